@@ -1,6 +1,7 @@
 /**
- * `*.test.ts` run in Node, then `*.page.test.ts` in a real Chromium. `*.app.test.ts`, which start whole programs with a
- * Chromium of their own, come last and fewer at a time: side by side they would wait for each other until they time out.
+ * `*.test.ts` run in Node, then `*.page.test.ts` in a real Chromium. `*.app.test.ts` start whole programs with their
+ * own Chromium, so they run last and with fewer workers, because they would otherwise slow each other down until they
+ * time out.
  */
 import { availableParallelism } from "node:os";
 import type { Plugin } from "vite";
@@ -8,10 +9,12 @@ import { defineConfig } from "vitest/config";
 import { browserOptions } from "./tests/browser.ts";
 import { pageBrowsers, pageModules } from "./tests/page-modules.ts";
 
-/** Made anew for each project: Vitest empties the record that it is given. */
+/** Created for each project, because Vitest empties the object that it receives. */
 const define = () => ({ __APP_VERSION__: JSON.stringify("0.0.0-test") });
 
-/** How long tests wait for something. A busy machine makes them wait, not fail. */
+/**
+ * How long tests wait for a condition, in milliseconds. On a busy machine they should wait longer instead of failing.
+ */
 const PATIENCE = 30_000;
 
 const shared = {
@@ -20,12 +23,12 @@ const shared = {
   expect: { poll: { timeout: PATIENCE } },
   testTimeout: 60_000,
   hookTimeout: 60_000,
-  // Real browsers and processes depend on what else the machine does. A second try keeps that from stopping a sound change
-  // where changes are taken in; whoever works on a test sees it fail at once.
+  // Real browsers and processes depend on the load of the machine. On CI, a second try keeps this from blocking a
+  // correct change; locally, a failure is reported immediately.
   retry: process.env.CI ? 1 : 0,
 };
 
-/** What the documents of our pages begin with: the order of the layers, ahead of every style that a test loads. */
+/** Adds the order of CSS layers before every style that a test loads, as in our pages. */
 const pageStyles: Plugin = {
   name: "page-styles",
   transformIndexHtml: () => [
@@ -45,7 +48,7 @@ export default defineConfig({
           name: "node",
           include: ["**/*.test.ts"],
           exclude: [...NO_TESTS, "**/*.page.test.ts", "**/*.app.test.ts"],
-          // Each file has one of its own, which starts in half the time of a process.
+          // Each file runs in its own thread, which starts twice as fast as a process
           pool: "threads",
         },
       },
@@ -57,7 +60,8 @@ export default defineConfig({
           include: ["**/*.app.test.ts"],
           exclude: NO_TESTS,
           globalSetup: "tests/scratch-folder.ts",
-          // What is tested runs in other processes: the test files of a worker can share one, and an application in it.
+          // The tested code runs in other processes, so the test files of a worker can share one, including a running
+          // application
           isolate: false,
           maxWorkers: Math.ceil(availableParallelism() / 2),
           sequence: { groupOrder: 2 },

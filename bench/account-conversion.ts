@@ -1,4 +1,4 @@
-/** What encrypting a large account costs its server. */
+/** Measures how long the server needs to encrypt a large account. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -10,7 +10,7 @@ import { TestDevice, testServer } from "../local-server/server/test-device.ts";
 import type { Figure } from "../scripts/bench.ts";
 
 const BOOKMARKS = 50_000;
-/** About as many fit into a chunk of four megabytes. */
+/** About as many items as fit into a chunk of four megabytes */
 const CHUNK = 4000;
 
 export async function measure(): Promise<Figure[]> {
@@ -30,9 +30,9 @@ export async function measure(): Promise<Figure[]> {
   };
   try {
     await seedAccount(database, new Passwords(TEST_PASSWORD_COST), BOOKMARKS);
-    // What is published can't be encrypted.
+    // Accounts with published folders can't be encrypted.
     database.run("DELETE FROM collection");
-    // It is the last item, and what converts here knows nothing of documents.
+    // The document is the last item, and `ConvertingPage` doesn't support documents.
     database.run("DELETE FROM stack WHERE is_url = 2");
     const { email, pass } = SEED_ACCOUNT;
     const device = new TestDevice(server);

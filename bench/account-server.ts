@@ -1,4 +1,7 @@
-/** What the account server needs for large accounts: to hand one out, to store one more bookmark, and to remove thousands. */
+/**
+ * Measures how long the account server takes with large accounts: to load one, to store another bookmark, and to remove
+ * thousands.
+ */
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import type { StackMap } from "../shared/bookmarks/index.ts";
@@ -21,7 +24,7 @@ async function medianTime(measured: () => Promise<unknown>): Promise<number> {
 
 type Post = (fields: Record<string, string>, path?: string) => Promise<Buffer>;
 
-/** Starts a server with an account of so many bookmarks, and signs in. */
+/** Starts a server with an account that contains this many bookmarks, and signs in. */
 async function withAccount(
   bookmarks: number,
   measure: (post: Post, loaded: { stack: StackMap; sync: string }) => Promise<Figure[]>,
@@ -58,7 +61,7 @@ function measureEveryday(): Promise<Figure[]> {
 
 function measureRemovals(): Promise<Figure[]> {
   return withAccount(100_000, async (post, { stack, sync }) => {
-    /** Folders of a hundred links each. */
+    /** Folders with a hundred links each */
     const leaves = Object.keys(stack).filter((id) =>
       Object.values(stack[Number(id)] ?? {}).every(({ 0: item }) => item.is_url),
     );

@@ -1,4 +1,7 @@
-/** What the chain library costs: the same work done with `q` and with plain DOM calls, in turns in the same page. */
+/**
+ * Compares the speed of the chain library with that of plain DOM calls, by doing the same work alternately in the same
+ * page.
+ */
 import { chromium } from "playwright";
 import { build } from "vite";
 import type { Figure } from "../scripts/bench.ts";
@@ -7,13 +10,13 @@ import type * as library from "../src/core/q/index.ts";
 
 const ROUNDS = 30;
 
-/** Milliseconds of the fastest round, which other work on the machine disturbs least. */
+/** Milliseconds of the fastest round, which is the one least affected by other programs */
 interface Times {
   chain: number;
   plain: number;
 }
 
-/** The library as a script that leaves what it exports on the window. */
+/** Returns the library as a script that sets its exports on the window. */
 async function bundle(): Promise<string> {
   const result = await build({
     configFile: false,
@@ -29,7 +32,7 @@ async function bundle(): Promise<string> {
   return output[0].code;
 }
 
-/** Runs in the page. */
+/** Runs in the page */
 function compare(rounds: number): Record<string, Times> {
   const { q } = (window as unknown as { chainLibrary: typeof library }).chainLibrary;
   const COUNT = 10_000;
@@ -104,7 +107,7 @@ function compare(rounds: number): Record<string, Times> {
     }
     times[name] = { chain: Math.min(...chains), plain: Math.min(...plains) };
   }
-  if (fired !== 2 * rounds * COUNT) throw new Error("Not every event came through.");
+  if (fired !== 2 * rounds * COUNT) throw new Error("Some events were lost.");
   return times;
 }
 

@@ -1,4 +1,4 @@
-/** Whether the page keeps up with the hand while people choose how their lists look: ten of them are open. */
+/** Measures whether the page keeps up with the pointer while the user changes the look of ten open lists. */
 import { type Browser, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -12,10 +12,10 @@ const BOOKMARKS = 50_000;
 const LISTS = 10;
 const ROUNDS = 5;
 const STEPS = 30;
-/** Until what somebody has chosen is saved and everywhere, in milliseconds. */
+/** How long it takes until a change is saved and applied everywhere, in milliseconds */
 const REST = 2500;
 
-/** Drags across a control and back, a step each frame. */
+/** Drags across a control and back, one step per frame. */
 async function dragAcross(page: Page, control: string): Promise<void> {
   const { height, width, x, y } = (await page.locator(control).boundingBox())!;
   await page.mouse.move(x + width / 2, y + height / 2);
@@ -28,7 +28,7 @@ async function dragAcross(page: Page, control: string): Promise<void> {
   await page.mouse.up();
 }
 
-/** An account with ten lists open, folders of links one within the other. `post` reaches its server as another window would. */
+/** Opens an account with ten nested folders of links. `post` sends requests to its server like another window. */
 export async function openTenLists(
   browser: Browser,
   address: string,

@@ -1,4 +1,7 @@
-/** What a letter in a document of 2,000 paragraphs costs up to its frame, beside a plain editable region with the same text. */
+/**
+ * Measures the time between typing a character and the next frame in a document of 2,000 paragraphs, compared with a
+ * plain editable element with the same text.
+ */
 import { type Browser, chromium } from "playwright";
 import { createServer } from "vite";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -13,7 +16,7 @@ async function letters(browser: Browser, address: string): Promise<number[]> {
   await page.waitForSelector("body[data-ready]");
   await page.locator(".continuous-editor > p").nth(5).click();
   const session = await page.context().newCDPSession(page);
-  // Processor time up to the frame: what other programs take meanwhile doesn't count, nor the wait for the screen.
+  // Measure processor time, which includes neither other programs nor waiting for the display.
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
   const worked = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
@@ -27,7 +30,7 @@ async function letters(browser: Browser, address: string): Promise<number[]> {
     work.push((await worked()) - before);
   }
   await page.close();
-  // The first ones still compile.
+  // During the first ones, code is still being compiled.
   return work.slice(10);
 }
 

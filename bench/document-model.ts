@@ -1,4 +1,7 @@
-/** What a letter in a long text document costs beside drawing it, and how much of the document its save sends. */
+/**
+ * Measures how much time a character in a long text document costs in addition to drawing it, and how much of the
+ * document is sent to save it.
+ */
 import { type Figure, median } from "../scripts/bench.ts";
 import {
   type DocumentValue,

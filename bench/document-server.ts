@@ -1,4 +1,4 @@
-/** What a long text document costs its server, with each letter that somebody writes. */
+/** Measures how long the server needs to save each character in a long text document. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";

@@ -1,4 +1,7 @@
-/** How fast lists learn which of 50,000 addresses play, in the same page as the least that reading an address costs. */
+/**
+ * Measures how quickly lists find out which of 50,000 addresses are playable, compared with only parsing them in the
+ * same page.
+ */
 import { chromium } from "playwright";
 import { build } from "vite";
 import type { Figure } from "../scripts/bench.ts";
@@ -8,7 +11,7 @@ import type * as library from "../src/media/embeds/registry.ts";
 const ADDRESSES = 50_000;
 const ROUNDS = 25;
 
-/** The registry as a script that leaves what it exports on the window. */
+/** Returns the registry as a script that sets its exports on the window. */
 async function bundle(): Promise<string> {
   const result = await build({
     configFile: false,
@@ -24,7 +27,10 @@ async function bundle(): Promise<string> {
   return output[0].code;
 }
 
-/** What people save: mostly pages, some of them on sites that also have players, and one in ten that plays. */
+/**
+ * Returns typical addresses: mostly web pages, some of them on sites that also have players, and one in ten that is
+ * playable.
+ */
 function makeAddresses(): string[] {
   const kinds = [
     (index: number) => `https://www.example${index % 900}.com/articles/2026/${index}/a-walk-along-the-harbour`,
@@ -45,7 +51,7 @@ function makeAddresses(): string[] {
   return Array.from({ length: ADDRESSES }, (_, index) => kinds[index % kinds.length]!(index));
 }
 
-/** Runs in the page: milliseconds of the fastest round, which other work on the machine disturbs least. */
+/** Runs in the page. Returns milliseconds of the fastest round, which is the one least affected by other programs. */
 function compare([addresses, rounds]: [string[], number]): { detect: number; read: number; found: number } {
   const { detectEmbed } = (window as unknown as { registry: typeof library }).registry;
   const times = { detect: Number.POSITIVE_INFINITY, read: Number.POSITIVE_INFINITY, found: 0 };

@@ -1,4 +1,4 @@
-/** What encryption costs people: how long they wait for the lists of a large account, and how long it takes to encrypt one. */
+/** Measures how long users wait for the lists of a large encrypted account, and how long it takes to encrypt one. */
 import { join } from "node:path";
 import type { Page } from "playwright";
 import { Database } from "../local-server/database/index.ts";
@@ -8,17 +8,17 @@ import type {} from "../tests/encryption/client.ts";
 import { startWindows, type TestWindows } from "../tests/sync/windows.ts";
 
 const ROUNDS = 9;
-/** So many of the links have one: each takes the time of two requests. */
+/** The number of links with an icon. Each icon takes two more requests. */
 const ICONS = 500;
 
 interface Times {
-  /** Milliseconds from the click on the account to its first rows, as painted. */
+  /** Milliseconds from the click on the account until its first rows are painted */
   rows: number;
-  /** The longest time in which the page took no click, until everything is open. */
+  /** The longest time during which the page didn't react to clicks, until everything is decrypted */
   longestTask: number;
 }
 
-/** Runs in the page, before its own scripts. */
+/** Runs in the page before its own scripts */
 function watchPage(): void {
   const watched = { rows: 0, longestTask: 0 };
   Object.assign(window, { watched });
@@ -37,7 +37,7 @@ async function openAccount(page: Page, address: string): Promise<Times> {
   for (let round = 0; round < ROUNDS; round++) {
     await page.goto(address, { waitUntil: "commit" });
     await page.waitForFunction(() => (window as unknown as { watched?: Times }).watched?.rows);
-    // Until the search works, texts are being opened.
+    // Texts are being decrypted until the search works.
     await page.waitForTimeout(1000);
     times.push(await page.evaluate(() => (window as unknown as { watched: Times }).watched));
   }
@@ -83,7 +83,7 @@ export async function measure(): Promise<Figure[]> {
   const count = 10_000;
   const windows = await startWindows({ DOVENIX_SEED: String(count) }, "tests/documents/client.ts");
   try {
-    // What is published can't be encrypted.
+    // Accounts with published folders can't be encrypted.
     const database = new Database(join(windows.folder, "accounts.db"));
     database.run("DELETE FROM collection");
     database.run(

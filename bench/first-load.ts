@@ -1,4 +1,4 @@
-/** How long a person waits for the first page, and how much of the application it loads for that. */
+/** Measures how long users wait for the first page, and how much of the application is loaded for it. */
 import { chromium } from "playwright";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";

@@ -1,6 +1,6 @@
 /**
- * Whether suggestions keep up with 50,000 bookmarks in 5,000 folders, all with descriptions and the words of their pages: what the index
- * holds, how long it takes to learn and to answer, and whether the page notices.
+ * Measures whether suggestions are fast enough with 50,000 bookmarks in 5,000 folders, all with descriptions and the
+ * words of their web pages: the size of the index, the time to fill and query it, and the effect on the page.
  */
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
@@ -11,7 +11,7 @@ import { FolderRecommendationIndex } from "../src/suggestions/index/folder-index
 import type { IndexStackRecord } from "../src/suggestions/index/index-record.ts";
 import { IndexFiller, partsOfIndex } from "../src/suggestions/kept/copy-parts.ts";
 
-/** Loaded with this file: parts that come later aren't found any more. */
+/** Loaded immediately, because modules that are imported later are no longer found */
 const catalog = await loadFolderRecommendationCatalog();
 
 const BOOKMARKS = 50_000;
@@ -19,7 +19,7 @@ const FOLDERS = 5000;
 const QUERIES = 9;
 const TEXTS = ["nickname", "tags", "keywords", "description", "value", "wordcloud"] as const;
 
-/** Few words come often and most of them seldom, as in any language. */
+/** A few words are frequent and most are rare, as in any language. */
 function makeTexts() {
   const topics = catalog.categories.flatMap(({ label, signals, terms }) =>
     wordsFromValue([label, ...signals, ...terms]),
@@ -58,7 +58,7 @@ function makeItems(): IndexStackRecord[] {
   return [...folders, ...links];
 }
 
-/** Milliseconds of processor time: what else the machine does doesn't count. */
+/** Returns the processor time in milliseconds, which doesn't include other programs. */
 function workOf(action: () => unknown): number {
   const before = process.cpuUsage();
   action();
@@ -79,7 +79,7 @@ export async function measure(): Promise<Figure[]> {
   const reading = workOf(() => {
     for (const item of items) for (const name of TEXTS) wordsFromValue(item[name]);
   });
-  // What the page does for each of some hundred messages to the worker.
+  // The work of the page for each of several hundred messages to the worker
   const sending = Array.from({ length: 50 }, (_, place) =>
     workOf(() => structuredClone(items.slice(FOLDERS + 100 * place, FOLDERS + 100 * (place + 1)))),
   );

@@ -1,4 +1,4 @@
-/** Whether the folder navigator answers at once when there are 5,000 folders, 2,000 of them in one. */
+/** Measures whether the folder navigator reacts immediately with 5,000 folders, 2,000 of them in a single one. */
 import { chromium, type Page } from "playwright";
 import { createServer } from "vite";
 import type { Figure } from "../scripts/bench.ts";

@@ -1,4 +1,6 @@
-/** What it takes to read a file of 50,000 bookmarks with their icons, and to bring it into an account. */
+/**
+ * Measures how long it takes to read a file with 50,000 bookmarks and their icons, and to import it into an account.
+ */
 import { type Figure, median } from "../scripts/bench.ts";
 import type {} from "../src/transfer/import/import-client-fixture.ts";
 import { startWindows } from "../tests/sync/windows.ts";
@@ -6,7 +8,7 @@ import { startWindows } from "../tests/sync/windows.ts";
 const LINKS = 50_000;
 const ROUNDS = 5;
 
-/** Runs in the page. */
+/** Runs in the page */
 async function measureReading(
   links: number,
   rounds: number,
@@ -39,7 +41,7 @@ async function measureReading(
   return times;
 }
 
-/** Runs in the page: the time of the import, and of the same requests without anything around them. */
+/** Runs in the page. Returns the time of the import, and of the same requests on their own. */
 async function measureImport(links: number): Promise<{ all: number; thousands: number[]; server: number }> {
   const lines = Array.from(
     { length: links },

@@ -1,4 +1,7 @@
-/** Whether the details of a link open as quickly as a small folder in an account of 50,000 bookmarks, and leave nothing behind. */
+/**
+ * Measures whether the details of a link open as quickly in an account with 50,000 bookmarks as a small folder, without
+ * leaking memory.
+ */
 import { type CDPSession, chromium } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -13,7 +16,7 @@ const OPENINGS = 100;
 const NEXT_TASK_AFTER_FRAME = "await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));";
 const click = (id: number) => `document.querySelector(".stack_id_${id}").click(); ${NEXT_TASK_AFTER_FRAME}`;
 
-/** What the page holds once everything that nobody needs is gone. */
+/** Counts the page's nodes and listeners after a garbage collection. */
 async function held(session: CDPSession): Promise<{ nodes: number; listeners: number }> {
   await session.send("HeapProfiler.collectGarbage");
   const { jsEventListeners, nodes } = await session.send("Memory.getDOMCounters");

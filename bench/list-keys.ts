@@ -1,4 +1,4 @@
-/** Whether keys answer at once in a folder of 10,000 links that is fully built. */
+/** Measures whether the lists react immediately to keys in a folder with 10,000 links whose rows are all built. */
 import { chromium } from "playwright";
 import { createServer } from "vite";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -22,7 +22,7 @@ export async function measure(): Promise<Figure[]> {
     await page.goto(server.resolvedUrls!.local[0]!);
     await page.waitForSelector("body[data-ready]");
     const session = await page.context().newCDPSession(page);
-    // Processor time: what other programs take meanwhile doesn't count.
+    // Measure processor time, which doesn't include other programs.
     await session.send("Performance.enable", { timeDomain: "threadTicks" });
     const worked = async () => {
       const { metrics } = await session.send("Performance.getMetrics");

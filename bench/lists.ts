@@ -1,6 +1,6 @@
 /**
- * Whether a folder of 10,000 links feels like one of ten: when its first rows are there, how smoothly it scrolls, and whether a
- * dragged row goes through it without a halt.
+ * Compares a folder of 10,000 links with one of ten links: the time until its first rows are visible, how smoothly it
+ * scrolls, and whether a row can be dragged through it without delays.
  */
 import { type Browser, type CDPSession, chromium, type Page } from "playwright";
 import { createServer } from "vite";
@@ -10,17 +10,17 @@ import { LARGE_FOLDER } from "../tests/pages/lists/sample-tree.ts";
 
 const ROUNDS = 5;
 const ROWS = 10_000;
-/** Another folder at the same level, to close the large one with. */
+/** Another folder at the same level. Opening it closes the large one. */
 const SMALL_FOLDER = 12;
-/** Pixels a frame: the whole list within three seconds. */
+/** Pixels per frame, so that the whole list takes three seconds */
 const SCROLL_STEP = 3000;
 
 const click = (folder: number) => `document.querySelector(".stack_id_${folder}").click();`;
 const MIDDLE_ROW = `document.querySelector(".parent_id_${LARGE_FOLDER} > .listPH").children[${ROWS / 2}]`;
-/** So many places goes a drag, with so many moves for each. */
+/** How many places a row is dragged, with this many pointer moves for each */
 const PLACES = 6;
 const MOVES = 6;
-/** So many of the longest times are other programs' doing. */
+/** How many of the longest times are ignored, because they are caused by other programs */
 const DISTURBED = 2;
 const ROW = 46.5;
 const NEXT_TASK_AFTER_FRAME = "await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));";
@@ -40,7 +40,7 @@ export async function measure(): Promise<Figure[]> {
     await page.goto(server.resolvedUrls!.local[0]!);
     await page.waitForSelector("body[data-ready]");
     const session = await page.context().newCDPSession(page);
-    // Processor time: what other programs take meanwhile doesn't count.
+    // Measure processor time, which doesn't include other programs.
     await session.send("Performance.enable", { timeDomain: "threadTicks" });
 
     const openings: number[] = [];
@@ -74,7 +74,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** How long the page's main thread works on something, in milliseconds. The session counts in `threadTicks`. */
+/** Returns how long the page's main thread works on a script, in milliseconds. The session has to use `threadTicks`. */
 export async function workOf(page: Page, session: CDPSession, script: string): Promise<number> {
   const worked = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
@@ -85,19 +85,19 @@ export async function workOf(page: Page, session: CDPSession, script: string): P
   return (await worked()) - before;
 }
 
-/** Drags a row some places down and back again. */
+/** Drags a row several places down and back again. */
 async function dragAcross(page: Page): Promise<void> {
   const { x, y } = (await page.evaluate(`${MIDDLE_ROW}.getBoundingClientRect().toJSON()`)) as DOMRect;
   await page.mouse.move(x + ROW, y + ROW / 2);
   await page.mouse.down();
-  // No click lasts so long.
+  // Longer than a click
   await page.waitForTimeout(100);
   for (let move = 1; move <= 2 * PLACES * MOVES; move++) {
     const place = Math.min(move, 2 * PLACES * MOVES - move) / MOVES;
     await page.mouse.move(x + ROW, y + ROW / 2 + place * ROW);
     await page.evaluate(`(async () => { ${NEXT_TASK_AFTER_FRAME} })()`);
   }
-  // There is no server to move it.
+  // There is no server to save the move.
   await page.evaluate("AppState.bookmarks.cancelActiveDrag()");
   await page.mouse.up();
   await page.waitForTimeout(1000);
@@ -107,13 +107,13 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
-  /** Processor time in microseconds. */
+  /** Processor time in microseconds */
   tdur?: number;
 }
 
 /**
- * How long the browser takes at most to lay out the list when two of its rows have other margins, as often and at the same pace
- * as a drag has it do so, in milliseconds.
+ * Returns the longest time the browser needs for the layout of the list when the margins of two rows change, in
+ * milliseconds. This happens as often and as quickly as during a drag.
  */
 export async function layoutOf(browser: Browser, page: Page, middleRow: string): Promise<number> {
   const times = await timesOf(browser, page, "Layout", async () => {
@@ -131,7 +131,7 @@ export async function layoutOf(browser: Browser, page: Page, middleRow: string):
   return times[DISTURBED]!;
 }
 
-/** The longest task of the page's main thread while something happens, in milliseconds. */
+/** Returns the duration of the longest task of the page's main thread while something happens, in milliseconds. */
 export async function longestTaskOf(
   browser: Browser,
   page: Page,
@@ -140,14 +140,17 @@ export async function longestTaskOf(
   return (await timesOf(browser, page, "RunTask", happening))[0]!;
 }
 
-/** The times of the main thread's events of one kind while something happens, the longest first, in milliseconds. */
+/**
+ * Returns the durations of one kind of event in the main thread while something happens, longest first, in
+ * milliseconds.
+ */
 async function timesOf(
   browser: Browser,
   page: Page,
   kind: string,
   happening: string | (() => Promise<void>),
 ): Promise<number[]> {
-  // What a task consists of takes time to note.
+  // Recording the details of tasks takes additional time.
   const details = kind === "RunTask" ? [] : ["devtools.timeline"];
   await browser.startTracing(page, { categories: ["toplevel", "blink.user_timing", ...details] });
   await page.evaluate('performance.mark("here")');

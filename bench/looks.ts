@@ -1,4 +1,6 @@
-/** Whether a page halts while its whole look changes, by a theme that another window has applied: ten lists are open. */
+/**
+ * Measures whether a page with ten open lists freezes when its look changes because another window has applied a theme.
+ */
 import { chromium } from "playwright";
 import { type Figure, median } from "../scripts/bench.ts";
 import { browserOptions } from "../tests/browser.ts";
@@ -8,7 +10,7 @@ import { longestTaskOf } from "./lists.ts";
 
 const BOOKMARKS = 5000;
 const ROUNDS = 7;
-/** Until the new look is drawn, with its picture. */
+/** How long it takes until the new look is drawn with its picture, in milliseconds */
 const REST = 2500;
 
 const photo = (name: string) => {

@@ -1,6 +1,7 @@
 /**
- * How long people wait for their lists: an account of 50,000 bookmarks in 500 folders from navigation to the first painted
- * rows, in turns with the browser's own bookmark manager, which holds as many.
+ * Measures how long users wait for their lists: an account with 50,000 bookmarks in 500 folders, from the start of the
+ * navigation until the first rows are painted, compared with the browser's own bookmark manager with the same number of
+ * bookmarks.
  */
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
@@ -15,27 +16,27 @@ import { startScratchServer } from "../tests/scratch-server.ts";
 export const BOOKMARKS = 50_000;
 const ROUNDS = 9;
 
-/** Where each manager has its rows: a path through shadow trees. */
+/** The selectors of a row in each manager, one for each nested shadow tree */
 export const OUR_ROW = ["#menuStack .menuItem"];
 const THEIR_ROW = ["bookmarks-app", "bookmarks-list", "bookmarks-item"];
 
 declare global {
   interface Window {
-    /** Milliseconds from navigation to the frame with the first row. */
+    /** Milliseconds from the start of the navigation to the frame with the first row */
     rowsPainted?: number;
-    /** Milliseconds from navigation until every folder opens. */
+    /** Milliseconds from the start of the navigation until every folder can be opened */
     allLoaded?: number;
   }
 }
 
-/** Runs in the page, before its own scripts. */
+/** Runs in the page before its own scripts */
 export function watchRows(path: readonly string[]): void {
   const findRow = () =>
     path.reduce<Element | ShadowRoot | Document | null>(
       (root, selector) => (root instanceof Element ? root.shadowRoot : root)?.querySelector(selector) ?? null,
       document,
     );
-  /** Notes the time of the first frame for which something holds: it is drawn before the next task. */
+  /** Records the time of the first frame in which a condition is true. The frame is painted before the next task. */
   const note = (name: "rowsPainted" | "allLoaded", holds: () => unknown) => {
     const look = () => {
       if (!holds()) requestAnimationFrame(look);
@@ -53,7 +54,10 @@ export async function timeReload(page: Page): Promise<{ rows: number; all: numbe
   return page.evaluate(() => ({ rows: window.rowsPainted!, all: window.allLoaded! }));
 }
 
-/** By process: how much memory each page of a browser has for itself, in megabytes. Empty where the system doesn't tell. */
+/**
+ * Returns the private memory of a browser's renderer processes by process id, in megabytes. Empty if the system doesn't
+ * provide it.
+ */
 async function memoryOfPages(session: CDPSession): Promise<Map<number, number>> {
   const { processInfo } = await session.send("SystemInfo.getProcessInfo");
   const memory = new Map<number, number>();
@@ -66,7 +70,7 @@ async function memoryOfPages(session: CDPSession): Promise<Map<number, number>> 
   return memory;
 }
 
-/** The memory of a page. Its process is the one that ends with it. */
+/** Closes a page and returns its memory. Its process is the one that ends. */
 async function closeAndWeigh(page: Page, session: CDPSession): Promise<number> {
   const client = await page.context().newCDPSession(page);
   await client.send("HeapProfiler.collectGarbage");
@@ -81,7 +85,7 @@ async function closeAndWeigh(page: Page, session: CDPSession): Promise<number> {
   return Number.NaN;
 }
 
-/** The tree as the browser keeps bookmarks in its profile. */
+/** Returns the tree in the format in which the browser stores bookmarks in its profile. */
 function browserBookmarks(tree: StackMap): string {
   let id = 10;
   const children = (folder: number): object[] =>
@@ -110,7 +114,8 @@ export async function measure(): Promise<Figure[]> {
 
     const browser = await chromium.launchPersistentContext(profile, {
       executablePath: requireChromium(),
-      // It would keep the page's process when the page closes, and its memory couldn't be told.
+      // A service worker would keep the page's process running after the page is closed, so that its memory couldn't be
+      // measured
       serviceWorkers: "block",
     });
     await browser.addCookies((await account.storageState()).cookies);

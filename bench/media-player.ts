@@ -1,4 +1,4 @@
-/** Whether a folder of 10,000 links scrolls smoothly while a film plays, beside the same without one. */
+/** Measures whether a folder with 10,000 links scrolls as smoothly while a video is playing as without one. */
 import { readFile } from "node:fs/promises";
 import { chromium, type Page } from "playwright";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -11,7 +11,7 @@ const LINKS = 10_000;
 const BATCH = 100;
 const ROUNDS = 3;
 const FILM = "https://films.example/film.webm";
-/** As fast as a hand turns a wheel, through rows that are there already */
+/** As fast as a mouse wheel, through rows that are already built */
 const SCROLL = `
   const { scrollElement: list } = document.querySelector("#menuStack");
   for (let step = 0; step < 100; step++) {
@@ -20,7 +20,7 @@ const SCROLL = `
   }
   list.scrollTop = 0;`;
 
-/** Runs in the page: makes an account with a film and a large folder, and answers where it opens. */
+/** Runs in the page: creates an account with a video and a large folder, and returns the account's address. */
 async function fillAccount([links, batch, film]: readonly [number, number, string]): Promise<string> {
   const post = async (path: string, fields: Record<string, unknown>) => {
     const body = new URLSearchParams(Object.entries(fields).map(([name, value]) => [name, String(value)]));
@@ -92,7 +92,7 @@ export async function measure(): Promise<Figure[]> {
     await page.locator("#menuStack > .menuList").nth(1).locator(".menuItem").first().waitFor();
     const playing = await measureScroll(page);
     if (await page.locator("video").evaluate((video: HTMLVideoElement) => video.paused)) {
-      throw new Error("The film has stopped.");
+      throw new Error("The video has stopped.");
     }
     return [
       { name: "scrolling 10,000 links: longest task", value: still, unit: "ms" },

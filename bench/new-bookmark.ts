@@ -1,4 +1,4 @@
-/** Whether the form for new bookmarks opens as quickly among 50,000 bookmarks in 5,000 folders as among 20. */
+/** Measures whether the form for new bookmarks opens as quickly with 50,000 bookmarks in 5,000 folders as with 20. */
 import { type Browser, chromium } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -7,7 +7,7 @@ import { startScratchServer } from "../tests/scratch-server.ts";
 import { workOf } from "./lists.ts";
 
 const ROUNDS = 7;
-/** Folders are made in chains, each in the one before. */
+/** Folders are nested in chains of this length. */
 const CHAIN = 10;
 const FIRST_FRAME = "await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));";
 const OPEN = `document.querySelector("#addBookmark").click();
@@ -38,7 +38,7 @@ async function openingsAmong(browser: Browser, bookmarks: number, folders: numbe
     const page = await context.newPage();
     await page.goto(`${address}/${hash}`);
     await page.locator("#menuStack .menuItem").first().waitFor({ timeout: 90_000 });
-    // The form's code comes when the page has nothing else to do.
+    // The form's code is loaded when the page is idle.
     await page.waitForTimeout(4000);
     const session = await context.newCDPSession(page);
     await session.send("Performance.enable", { timeDomain: "threadTicks" });

@@ -1,4 +1,4 @@
-/** Whether lists stay smooth while they take over what other windows have done. */
+/** Measures whether lists remain smooth while they apply changes from other windows. */
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import { startWindows } from "../tests/sync/windows.ts";
@@ -7,7 +7,7 @@ import { longestTaskOf } from "./lists.ts";
 const ROUNDS = 5;
 const CHANGES = 100;
 
-/** Runs in the other window: changes what the first folder and the first one in it hold. */
+/** Runs in the other window. Changes the contents of the first folder and of the first folder in it. */
 async function changeFolders(count: number): Promise<void> {
   const { edit, move, state } = window.client;
   const inOrder = (folder: number) =>
@@ -38,7 +38,7 @@ export async function measure(): Promise<Figure[]> {
       },
       [email, pass] as const,
     );
-    // On another device: windows of the same one would tell each other of every change.
+    // On another device, because windows on the same device would tell each other about every change.
     const storageState = await other.context().storageState();
     const lists = await other.context().browser()!.newPage({ storageState });
     await lists.goto(`${windows.address}/${hash}`);

@@ -1,4 +1,6 @@
-/** How long a person waits for the overlay after pressing the shortcut, and for the application after starting it. */
+/**
+ * Measures how long users wait for the overlay after pressing the shortcut, and for the application after starting it.
+ */
 import type { Page } from "playwright";
 import { type Figure, median } from "../scripts/bench.ts";
 import { type Application, startApplication } from "../tests/application.ts";
@@ -6,14 +8,14 @@ import { type Application, startApplication } from "../tests/application.ts";
 const PRESSES = 15;
 const STARTS = 5;
 
-/** The present moment on the clock that pages and processes share, in milliseconds. */
+/** Returns the current time on a clock that pages and processes share, in milliseconds. */
 const now = () => performance.timeOrigin + performance.now();
 
-/** Presses the shortcut for an overlay that is hidden, and waits until its page has painted again. */
+/** Presses the shortcut to hide the overlay and to show it again, and returns the time until its page is painted. */
 async function showAgain(application: Application, page: Page, shortcut: string): Promise<number> {
   await application.control.pressShortcut(shortcut);
   await application.window((window) => !window.visible);
-  // A hidden page paints no frames, so this one is the first after the overlay has come back.
+  // Hidden pages don't paint frames, so this is the first one after the overlay was shown.
   await page.evaluate(() => {
     const painted = new Promise<number>((resolve) => {
       requestAnimationFrame(() => setTimeout(() => resolve(performance.timeOrigin + performance.now())));
@@ -29,7 +31,7 @@ async function showAgain(application: Application, page: Page, shortcut: string)
   return paintedAt - pressedAt;
 }
 
-/** Starts the application on data that it knows, and waits until its page has painted something. */
+/** Restarts the application with existing data, and returns the time until its page has painted something. */
 async function startAgain(application: Application): Promise<number> {
   await application.stop();
   const startedAt = now();

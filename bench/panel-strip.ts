@@ -1,14 +1,14 @@
-/** Whether the panel strip keeps up with the display while ten lists of 300 rows are open. */
+/** Measures whether the panel strip keeps up with the display while ten lists with 300 rows each are open. */
 import { type CDPSession, chromium, type Page } from "playwright";
 import { createServer } from "vite";
 import { type Figure, median } from "../scripts/bench.ts";
 import { requireChromium } from "../scripts/chromium.ts";
 
 const ROUNDS = 5;
-/** At 60 pictures a second, a picture that took this many milliseconds has cost another one. */
+/** At 60 frames per second, a frame that takes this many milliseconds has skipped another one. */
 const DROPPED = 25;
 
-/** What happens to the strip in a figure's frames; each runs in the page. */
+/** The movements that are measured. Each script runs in the page. */
 const MOTIONS = {
   "a folder opens": `
     strip.removePanel(strip.panels.at(-1));
@@ -39,7 +39,7 @@ export async function measure(): Promise<Figure[]> {
       await strip.insertPanels(panels, "instant", false);
     })()`);
     const session = await page.context().newCDPSession(page);
-    // Processor time: what other programs take meanwhile doesn't count.
+    // Measure processor time, which doesn't include other programs.
     await session.send("Performance.enable", { timeDomain: "threadTicks" });
 
     const figures: Figure[] = [];
@@ -66,7 +66,7 @@ export async function measure(): Promise<Figure[]> {
   }
 }
 
-/** Watches a second of frames from the beginning of a motion. */
+/** Measures the frames of one second, starting with a movement. */
 async function watch(page: Page, session: CDPSession, motion: string): Promise<{ work: number; dropped: number }> {
   await page.waitForTimeout(1500);
   const before = await taskTime(session);
@@ -84,7 +84,7 @@ async function watch(page: Page, session: CDPSession, motion: string): Promise<{
   return { work: work / intervals.length, dropped: intervals.filter((interval) => interval > DROPPED).length };
 }
 
-/** How long the page's main thread has worked so far, in milliseconds. */
+/** Returns how long the page's main thread has worked so far, in milliseconds. */
 async function taskTime(session: CDPSession): Promise<number> {
   const { metrics } = await session.send("Performance.getMetrics");
   return metrics.find(({ name }) => name === "TaskDuration")!.value * 1000;

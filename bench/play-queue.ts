@@ -1,4 +1,7 @@
-/** Whether the next track comes at once in an account of 50,000 bookmarks, measured by a plain walk over the same tree. */
+/**
+ * Measures whether the next track is found immediately in an account with 50,000 bookmarks, compared with visiting
+ * every item of the same tree.
+ */
 import { type Figure, median } from "../scripts/bench.ts";
 import {
   childrenInOrder,
@@ -38,7 +41,7 @@ function makeTree(): { tree: StackMap; links: StackRecord[] } {
   return { tree, links };
 }
 
-/** The least that a walk over the whole tree can do, with its lists at hand. */
+/** The least work that visiting every item requires */
 function walk(tree: StackMap, folder: number): number {
   let count = 0;
   for (const record of childrenInOrder(tree, folder)) {
@@ -56,7 +59,7 @@ export async function measure(): Promise<Figure[]> {
     "a plain walk": () => walk(tree, 0),
     "next in the tree": (round: number) =>
       neighbourInFolder(tree, 0, links[(round * 1543) % LINKS]!, accept, { recursive: true, loop: true }),
-    // Nothing else may play: the whole tree is looked through.
+    // Nothing else is playable, so the whole tree is searched.
     "next in the tree, with nothing to play": () =>
       neighbourInFolder(tree, 0, last, () => false, { recursive: true, loop: true }),
     "next in a shuffle": (round: number) =>

@@ -1,4 +1,7 @@
-/** Whether reminders disturb anybody: the longest task of a page with 50,000 bookmarks once its reminders arrive, with none and with 2,000. */
+/**
+ * Measures whether reminders slow down a page with 50,000 bookmarks: its longest task when reminders arrive, with none
+ * and with 2,000.
+ */
 import { chromium, type Page, request } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -11,7 +14,7 @@ const BOOKMARKS = 50_000;
 const REMINDERS = 2000;
 const ROUNDS = 5;
 const DAY = 86_400_000;
-/** Whatever reminders begin has ended by then, in milliseconds. */
+/** Everything that reminders cause has ended after this time, in milliseconds */
 const WATCHED = 1500;
 
 declare global {
@@ -20,7 +23,7 @@ declare global {
   }
 }
 
-/** Runs in the page, before its own scripts. */
+/** Runs in the page before its own scripts */
 function watchTasks(): void {
   window.longTasks = [];
   new PerformanceObserver((list) => {
@@ -30,7 +33,10 @@ function watchTasks(): void {
   }).observe({ type: "longtask" });
 }
 
-/** Reloads the page, and answers its longest task after the reminders have come; 0 when none takes over 50 ms. */
+/**
+ * Reloads the page, and returns the duration of its longest task after the reminders have arrived; 0 if none takes more
+ * than 50 ms.
+ */
 async function longestTask(page: Page): Promise<number> {
   const arrived = page.waitForResponse((response) => response.request().postData()?.includes("reminder_list") === true);
   await page.reload({ waitUntil: "commit" });
@@ -69,7 +75,7 @@ export async function measure(): Promise<Figure[]> {
       .flatMap((children) => Object.values<StackEntry>(children).map(({ 0: record }) => record))
       .filter(({ is_url }) => is_url === LINK);
     for (const [place, { nickname, stack_id }] of links.slice(0, REMINDERS).entries()) {
-      // Every other one came due while nobody looked.
+      // Half of them became due while no page was open.
       const remind_at = new Date(Date.now() + (place % 2 ? DAY : -DAY)).toISOString();
       await post(endpoint, { proc: "reminder_set", stack_id, remind_at, label: nickname });
     }

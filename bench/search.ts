@@ -1,4 +1,7 @@
-/** Whether 50,000 bookmarks are searched while somebody types: how long a word takes, and how soon its results are painted. */
+/**
+ * Measures whether 50,000 bookmarks can be searched while the user types: the time for a word, and until its results
+ * are painted.
+ */
 import { chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -12,7 +15,7 @@ const BOOKMARKS = 50_000;
 const ROUNDS = 15;
 const WORDS = ["brot", "fonts", "nachtzug", "focus", "regal"];
 
-/** Milliseconds that a search takes, and what the least possible look at the same texts takes, in turns. */
+/** Returns the time of a search in milliseconds, and the time for only reading the same texts, measured alternately. */
 function timeWords(tree: StackMap): { search: number; look: number } {
   const records = Object.keys(tree)
     .flatMap((parentId) => childrenInOrder(tree, Number(parentId)))
@@ -40,7 +43,7 @@ function timeWords(tree: StackMap): { search: number; look: number } {
   return { search: median(searches), look: median(looks) };
 }
 
-/** Types a word and answers how long after its last letter the first result was painted, in milliseconds. */
+/** Types a word and returns how long after its last letter the first result was painted, in milliseconds. */
 async function timeTyping(page: Page, word: string): Promise<number> {
   await page.fill("#searchAll", "");
   await page.focus("#searchAll");

@@ -1,4 +1,7 @@
-/** Whether a thousand chosen links out of ten thousand are as easy to handle as ten, in the page and on the server. */
+/**
+ * Measures whether a thousand selected links out of ten thousand can be handled as easily as ten, in the page and on
+ * the server.
+ */
 import { type Browser, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -10,7 +13,7 @@ import { layoutOf, longestTaskOf } from "./lists.ts";
 const ROWS = 10_000;
 const CHOSEN = 1000;
 const ROUNDS = 3;
-/** The first links come one by one, the others are copies of them. */
+/** The number of links that are added one by one. The others are copies of these. */
 const TYPED = 100;
 
 type Post = <Answer>(fields: Record<string, string | number>) => Promise<Answer>;
@@ -58,7 +61,7 @@ async function addFolder(post: Post, nickname: string): Promise<number> {
   return (await post<StackRecord>(folder)).stack_id;
 }
 
-/** Fills a folder with links; answers their ids. */
+/** Fills a folder with links and returns their ids. */
 async function fill(post: Post, folder: number): Promise<number[]> {
   const ids: number[] = [];
   for (let index = 0; index < TYPED; index++) {
@@ -74,7 +77,7 @@ async function fill(post: Post, folder: number): Promise<number[]> {
   return ids;
 }
 
-/** How much longer it takes to move links than to remove as many. */
+/** Measures how much longer it takes to move links than to remove the same number. */
 async function measureServer(post: Post, folder: number, links: readonly number[]): Promise<Figure[]> {
   const time = async (fields: Record<string, string | number>) => {
     const begin = performance.now();
@@ -124,7 +127,7 @@ async function measurePage(
     });
     times[name] = [...(times[name] ?? []), longest];
   };
-  // The menu's code comes with the first choice.
+  // The menu's code is loaded with the first selection.
   await page.evaluate(press(0));
   await page.waitForSelector("#multiSelectWidget.open");
   for (let round = 1; round <= ROUNDS; round++) {
@@ -151,14 +154,15 @@ async function measurePage(
       await page.waitForTimeout(300);
       await page.mouse.down();
       await page.mouse.up();
-      // Until the server has answered, too.
+      // Wait until the server has answered too.
       await page.waitForTimeout(2000);
     });
   }
-  if ((await page.evaluate(`${rows}.length`)) !== ROWS - ROUNDS * CHOSEN) throw new Error("The links have not moved.");
+  if ((await page.evaluate(`${rows}.length`)) !== ROWS - ROUNDS * CHOSEN)
+    throw new Error("The links have not been moved.");
   return [
     { name: "a list of 10,000 links is laid out once", value: layout, unit: "ms" },
-    // What other programs do meanwhile only makes it longer.
+    // Other programs can only make it longer, so the minimum is used.
     ...Object.entries(times).map(([name, longest]) => ({
       name: `${name}: longest task`,
       value: Math.min(...longest) / layout,

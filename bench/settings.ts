@@ -1,6 +1,6 @@
 /**
- * How long the settings take to open for the first time, whatever lies in the account, and whether the page keeps up with the
- * hand that moves a slider.
+ * Measures how long it takes to open the settings for the first time with different accounts, and whether the page
+ * keeps up with the pointer when a slider is dragged.
  */
 import { type BrowserContext, chromium, type Page } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
@@ -15,7 +15,7 @@ const ROUNDS = 9;
 const LISTS = 10;
 const LINKS = 30;
 
-/** Runs in the page: from the press to the first picture with the panel in it, in milliseconds. */
+/** Runs in the page. Returns the milliseconds from the click until the panel is painted. */
 async function openSettings(): Promise<number> {
   const button = document.querySelector<HTMLElement>("#settings")!;
   const start = performance.now();
@@ -25,7 +25,7 @@ async function openSettings(): Promise<number> {
   return performance.now() - start;
 }
 
-/** Runs something in a browser of its own that is signed in to a new account with so many bookmarks. */
+/** Runs a measurement in a new browser that is signed in to a new account with this many bookmarks. */
 async function inAccount<Result>(
   bookmarks: number,
   run: (context: BrowserContext, address: string) => Promise<Result>,
@@ -34,7 +34,7 @@ async function inAccount<Result>(
   const browser = await chromium.launch({ executablePath: requireChromium() });
   try {
     const { address } = server;
-    // Ten lists are to be seen side by side.
+    // Wide enough for ten lists side by side.
     const viewport = { width: 3200, height: 900 };
     const context = await browser.newContext({ baseURL: address, extraHTTPHeaders: { Origin: address }, viewport });
     const { email, pass } = SEED_ACCOUNT;
@@ -52,17 +52,17 @@ async function firstOpening(context: BrowserContext, address: string): Promise<n
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     await page.goto(address);
-    // A folder beside the first list, as people have it.
+    // Open a folder next to the first list, as is typical.
     await page.locator("#menuStack .menuItem").first().click();
     await page.waitForFunction(() => !document.querySelector("main[aria-busy]"));
-    // What is loaded ahead of the first press.
+    // Wait for code that is loaded before the first click.
     await page.waitForTimeout(3000);
     times.push(await page.evaluate(openSettings));
   }
   return median(times);
 }
 
-/** Adds folders within each other, with links in each, and opens them all. */
+/** Adds nested folders with links in each, and opens them all. */
 async function openLists(context: BrowserContext, address: string): Promise<Page> {
   const add = async (parent: number, name: string, isLink: boolean) => {
     const value = isLink ? "https%253A%252F%252Fexample.org%252F" : "";
@@ -82,7 +82,10 @@ async function openLists(context: BrowserContext, address: string): Promise<Page
   return page;
 }
 
-/** The longest task while the brightness of all lists follows the pointer from one end of its slider to the other. */
+/**
+ * Returns the duration of the longest task while the slider for the brightness of all lists is dragged from one end to
+ * the other.
+ */
 async function sliderTask(context: BrowserContext, address: string): Promise<number> {
   const page = await openLists(context, address);
   await page.locator("#settings").click();

@@ -1,4 +1,4 @@
-/** Whether the page goes on answering while a large account leaves it as an archive of shortcut files. */
+/** Measures whether the page still reacts while a large account is exported as an archive of shortcut files. */
 import { chromium } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";

@@ -1,7 +1,7 @@
 /**
- * Whether people find what they want among the suggestions. Links of two sample accounts are taken out one by one: is their folder offered
- * again? And pages are saved into an empty account: is a name among the first two that would please? `samples/` holds both; whoever writes
- * topics for the catalog doesn't read them.
+ * Measures the quality of folder suggestions. Links of two sample accounts are removed one by one: is their folder
+ * suggested again? And pages are saved into an empty account: is a good name among the first two suggestions?
+ * `samples/` contains both. Don't look at them when you write topics for the catalog.
  */
 import { readFileSync } from "node:fs";
 import type { Figure } from "../scripts/bench.ts";
@@ -15,11 +15,11 @@ import { wordsFromValue } from "../src/suggestions/engine/words.ts";
 import { FolderRecommendationIndex } from "../src/suggestions/index/folder-index.ts";
 import type { IndexStackRecord } from "../src/suggestions/index/index-record.ts";
 
-/** Loaded with this file: parts that come later aren't found any more. */
+/** Loaded immediately, because modules that are imported later are no longer found */
 const catalog = await loadFolderRecommendationCatalog();
 
 const ACCOUNTS = ["english", "german"];
-/** So many suggestions are looked at. */
+/** The numbers of suggestions that are evaluated */
 const PLACES = [1, 2, 4];
 
 function itemsOfSample(account: string): IndexStackRecord[] {
@@ -51,7 +51,7 @@ function readLines(sample: string): string[] {
     .filter(Boolean);
 }
 
-/** Folders in the order in which somebody would offer them for a link that isn't among the others. */
+/** Returns folders for a link that isn't among the others, best first. */
 type Offer = (link: IndexStackRecord, others: readonly IndexStackRecord[]) => number[];
 
 function offerOfIndex(items: readonly IndexStackRecord[], catalog: Partial<FolderRecommendationCatalog>): Offer {
@@ -68,7 +68,10 @@ function offerOfIndex(items: readonly IndexStackRecord[], catalog: Partial<Folde
   };
 }
 
-/** What anybody would try first: where most links to the same site are, then most words of the title. */
+/**
+ * The simplest approach: the folder with the most links to the same site, then the one with the most words of the
+ * title.
+ */
 const offerOfBaseline: Offer = (link, others) => {
   const host = hostFromValue(link.value);
   const words = new Set(wordsFromValue(link.nickname));
@@ -81,7 +84,7 @@ const offerOfBaseline: Offer = (link, others) => {
   return [...scores].sort(([, one], [, other]) => other - one).map(([id]) => id);
 };
 
-/** How many of a hundred links find their folder among so many suggestions. */
+/** Returns the percentage of links whose own folder is among this many suggestions. */
 function findOwnFolders(items: readonly IndexStackRecord[], offer: Offer): number[] {
   const links = items.filter(({ is_url }) => is_url === 1);
   const places = links.map((link) => {
@@ -95,11 +98,11 @@ interface SamplePage {
   title: string;
   url: string;
   description: string;
-  /** Empty where no name would please. */
+  /** Empty if no name would be suitable */
   pleasing: ReadonlySet<string>;
 }
 
-/** Every second page is for those who mend words; only the others tell how good these are. */
+/** Every other page can be used to improve the suggestions. Only the remaining ones measure how good they are. */
 function samplePages(half: "mending" | "telling"): SamplePage[] {
   return readLines("pages")
     .filter((line) => !line.startsWith("# "))
@@ -111,14 +114,14 @@ function samplePages(half: "mending" | "telling"): SamplePage[] {
     });
 }
 
-/** The first two names for a page in an empty account. */
+/** Returns the first two names for a page in an empty account. */
 function namesFor(page: SamplePage): string[][] {
   return recommendFolderNavigatorWithTools({ draft: page, limit: 4 }, catalog)
     .newFolders.slice(0, 2)
     .map(({ aliases, label }) => [label, ...aliases]);
 }
 
-/** The topics that share most words with the page. */
+/** Returns the topics that have the most words in common with the page. */
 function baselineNamesFor(page: SamplePage): string[][] {
   const words = new Set(wordsFromValue([page.title, page.description]));
   return catalog.categories
@@ -129,7 +132,10 @@ function baselineNamesFor(page: SamplePage): string[][] {
     .map(({ label }) => [label]);
 }
 
-/** Of a hundred pages: how many get a pleasing name, and how many of those that fit nothing get one all the same. */
+/**
+ * Returns the percentage of pages that get a suitable name, and that of pages that get a name although none would be
+ * suitable.
+ */
 function judgeNames(pages: readonly SamplePage[], suggest: (page: SamplePage) => string[][]): [number, number] {
   const share = (some: readonly SamplePage[], is: (page: SamplePage) => boolean) =>
     (100 * some.filter(is).length) / some.length;
@@ -173,7 +179,7 @@ export async function measure(): Promise<Figure[]> {
   return figures;
 }
 
-/** For those who mend words: what is offered for each page of their half. */
+/** Returns the suggestions for each page that may be used to improve them. */
 export function list(): string[] {
   return samplePages("mending").map((page) => {
     const names = namesFor(page);

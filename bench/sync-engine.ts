@@ -1,4 +1,4 @@
-/** What a page needs to open an account of 50,000 bookmarks and to keep in step with it, without its lists. */
+/** Measures what a page without lists needs to open an account with 50,000 bookmarks and to keep it up to date. */
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";
 import type { LoadAnswer } from "../shared/protocol/index.ts";
@@ -8,17 +8,17 @@ import { startWindows } from "../tests/sync/windows.ts";
 const ROUNDS = 9;
 
 interface Times {
-  /** From the request to the filled tree. */
+  /** From the request until the tree is filled */
   load: number[];
-  /** `JSON.parse` of the answer. */
+  /** `JSON.parse` of the answer */
   parse: number[];
-  /** What the page does with the parsed answer. */
+  /** What the page does with the parsed answer */
   own: number[];
   events: number[];
   add: number[];
 }
 
-/** Runs in the page. */
+/** Runs in the page */
 async function measureInPage(rounds: number): Promise<Times> {
   const { client } = window;
   const { state } = client;
@@ -37,7 +37,7 @@ async function measureInPage(rounds: number): Promise<Times> {
     times.own.push(filled - parsed);
   }
 
-  // Folders with a hundred links each, as others might have changed them in a busy hour.
+  // Changes in folders with a hundred links each, as many as others could make in a busy hour
   const folders = Object.keys(state.stack).slice(-100).map(Number);
   for (let round = 0; round < rounds; round++) {
     const updateSync = Array.from({ length: 1000 }, (_, index): SyncEvent => {

@@ -1,4 +1,6 @@
-/** Whether a theme with a picture, put on by a schedule, keeps people waiting for their lists: 50,000 bookmarks, without and with it. */
+/**
+ * Measures whether a theme with a picture that a schedule applies delays the lists of an account with 50,000 bookmarks.
+ */
 import { chromium, request } from "playwright";
 import { SEED_ACCOUNT } from "../local-server/seed/index.ts";
 import { type Figure, median } from "../scripts/bench.ts";

@@ -1,4 +1,7 @@
-/** How long it takes to check a theme from outside, beside reading its JSON: with pictures as large as they may be, or full of mistakes. */
+/**
+ * Measures how long it takes to check a theme file, compared with parsing its JSON: with pictures of the maximum size,
+ * or full of errors.
+ */
 import { type Figure, median } from "../scripts/bench.ts";
 import { importThemeFileToPendingTheme, THEME_MAX_JSON_BYTES } from "../src/themes/file/index.ts";
 import { pngOf } from "../src/themes/file/picture-fixture.ts";
@@ -38,7 +41,7 @@ export async function measure(): Promise<Figure[]> {
     Math.max(pictures.length, mistakes.length) > THEME_MAX_JSON_BYTES ||
     !importThemeFileToPendingTheme(pictures).ok
   ) {
-    throw new Error("The themes to be measured aren't accepted.");
+    throw new Error("The server doesn't accept the themes for this measurement.");
   }
   return [
     ["with pictures", pictures],

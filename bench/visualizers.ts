@@ -1,4 +1,7 @@
-/** What a visual on the whole stage costs the page with each frame, from the sound to its pixels, and what it costs at rest. */
+/**
+ * Measures how much time a full-screen visualizer costs per frame, from the sound to its pixels, and when nothing is
+ * playing.
+ */
 import { chromium, type Page } from "playwright";
 import { createServer } from "vite";
 import { type Figure, median } from "../scripts/bench.ts";
@@ -6,12 +9,12 @@ import { requireChromium } from "../scripts/chromium.ts";
 
 const ROUNDS = 9;
 const FRAMES = 30;
-/** In the order of the button; after the last one nothing moves. */
+/** In the order of the button. The last one shows nothing. */
 const VISUALS = ["bars", "line", "life", "orbs", "off"];
-/** Until a visual is loaded, or has come to rest. In ms */
+/** How long a visualizer needs to load or to come to rest, in milliseconds */
 const SETTLES = 1500;
 
-/** Processor time of the page's thread for one frame: the median of some rounds. */
+/** Returns the processor time of the page's main thread per frame, as the median of several rounds. */
 async function frameTime(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send("Performance.enable", { timeDomain: "threadTicks" });
@@ -47,7 +50,7 @@ export async function measure(): Promise<Figure[]> {
     const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
     await page.goto(`${server.resolvedUrls!.local[0]!}?sound`);
     await page.waitForSelector("body[data-ready]");
-    // Something plays, as far as the player knows; a film's own pictures would count as well.
+    // The player believes that something is playing. An actual video would affect the measurement.
     await page.evaluate("showStage(true); stage.toggleVisual(); stage.toggleVisualFull(); change({ playing: true })");
     const times = new Map<string, number>();
     for (const visual of VISUALS) {

@@ -1,19 +1,19 @@
-/** The built main process on a real Chromium, as its users meet it. */
+/** Tests the built main process with a real Chromium, from the user's point of view. */
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 import { startApplication } from "../tests/application.ts";
 
-/** The bridge as a page has it; the functions below run there. */
+/** The bridge in a page. The functions passed to `evaluate` run there. */
 declare const dovenixDesktop: import("../shared/desktop/bridge.ts").DovenixDesktop;
 
-it("opens its window, stays the only instance and keeps to its own pages", async () => {
+it("opens its window, remains the only instance and only shows its own pages", async () => {
   const application = await startApplication();
   const page = await application.page();
   await page.waitForSelector("input:visible");
 
   const account = "Ab3".repeat(10);
-  // Nobody is signed in, so the page doesn't stay there.
+  // No account is signed in, so the page is left again.
   const isThere = page.waitForURL(`**/${account.toLowerCase()}`, { waitUntil: "commit" });
   expect(await application.startAgain(`dovenix-dev://open/${account}?a=1`)).toBe(0);
   await isThere;
@@ -27,7 +27,7 @@ it("opens its window, stays the only instance and keeps to its own pages", async
     const fetched = async (path: string) => (await fetch(path)).status;
     window.open("/accounts");
     Object.assign(document.createElement("a"), { href: "https://example.com/?a=1" }).click();
-    // Apps load this one by its name.
+    // Apps load this file by its name.
     return [await fetched("/index.html"), await fetched("/apps-sdk.js"), await fetched("/..%2fdesktop%2fmain.js")];
   });
   expect(answers).toEqual([200, 200, 404]);
@@ -40,7 +40,7 @@ it("opens its window, stays the only instance and keeps to its own pages", async
   expect(await application.ended()).toBe(0);
 });
 
-it("lies over everything at one press of the shortcut, and is gone at the next, with its page as it was", async () => {
+it("opens the overlay when the shortcut is pressed, and hides it when it is pressed again, without changing its page", async () => {
   const application = await startApplication({ args: [], server: false });
   const { control } = application;
   const page = await application.page();
@@ -75,14 +75,14 @@ it("lies over everything at one press of the shortcut, and is gone at the next, 
   expect((await application.window()).bounds).toEqual({ x: 0, y: 0, width: 730, height: 1040 });
   expect(await control.pressShortcut(shortcut!)).toBe(false);
 
-  // Another program takes the focus.
+  // Another program receives the focus.
   await control.blurWindows();
   await isFullyShown(false);
   await control.chooseTrayEntry("Quit Dovenix Dev");
   expect(await application.ended()).toBe(0);
 });
 
-it("leads a new user by keyboard alone, in the chosen language, to an overlay that the recorded shortcut toggles", async () => {
+it("lets a new user complete the onboarding with the keyboard, in the chosen language, and then toggles the overlay with the recorded shortcut", async () => {
   const application = await startApplication({ args: [], firstRun: true });
   const { control } = application;
   const page = await application.page();
@@ -90,7 +90,7 @@ it("leads a new user by keyboard alone, in the chosen language, to an overlay th
     for (const key of keys) await page.keyboard.press(key);
   };
   await page.getByText("Welcome to Dovenix").waitFor();
-  // Past the button that closes the window, to the language
+  // Skip the close button, then open the languages
   await press("Tab", "Tab", "Enter", "ArrowDown", "ArrowDown", "Enter");
   await page.getByText("Willkommen bei Dovenix").waitFor();
   await press("Tab", "Enter", "Enter");
@@ -117,7 +117,7 @@ it("leads a new user by keyboard alone, in the chosen language, to an overlay th
   await application.window((window) => window.id === overlay.id && !window.visible);
 });
 
-it("keeps the overlay while the system asks where to save a download", async () => {
+it("keeps the overlay open while the system asks where to save a download", async () => {
   const application = await startApplication({ args: [], server: false });
   const { control } = application;
   const page = await application.page();
@@ -128,7 +128,7 @@ it("keeps the overlay while the system asks where to save a download", async () 
   });
   await expect.poll(() => control.dialogs()).toHaveLength(1);
   await control.blurWindows();
-  // Longer than the overlay takes to go
+  // Longer than the overlay needs to hide
   await new Promise((resolve) => setTimeout(resolve, 800));
   expect((await control.windows()).map(({ visible }) => visible)).toEqual([true]);
   const file = join(application.folder, "words.txt");
@@ -136,13 +136,13 @@ it("keeps the overlay while the system asks where to save a download", async () 
   await expect.poll(() => existsSync(file) && readFileSync(file, "utf8")).toBe("words");
 });
 
-it("asks before it quits without words that a page still holds", async () => {
+it("asks before quitting if a page contains unsaved text", async () => {
   const application = await startApplication({ args: [], server: false });
   const { control } = application;
   const page = await application.page();
   const field = page.locator('input:not([type="radio"]):visible').first();
   await field.fill("half a sent");
-  // Left to the main process: Playwright would let the page go.
+  // The main process handles this. Without a listener, Playwright would confirm the dialog.
   page.on("dialog", () => {});
   await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
   const quit = async (answer: string) => {

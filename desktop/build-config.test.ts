@@ -8,7 +8,7 @@ import {
 } from "./build-config.ts";
 
 describe("runtime configuration", () => {
-  it("is production and direct on macOS without environment and metadata", () => {
+  it('is "production" and "direct" on macOS without environment variables and metadata', () => {
     const config = getRuntimeConfig({ env: {}, platform: "darwin", arch: "arm64" });
     expect(config).toMatchObject({
       channel: "production",
@@ -22,7 +22,7 @@ describe("runtime configuration", () => {
     });
   });
 
-  it("names Windows files after the processor", () => {
+  it("includes the processor in the names of Windows files", () => {
     const config = getRuntimeConfig({ env: {}, platform: "win32", arch: "arm64" });
     expect(config.stableInstallerUrl).toMatch(/\/DovenixSetup-arm64\.exe$/);
     expect(config.downloadUrl).toMatch(/\/windows\/download\?arch=arm64$/);
@@ -41,7 +41,7 @@ describe("runtime configuration", () => {
     expect(config.appId).toMatch(/\.mas$/);
   });
 
-  it("takes unknown names for production and direct, and an empty text for none", () => {
+  it('replaces unknown names with "production" and "direct", and ignores empty values', () => {
     const env = { DOVENIX_DESKTOP_CHANNEL: "", DOVENIX_DESKTOP_DISTRIBUTION: "store" };
     expect(getRuntimeConfig({ env, metadata: { channel: "development" } })).toMatchObject({
       channel: "development",
@@ -50,7 +50,7 @@ describe("runtime configuration", () => {
     expect(getRuntimeConfig({ env: { DOVENIX_DESKTOP_CHANNEL: "staging" } }).channel).toBe("production");
   });
 
-  it("lets only development builds choose their account server", () => {
+  it("only lets development builds choose their account server", () => {
     const env = { DOVENIX_SERVER_ADDRESS: "http://127.0.0.1:9" };
     expect(getRuntimeConfig({ env: { ...env, DOVENIX_DESKTOP_CHANNEL: "development" } }).serverAddress).toBe(
       "http://127.0.0.1:9",
@@ -58,7 +58,7 @@ describe("runtime configuration", () => {
     expect(getRuntimeConfig({ env }).serverAddress).toMatch(/^https:/);
   });
 
-  it("asks the account server that its package was made for, also for installers", () => {
+  it("uses the account server for which the package was built, also for installers", () => {
     const metadata = { serverAddress: "https://dovenix.test" };
     for (const channel of ["production", "development"]) {
       const config = getRuntimeConfig({ env: {}, metadata: { ...metadata, channel }, platform: "darwin" });
@@ -66,7 +66,7 @@ describe("runtime configuration", () => {
     }
   });
 
-  it("takes an update feed over https alone, in development builds also from this machine", () => {
+  it("only accepts https for the update feed, or this machine in development builds", () => {
     const feed = (address: string, channel: string) =>
       getRuntimeConfig({ env: { DOVENIX_DESKTOP_UPDATE_FEED_URL: address, DOVENIX_DESKTOP_CHANNEL: channel } })
         .updateFeedUrl;
@@ -89,7 +89,7 @@ it("reads macOS targets and identities", () => {
   expect(normalizeMacIdentityQualifier("Apple Distribution: ")).toBeUndefined();
 });
 
-it("knows the hosted web version by its host, on web schemes alone", () => {
+it("recognizes the hosted web version by its host, only with web schemes", () => {
   for (const address of HOSTED_WEB_APP_BASE_URLS) {
     expect(isHostedWebAppUrl(`${address}/accounts?x=1`)).toBe(true);
     expect(isHostedWebAppUrl(address.replace("https:", "ftp:"))).toBe(false);

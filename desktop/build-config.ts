@@ -1,6 +1,6 @@
 /**
- * The variants of the desktop build, and the runtime configuration that the main process derives from them at
- * start-up. Free of platform objects: the release scripts read it too.
+ * The variants of the desktop build, and the runtime configuration that the main process derives from them when it
+ * starts. Doesn't use Electron, because the release scripts use it too.
  */
 import { APP_ORIGIN, LOCAL_SERVER_ADDRESS } from "../shared/protocol/index.ts";
 
@@ -11,8 +11,8 @@ const RELEASES = "https://download.dovenix.example/desktop";
 const DEVELOPMENT_RELEASES = "https://download-dev.dovenix.example/desktop";
 
 /**
- * `apiBaseUrl` is the account server while no other is named: a placeholder, and for development builds one on the same
- * machine. Packages get theirs from `DOVENIX_SERVER_ADDRESS`.
+ * `apiBaseUrl` is the default account server: a placeholder, and for development builds a server on the same machine.
+ * Packages use the address in `DOVENIX_SERVER_ADDRESS`.
  */
 export const CHANNELS = {
   production: {
@@ -45,7 +45,7 @@ export const DISTRIBUTIONS = {
     updateMode: "direct",
     macAppIdSuffix: "",
     macTargets: ["dmg", "zip"],
-    // One small installer for each processor; the archive serves feeds of earlier versions.
+    // One small installer for each processor. The archive is for the update feeds of earlier versions.
     winTargets: ["nsis:x64", "nsis:arm64", "zip:arm64"],
   },
   mas: {
@@ -57,7 +57,7 @@ export const DISTRIBUTIONS = {
   },
 } as const;
 
-/** Where the manager runs as a web site. The application never loads it: its pages are its own files. */
+/** The addresses of the manager's web version. The application never loads them, because it contains its own pages. */
 export const HOSTED_WEB_APP_BASE_URLS = ["https://app.dovenix.example", "https://app-dev.dovenix.example:8443"];
 
 const hostedWebAppHosts = new Set(HOSTED_WEB_APP_BASE_URLS.map((address) => new URL(address).hostname));
@@ -65,7 +65,7 @@ const hostedWebAppHosts = new Set(HOSTED_WEB_APP_BASE_URLS.map((address) => new 
 export type Channel = keyof typeof CHANNELS;
 export type Distribution = keyof typeof DISTRIBUTIONS;
 
-/** What the packager writes into the package description under "dovenixDesktop". */
+/** Written to "dovenixDesktop" in package.json when the application is packaged */
 export type PackagedMetadata = Partial<Record<keyof DesktopRuntimeConfig, unknown>>;
 
 interface PlatformConfig {
@@ -85,16 +85,16 @@ export interface DesktopRuntimeConfig extends PlatformConfig {
   protocol: string;
   appId: string;
   bundledAppBaseUrl: string;
-  /** The account server that the pages talk to. */
+  /** The account server that the pages use */
   serverAddress: string;
 }
 
-/** The channel of that name; "production" for every other value. */
+/** Returns the channel with this name, or "production" for any other value. */
 export function normalizeChannel(channel: unknown): Channel {
   return channel === "development" ? channel : "production";
 }
 
-/** The distribution of that name; "direct" for every other value. */
+/** Returns the distribution with this name, or "direct" for any other value. */
 export function normalizeDistribution(distribution: unknown): Distribution {
   return distribution === "mas" ? distribution : "direct";
 }
@@ -107,7 +107,7 @@ export function getDistributionConfig(distribution: unknown): (typeof DISTRIBUTI
   return DISTRIBUTIONS[normalizeDistribution(distribution)];
 }
 
-/** The packager's macOS targets from a list or a text with commas; nothing when there are none. */
+/** Returns the packager's macOS targets from a list or a comma-separated text, or undefined if there are none. */
 export function normalizeMacTargets(targets: string | readonly string[] | null | undefined): string[] | undefined {
   if (!targets) return undefined;
   const names = (typeof targets === "string" ? targets.split(",") : targets).map((name) => name.trim()).filter(Boolean);
@@ -117,12 +117,15 @@ export function normalizeMacTargets(targets: string | readonly string[] | null |
 const CERTIFICATE_KIND =
   /^(?:Apple Distribution|3rd Party Mac Developer Application|3rd Party Mac Developer Installer|Developer ID Application|Developer ID Installer): */;
 
-/** The signing identity without its certificate kind, as the packager wants it; nothing when it is empty. */
+/**
+ * Returns the signing identity without the type of the certificate, as the packager requires it, or undefined if it is
+ * empty.
+ */
 export function normalizeMacIdentityQualifier(identity: string | null | undefined): string | undefined {
   return identity?.replace(CERTIFICATE_KIND, "").trim() || undefined;
 }
 
-/** Whether the address belongs to the hosted web version of the manager. */
+/** Whether an address belongs to the hosted web version of the manager */
 export function isHostedWebAppUrl(address: string): boolean {
   const url = URL.canParse(address) ? new URL(address) : undefined;
   return Boolean(url && /^https?:$/.test(url.protocol) && hostedWebAppHosts.has(url.hostname));
@@ -133,7 +136,7 @@ function platformKey(platform: string): string {
   return platform === "mac" ? "darwin" : platform;
 }
 
-/** Names and addresses of updates and installers for one platform; store builds have no addresses. */
+/** Returns the names and addresses of updates and installers for a platform. Store builds have no addresses. */
 export function getPlatformConfig(
   platform: string,
   channel: unknown,
@@ -162,7 +165,10 @@ function firstText(...values: unknown[]): string {
   return values.find((value): value is string => typeof value === "string" && value !== "") ?? "";
 }
 
-/** What others could change on its way is asked over https alone, in a development build also on this machine. */
+/**
+ * Whether an address may be used although others could manipulate the connection: only https, or this machine in
+ * development builds
+ */
 export function isTrustedAddress(address: unknown, channel: Channel): boolean {
   if (typeof address !== "string" || !URL.canParse(address)) return false;
   const { protocol, hostname } = new URL(address);
@@ -170,7 +176,10 @@ export function isTrustedAddress(address: unknown, channel: Channel): boolean {
   return channel === "development" && protocol === "http:" && /^(?:127\.0\.0\.1|localhost|\[::1\])$/.test(hostname);
 }
 
-/** The configuration of this run: the environment wins over the packaged metadata, which wins over the defaults. */
+/**
+ * Returns the configuration of this run. The environment takes precedence over the packaged metadata, which takes
+ * precedence over the defaults.
+ */
 export function getRuntimeConfig(
   options: {
     metadata?: PackagedMetadata | undefined;

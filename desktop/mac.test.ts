@@ -1,4 +1,4 @@
-/** What the main process does on macOS alone. */
+/** Tests the parts of the main process that are only used on macOS. */
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 
 vi.hoisted(() => {
@@ -43,7 +43,7 @@ describe("the overlay", () => {
     systemPreferences.sendWorkspaceNotification(`NSWorkspaceDid${name}ApplicationNotification`, {
       NSWorkspaceApplicationKey: application,
     });
-  /** The focus goes from one application to another. */
+  /** Moves the focus from one application to another. */
   const change = (from: string, to: string) => {
     notice("Deactivate")(from);
     notice("Activate")(to);
@@ -66,7 +66,7 @@ describe("the overlay", () => {
     change(browser, self);
   });
 
-  it("goes when another application comes, or another window of ours", () => {
+  it("is hidden when another application or another window of Dovenix receives the focus", () => {
     expect(activationTarget({ NSWorkspaceApplicationKey: browser })).toEqual({
       bundle: "com.example.browser",
       pid: 10,
@@ -83,22 +83,22 @@ describe("the overlay", () => {
     expect(dismiss).toHaveBeenCalledTimes(2);
   });
 
-  it("stays while the character palette is open, and takes the focus back from the application before it", () => {
+  it("stays open with the character palette, and takes the focus back from the previous application", () => {
     change(self, palette);
     change(palette, browser);
     expect([dismiss.mock.calls.length, app.focus.mock.calls]).toEqual([0, [[{ steal: true }]]]);
-    // Only once: then the user means that application.
+    // Only once, because the next time the user wants to use that application.
     change(self, browser);
     expect(dismiss).toHaveBeenCalledTimes(1);
   });
 
-  it("goes when the palette is left for a third application", () => {
+  it("is hidden when the focus moves from the palette to a third application", () => {
     change(self, palette);
     change(palette, editor);
     expect([dismiss.mock.calls.length, app.focus.mock.calls.length]).toEqual([1, 0]);
   });
 
-  it("gives its focus back to the application before it, and not to the windowed manager", () => {
+  it("returns the focus to the previous application instead of the windowed manager", () => {
     hideMainWindow();
     vi.advanceTimersByTime(200);
     expect(app.hide).toHaveBeenCalledTimes(1);
@@ -109,7 +109,7 @@ describe("the overlay", () => {
     hideMainWindow();
     vi.advanceTimersByTime(200);
     expect(state()).toEqual([true, [false]]);
-    // Hidden again before the manager may take the focus
+    // Hide it again before the manager can receive the focus
     showMainWindow();
     hideMainWindow();
     vi.advanceTimersByTime(200);
@@ -117,7 +117,7 @@ describe("the overlay", () => {
     vi.advanceTimersByTime(260);
     expect(state()).toEqual([false, [true]]);
     expect(app.hide).toHaveBeenCalledTimes(1);
-    // It has become a player, which stays on screen by itself.
+    // The window has become a player, which stays on screen anyway.
     slot("windowedWindow").isAlwaysOnTop = () => true;
     showMainWindow();
     hideMainWindow();
@@ -126,7 +126,7 @@ describe("the overlay", () => {
   });
 });
 
-it("shows its dock icon once for the windowed manager, however often something covers that", () => {
+it("shows the dock icon only once for the windowed manager, even if its window is covered in the meantime", () => {
   const dock = { show: vi.fn(), hide: vi.fn() };
   app.dock = dock;
   showWindowedMainWindow();
@@ -137,7 +137,7 @@ it("shows its dock icon once for the windowed manager, however often something c
   expect([dock.show.mock.calls.length, dock.hide.mock.calls.length]).toEqual([1, 0]);
   window.close();
   expect(dock.hide).toHaveBeenCalledTimes(1);
-  // The platform may not have heard that.
+  // The first call may have had no effect on the system.
   vi.advanceTimersByTime(1100);
   expect(dock.hide).toHaveBeenCalledTimes(2);
   showWindowedMainWindow();
@@ -145,7 +145,7 @@ it("shows its dock icon once for the windowed manager, however often something c
   app.dock = undefined;
 });
 
-it("tells the windowed manager's page how its frame looks", () => {
+it("tells the page of the windowed manager about the state of its frame", () => {
   showWindowedMainWindow();
   const window = slot("windowedWindow");
   const told = () => window.webContents.send.mock.lastCall;
@@ -156,7 +156,7 @@ it("tells the windowed manager's page how its frame looks", () => {
   expect(told()?.[1]).toMatchObject({ focused: false });
 });
 
-it("blurs what is behind the managers when the user wants that, and never behind the compact player", () => {
+it("blurs the background of the managers if the user wants this, but never that of the compact player", () => {
   showMainWindow();
   const vibrancy = () => slot("mainWindow").setVibrancy.mock.lastCall?.[0];
   const apply = (enabled: boolean, blur: boolean) =>
@@ -174,7 +174,7 @@ it("blurs what is behind the managers when the user wants that, and never behind
   expect([vibrancy(), slot("mainWindow").setHasShadow.mock.lastCall]).toEqual([null, [false]]);
 });
 
-it("opens links in the system's browser when the chosen one has been removed", async () => {
+it("opens links in the system's browser if the chosen one was removed", async () => {
   const { openExternalUrl } = await import("./pages/external-links.ts");
   vi.useRealTimers();
   saveSettings({ browserMode: "custom", browserPath: "/Applications/Removed.app" });
@@ -182,11 +182,11 @@ it("opens links in the system's browser when the chosen one has been removed", a
   expect(shell.openExternal).toHaveBeenCalledWith("https://example.com/");
 });
 
-it("has a menu bar icon of 18 points", () => {
+it("has a menu bar icon with a size of 18 points", () => {
   expect(getActiveTrayIcon().getSize()).toEqual({ width: 18, height: 18 });
 });
 
-it("shows the tip about the media keys once, by the name that the system's list has", async () => {
+it("shows the tip about the media keys once, with the name from the system's list", async () => {
   const { openMediaKeySettings, takeMediaKeyTip } = await import("./media/mac-media-keys.ts");
   expect([takeMediaKeyTip(), takeMediaKeyTip()]).toEqual([expect.any(String), null]);
   await openMediaKeySettings();

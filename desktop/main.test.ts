@@ -12,7 +12,7 @@ const commandLine = process.argv;
 const link = (letter: string) => `dovenix://open/${letter.repeat(30)}`;
 const addresses = () => BrowserWindow.getAllWindows().map((window) => window.webContents.address);
 
-/** Starts the application; the platform is ready when the answered function is called. */
+/** Starts the application. Electron becomes ready when the returned function is called. */
 async function start(...args: string[]): Promise<() => Promise<void>> {
   process.argv = [...commandLine, ...args];
   await import("./main.ts");
@@ -32,7 +32,7 @@ beforeEach(() => {
   globalShortcut.unregisterAll();
 });
 
-it("opens the last of the links that came before it was ready, once", async () => {
+it("opens only the last of the links that arrived before it was ready", async () => {
   const ready = await start(link("a"));
   app.emit("open-url", { preventDefault() {} }, link("b"));
   app.emit("second-instance", {}, ["dovenix", link("c")]);
@@ -42,7 +42,7 @@ it("opens the last of the links that came before it was ready, once", async () =
   expect(addresses()).toEqual([`dovenix-desktop://app/${"c".repeat(30)}`]);
 });
 
-it("follows the links of later starts, and shows itself when there is none to follow", async () => {
+it("opens links from later starts, and shows its window if there is none", async () => {
   const ready = await start();
   await ready();
   const [window] = BrowserWindow.all;
@@ -55,14 +55,14 @@ it("follows the links of later starts, and shows itself when there is none to fo
   expect(addresses()).toEqual([`dovenix-desktop://app/${"d".repeat(30)}`]);
 });
 
-it("leaves everything to the instance that runs already", async () => {
+it("quits if another instance is already running", async () => {
   app.requestSingleInstanceLock.mockReturnValueOnce(false);
   const ready = await start();
   await ready();
   expect([app.quit.mock.calls.length, addresses(), app.eventNames()]).toEqual([1, [], []]);
 });
 
-it("opens its window though an earlier step of the start failed", async () => {
+it("opens its window even if an earlier step of the start has failed", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   app.setAsDefaultProtocolClient.mockImplementationOnce(() => {
     throw new Error("no such service");
@@ -78,7 +78,7 @@ it("opens its window though an earlier step of the start failed", async () => {
   log.mockRestore();
 });
 
-it("begins with the first choices, whatever link it was started by", async () => {
+it("starts with the onboarding, even if it was started by a link", async () => {
   freshUserData();
   const ready = await start(link("a"));
   await ready();

@@ -1,6 +1,6 @@
 /**
- * The main process: one running instance, its start-up in a fixed order, and the application's own events. What each
- * step does stands in the module that it calls.
+ * The main process: ensures a single instance, starts everything in a fixed order, and handles events of the
+ * application. The modules contain the details.
  */
 import { join } from "node:path";
 import * as electron from "electron";
@@ -61,16 +61,19 @@ import {
   pagePreferences,
 } from "./windows/index.ts";
 
-/** How long the system takes to change its colours, in milliseconds */
+/** How long the system needs to change its colors, in milliseconds */
 const COLOURS_SETTLED = 1000;
 
-/** Flags only turn on: once any launch asked for the windowed manager, it stays the launch window of this run. */
+/**
+ * Reads the flags of a launch. They can only be turned on: once the windowed manager was requested, it is used until
+ * the application quits.
+ */
 function readFlags(commandLine: readonly string[]): void {
   if (commandLine.includes("--windowed")) state.windowedLaunch = true;
   if (IS_DEV_BUILD && commandLine.includes("--devtools")) state.developerToolsLaunch = true;
 }
 
-/** Runs one step of the start-up. A step that fails is reported and never keeps the later ones from running. */
+/** Runs one step of the start. If it fails, the error is reported and the other steps still run. */
 function attempt(step: () => void): void {
   try {
     step();
@@ -79,12 +82,12 @@ function attempt(step: () => void): void {
   }
 }
 
-/** No page captures the display. */
+/** Pages may not capture the display. */
 function refuseDisplay(_request: unknown, answer: (streams: Streams) => void): void {
   try {
     answer({});
   } catch {
-    // Where a picture was asked for, the platform refuses it and throws as well.
+    // If a video was requested, Electron refuses the request and also throws.
   }
 }
 
@@ -98,11 +101,13 @@ function openFirstWindow(): void {
   if (!handleDesktopProtocolUrl(link)) showLaunchWindow();
 }
 
-/** The order of the steps matters: pages need their scheme before a window opens, links wait for the ready mark. */
+/**
+ * The order matters: the scheme has to be registered before a window opens, and links wait until everything is ready.
+ */
 async function runReadySequence(): Promise<void> {
   const profile = session.defaultSession;
   if (IS_MAC) {
-    // The dock shows the application only with its windowed manager.
+    // The dock only shows the application while the windowed manager is open.
     attempt(() => app.dock?.hide());
     attempt(() => registerMacOverlayFocus(app, systemPreferences, getArmedOverlay, hideMainWindow));
   }
@@ -120,14 +125,14 @@ async function runReadySequence(): Promise<void> {
   attempt(registerDesktopProtocolClient);
   attempt(loadSettings);
   attempt(createTray);
-  // Windows tells of new colours before the one of its task bar can be read.
+  // Windows reports new colors before that of the task bar has changed.
   attempt(() => nativeTheme.on("updated", () => setTimeout(updateTrayIcon, COLOURS_SETTLED)));
   attempt(registerStoredHotkey);
   attempt(scheduleUpdateChecks);
   try {
     openFirstWindow();
   } catch (error) {
-    // Nobody could see or end a process without a window.
+    // Without a window, the process would be invisible to the user.
     console.error("No window could be opened.", error);
     dialog.showErrorBox(DESKTOP_APP_NAME, String(error));
     app.exit(1);
@@ -137,7 +142,7 @@ async function runReadySequence(): Promise<void> {
   app.on("activate", activate);
 }
 
-/** macOS: the application was clicked in the dock or opened again. */
+/** macOS: the application was clicked in the dock or opened again */
 function activate(): void {
   if (BrowserWindow.getAllWindows().length === 0) {
     if (isOnboardingNeeded()) createOnboardingWindow();
@@ -175,7 +180,7 @@ function registerApplicationEvents(): void {
   });
 }
 
-/** Who follows the news of whom. Modules know only those below them. */
+/** Connects the modules that listen to each other, because each of them knows only those below it. */
 function connect(): void {
   onMediaModeChange(followMediaMode);
   onWindowCreated(keepUnsavedEdits);
@@ -189,16 +194,16 @@ function connect(): void {
 function start(): void {
   registerAppScheme();
   app.setName(DESKTOP_APP_NAME);
-  // Windows shows notifications only of applications that it can name.
+  // Windows requires this for notifications.
   if (IS_WINDOWS) app.setAppUserModelId(runtimeConfig.appId);
-  // Production and development builds keep their settings apart.
+  // Production and development builds use separate settings.
   app.setPath("userData", join(app.getPath("appData"), DESKTOP_APP_NAME));
-  // Otherwise what pages have stored is written up to a minute later, and goes with a program that is killed.
+  // Otherwise data that pages have stored is written up to a minute later, and lost if the program is killed.
   app.commandLine.appendSwitch("enable-aggressive-domstorage-flushing");
   readFlags(process.argv);
   if (!app.requestSingleInstanceLock()) {
-    // The running instance has our command line now, and shows what it asks for.
-    console.info("Dovenix is running already, and comes forward.");
+    // The running instance has received our command line.
+    console.info("Dovenix is already running. Its window has been brought to the front.");
     app.quit();
     return;
   }

@@ -17,13 +17,13 @@ vi.mock("electron", () => ({
   sharedTexture: { setSharedTextureReceiver },
 }));
 
-/** News of the main process for the page. */
+/** Sends a message from the main process to the page. */
 const tell = (name: string, ...news: unknown[]) => ipcRenderer.emit(`dovenix:${name}`, {}, ...news);
 
 const stored = new Map<string, string>();
 const commandLine = process.argv;
 
-/** Runs the bridge script as at the start of a page. */
+/** Runs the bridge script as if a page were loaded. */
 async function loadPage(pageArguments: string[]): Promise<DovenixDesktop> {
   vi.resetModules();
   process.argv = [...commandLine, ...pageArguments];
@@ -42,7 +42,7 @@ beforeEach(() => {
   });
 });
 
-it("hands on the device's language unless the page has a newer choice", async () => {
+it("applies the device's language unless the page has a newer choice", async () => {
   const appearance = desktopAppearanceSnapshot({});
   const chosen = startArguments(appearance, { language: "de", modified: 5 }, "windowed");
   const cases: [before: string | undefined, after: string][] = [
@@ -62,7 +62,7 @@ it("hands on the device's language unless the page has a newer choice", async ()
   expect(stored.size).toBe(0);
 });
 
-it("knows the window's look from its start and then from every settings answer", async () => {
+it("knows the window's look from the start and from every later answer with settings", async () => {
   const blurred = desktopAppearanceSnapshot({ desktopBackdropBlur: true, desktopWindowTransparency: 30 });
   const bridge = await loadPage(startArguments(blurred, undefined, "overlay"));
   expect([bridge.getWindowKind(), bridge.getInitialAppearance()]).toEqual(["overlay", blurred]);
@@ -73,12 +73,12 @@ it("knows the window's look from its start and then from every settings answer",
   expect(bridge.getInitialAppearance()?.mode).toBe("transparent");
 });
 
-it("knows neither in the onboarding window", async () => {
+it("knows neither the kind nor the look of the onboarding window", async () => {
   const bridge = await loadPage([]);
   expect([bridge.getWindowKind(), bridge.getInitialAppearance(), bridge.hasMacTitlebar]).toEqual(["", null, false]);
 });
 
-it("replays the news that the overlay was shown, but not that it hid", async () => {
+it("repeats the message that the overlay was shown for late subscribers, but not that it was hidden", async () => {
   const bridge = await loadPage([]);
   const [early, late, hiding] = [vi.fn(), vi.fn(), vi.fn()];
   const end = bridge.onOverlayShown(early);
@@ -94,7 +94,7 @@ it("replays the news that the overlay was shown, but not that it hid", async () 
   expect(bridge.onOverlayShown(undefined as never)).toBeTypeOf("function");
 });
 
-it("gives every callback its news though another one fails", async () => {
+it("calls every callback even if another one throws", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const bridge = await loadPage([]);
   const callback = vi.fn();
@@ -108,7 +108,7 @@ it("gives every callback its news though another one fails", async () => {
 });
 
 describe("media", () => {
-  it("stays blocked until the main process has answered, and believes its news before the older answer", async () => {
+  it("stays blocked until the main process has answered, and prefers a newer message to this answer", async () => {
     let answer = (_state: object) => {};
     invoke.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
     const bridge = await loadPage([]);
@@ -129,7 +129,7 @@ describe("media", () => {
     expect(told.mock.calls).toEqual([[false, null]]);
   });
 
-  it("sends true for true alone", async () => {
+  it("only sends true for the value true", async () => {
     const bridge = await loadPage([]);
     bridge.detachMediaWindow();
     bridge.setMediaFullscreen("true" as never);
@@ -143,7 +143,7 @@ describe("media", () => {
     ]);
   });
 
-  it("offers hidden players only where the application was started with them, and gives their own pages nothing else", async () => {
+  it("offers hidden players only if the application was started with them, and gives the players' own pages nothing else", async () => {
     expect(await loadPage([])).not.toHaveProperty("createSharedWidget");
     expect(await loadPage([SHARED_WIDGETS_ARGUMENT])).toHaveProperty("createSharedWidget");
     const bridge = await loadPage([`${WINDOW_ARGUMENT}=${SHARED_WIDGET}`]);
@@ -151,7 +151,7 @@ describe("media", () => {
     expect(Object.keys(bridge)).toEqual(["status", "onCommand"]);
   });
 
-  it("offers a queue for as long as the page wants", async () => {
+  it("offers a queue as long as the page wants this", async () => {
     const bridge = await loadPage([]);
     const [start, watch] = [vi.fn(), vi.fn()];
     const end = bridge.onStartMediaQueue(start, watch);

@@ -1,7 +1,7 @@
 /**
- * The bridge script: runs before the scripts of every page of ours, in a world of its own, and gives the page its only
- * way to the main process, the object `dovenixDesktop`. The platform loads it as one file that can require nothing
- * but "electron".
+ * The bridge script: runs before the scripts of each of our pages, in an isolated world, and provides the object
+ * `dovenixDesktop`, which is the page's only access to the main process. Electron loads it as a single file that can't
+ * require anything except "electron".
  */
 import { contextBridge } from "electron";
 import {
@@ -42,7 +42,7 @@ function storedLanguageRecord() {
   }
 }
 
-/** Gives the page the language chosen on this device, unless a newer choice was made in a page since. */
+/** Stores the language chosen on this device in the page's local storage, unless a newer choice was made in a page. */
 function seedInitialLanguageRecord(): void {
   try {
     const record = normalizeLanguageRecord(readStartRecord(process.argv, LANGUAGE_ARGUMENT));
@@ -55,7 +55,7 @@ function seedInitialLanguageRecord(): void {
 
 let appearance: DesktopWindowAppearance | null = null;
 
-/** The window's look at the start, or as the last settings answer left it. */
+/** Returns the window's look at the start, or from the last answer with settings. */
 function getInitialAppearance(): DesktopWindowAppearance | null {
   if (appearance) return appearance;
   try {
@@ -87,7 +87,10 @@ const values: Pick<DesktopCoreBridge, "isMas" | "hasMacTitlebar" | "getWindowKin
 
 listen("onAppearance", (settings) => keepAppearance(settings as DesktopSettings));
 
-/** A page that loads into an overlay on screen has missed the news, and gets it when it asks. */
+/**
+ * A page that is loaded while the overlay is visible has missed the message, so new subscribers are called if it was
+ * shown.
+ */
 function followOverlayShown(): DesktopCoreBridge["onOverlayShown"] {
   let wasOverlayShown = false;
   listen("onOverlayShown", () => {

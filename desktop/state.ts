@@ -1,36 +1,36 @@
 /**
- * What several modules of the main process know together: the window slots and the marks of this run. Each field
- * names the module that writes it; the others only read.
+ * State that several modules of the main process share: the slots of windows and flags of this run. Each comment names
+ * the module that writes the field; others only read it.
  */
 import type { BrowserWindow } from "electron";
 import type { DesktopWindowKind } from "../shared/desktop/index.ts";
 
 export interface DesktopState {
-  /** The overlay's slot (overlay-window.ts) */
+  /** The overlay (overlay-window.ts) */
   mainWindow: BrowserWindow | undefined;
-  /** The windowed manager's slot (windowed-manager.ts) */
+  /** The windowed manager (windowed-manager.ts) */
   windowedWindow: BrowserWindow | undefined;
-  /** (onboarding-window.ts) */
+  /** The onboarding window (onboarding-window.ts) */
   onboardingWindow: BrowserWindow | undefined;
-  /** Players that have left their manager's slot, and which one that was (media/) */
+  /** Players that have left a manager's slot, with the kind of this manager (media/) */
   readonly standalonePlayers: Map<BrowserWindow, DesktopWindowKind>;
-  /** The small player while nothing plays (empty-player/) */
+  /** The small player while nothing is playing (empty-player/) */
   emptyPlayerWindow: BrowserWindow | undefined;
-  /** The settings screen asked for the onboarding window (onboarding-window.ts) */
+  /** The onboarding window was opened from the settings (onboarding-window.ts) */
   onboardingOpenedFromSettings: boolean;
-  /** When the overlay was last hidden, in milliseconds since the epoch; 0 while it is shown (overlay/) */
+  /** When the overlay was last hidden, as Unix time in milliseconds; 0 while it is shown (overlay/) */
   mainWindowHiddenAt: number;
-  /** Native dialogs that wait for an answer (overlay-blur-close.ts) */
+  /** The number of open native dialogs (overlay-blur-close.ts) */
   openDialogs: number;
-  /** A deep link that arrived before start-up was ready; the last one wins (main.ts) */
+  /** The last deep link that arrived before the application was ready (main.ts) */
   pendingDesktopProtocolUrl: string | undefined;
-  /** From here on a deep link is handled when it arrives (main.ts) */
+  /** Deep links are now handled immediately (main.ts) */
   desktopStartupReady: boolean;
-  /** The windowed manager is the launch window; never taken back during a run (main.ts) */
+  /** The application opens the windowed manager, until it quits (main.ts) */
   windowedLaunch: boolean;
-  /** The page tools open on the next launch window (main.ts) */
+  /** The next window is opened with developer tools (main.ts) */
   developerToolsLaunch: boolean;
-  /** Closing the overlay closes it now, where it only hides it otherwise (quit.ts) */
+  /** Closing the overlay really closes it, instead of hiding it (quit.ts) */
   isQuitting: boolean;
 }
 
@@ -50,12 +50,12 @@ export const state: DesktopState = {
   isQuitting: false,
 };
 
-/** Whether the window exists and has not been destroyed. Everybody asks this before using a window. */
+/** Whether a window exists and has not been destroyed. Check this before using a window. */
 export function isWindowAvailable(window: BrowserWindow | undefined): window is BrowserWindow {
   return window !== undefined && !window.isDestroyed();
 }
 
-/** The application's windows that exist at the moment. */
+/** Returns all windows of the application that currently exist. */
 export function ownWindows(): BrowserWindow[] {
   const { emptyPlayerWindow, mainWindow, onboardingWindow, standalonePlayers, windowedWindow } = state;
   return [mainWindow, windowedWindow, onboardingWindow, emptyPlayerWindow, ...standalonePlayers.keys()].filter(
@@ -63,7 +63,7 @@ export function ownWindows(): BrowserWindow[] {
   );
 }
 
-/** Whether the user can see the window. Some systems call a minimised one visible. */
+/** Whether the user can see the window. Some systems consider minimized windows visible. */
 export function isOnScreen(window: BrowserWindow): boolean {
   return !window.isDestroyed() && window.isVisible() && !window.isMinimized();
 }

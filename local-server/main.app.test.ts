@@ -18,7 +18,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** Inside the project, so that the program finds the installed packages. */
+/** Inside the project, so that the program finds the installed packages */
 const PROGRAM = join(import.meta.dirname, "../build/server-test/main.js");
 
 beforeAll(async () => {
@@ -43,7 +43,7 @@ function ended(child: ChildProcess): Promise<number | null> {
   return new Promise((resolve) => child.once("close", resolve));
 }
 
-/** The server behind the program's address, once it listens. */
+/** The server at the program's address, once it is listening */
 async function started(child: ChildProcess) {
   for await (const line of createInterface({ input: child.stdout! })) {
     const address = line.match(/^Listening on (http:\/\/127\.0\.0\.1:\d+)$/)?.[1];
@@ -58,7 +58,7 @@ async function started(child: ChildProcess) {
   throw new Error("The program ended before it was ready.");
 }
 
-it("loses no acknowledged account when it is killed", async () => {
+it("loses no confirmed account when it is killed", async () => {
   const program = startProgram({ DOVENIX_TEST: "1" });
   const server = await started(program);
   const acknowledged: string[] = [];
@@ -71,7 +71,7 @@ it("loses no acknowledged account when it is killed", async () => {
   expect(acknowledged.length).toBeGreaterThanOrEqual(30);
   expect(results.filter(({ status }) => status === "rejected").length).toBeGreaterThan(0);
 
-  // Earlier versions have let everybody read these.
+  // Earlier versions have created these files readable for all users.
   const files = ["accounts.db", "accounts.db.copy"].map((name) => join(folder, "data", name));
   writeFileSync(files[1]!, "");
   for (const file of files) chmodSync(file, 0o644);
@@ -95,7 +95,7 @@ it("loses no acknowledged account when it is killed", async () => {
   expect(stored).toEqual(expect.arrayContaining(acknowledged));
 });
 
-it("ends in order while a request takes longer than it waits", async () => {
+it("ends cleanly while a request takes longer than the server waits", async () => {
   const program = startProgram({ DOVENIX_TEST: "1", DOVENIX_DATA: join(folder, "late") });
   const server = await started(program);
   const faults = JSON.stringify([{ kind: "delay", delay: 2500 }]);
@@ -108,7 +108,7 @@ it("ends in order while a request takes longer than it waits", async () => {
   await lost;
 });
 
-it("loses no acknowledged change when it is killed, and no half of one is left", async () => {
+it("loses no confirmed change when it is killed, and stores none partially", async () => {
   const env = { DOVENIX_TEST: "1", DOVENIX_SEED: "40", DOVENIX_DATA: join(folder, "changes") };
   const program = startProgram(env);
   const device = new TestDevice(await started(program));
@@ -142,7 +142,7 @@ it("loses no acknowledged change when it is killed, and no half of one is left",
   expect(top.length).toBeGreaterThan(updateSync.length / 3);
 });
 
-it("drops the connection of a lost answer, when a test asked for it", async () => {
+it("closes the connection instead of answering if a test has requested that", async () => {
   const server = await started(startProgram({ DOVENIX_TEST: "1", DOVENIX_DATA: join(folder, "faults") }));
   const body = JSON.stringify([{ kind: "lost", times: 1 }]);
   const control = new Request("http://test/test/faults", { method: "POST", body });
@@ -152,7 +152,7 @@ it("drops the connection of a lost answer, when a test asked for it", async () =
   expect(await device.post("accounts_get", {})).toEqual({ success: "true", users: [] });
 });
 
-it("says in one sentence why it can't start", async () => {
+it("explains in one sentence why it can't start", async () => {
   const blocker = createServer();
   await new Promise<void>((resolve) => blocker.listen(0, "127.0.0.1", resolve));
   const { port } = blocker.address() as { port: number };

@@ -1,13 +1,17 @@
 /**
- * The account server as a program. DOVENIX_PORT and DOVENIX_DATA name its port and its folder. It prints
- * "Listening on <address>" once it is ready, then the mail that it sends. DOVENIX_SEED=<number> makes an account with so
- * many bookmarks and some public collections first, and prints how to open them, and where notifications lead into it.
- * DOVENIX_RELEASES is the file with the releases of the application, which pages show as its version log, DOVENIX_NEW_FEATURES the one
- * with what people are told of once. DOVENIX_OUTBOX=1 lists the mail at /outbox and the error reports at /reports: whoever reaches
- * the port reads there what lets them into every account.
+ * The account server as a program. Once it is ready, it prints "Listening on <address>", and then the mail that it
+ * sends. Environment variables:
  *
- * DOVENIX_TEST=1 is for tests of whole applications: the server takes a list of faults (`faults.ts`) as JSON, posted to
- * /test/faults, has both lists, reads site data from this machine too, and stores passwords so that they are quick to check.
+ * - `DOVENIX_PORT`, `DOVENIX_DATA`: its port and its folder
+ * - `DOVENIX_SEED=<number>`: first creates an account with this many bookmarks and some public collections, and prints
+ *   how to open them
+ * - `DOVENIX_RELEASES`, `DOVENIX_NEW_FEATURES`: files with the releases that pages show as version log, and with new
+ *   features that are announced once
+ * - `DOVENIX_OUTBOX=1`: lists the mail at /outbox and the error reports at /reports. Anyone who can reach the port can
+ *   then sign in to every account.
+ * - `DOVENIX_TEST=1`: for tests of the whole application. The server accepts a JSON list of faults (`faults.ts`) at
+ *   /test/faults, serves both lists, reads site data from this machine too, and stores passwords so that they can be
+ *   checked quickly.
  */
 import { chmodSync, existsSync, mkdirSync } from "node:fs";
 import { createServer as createHttpServer } from "node:http";
@@ -24,10 +28,10 @@ import { describeSeedCollections, SEED_ACCOUNT, seedAccount, seedNotifications }
 import { createServer } from "./server/index.ts";
 import { readReleases } from "./status/index.ts";
 
-/** How long requests under way may take to end when the server is told to. */
+/** How long running requests may take after the server was told to end */
 const GRACE = 2000;
 
-/** A fault that the person who started the server can mend: one sentence, no stack. */
+/** An error that the administrator can fix, reported as one sentence without a stack trace */
 class StartError extends Error {}
 
 function dataFolder(): string {
@@ -43,7 +47,7 @@ function dataFolder(): string {
   return join(applicationData, "Dovenix Dev", "server");
 }
 
-/** A number from the environment. */
+/** A number from an environment variable */
 function readNumber(name: string, most: number, standard: number): number {
   const text = process.env[name] || String(standard);
   if (/^\d{1,9}$/.test(text) && Number(text) <= most) return Number(text);
@@ -52,7 +56,7 @@ function readNumber(name: string, most: number, standard: number): number {
 
 const DATABASE = "accounts.db";
 
-/** What to do about damaged data. What belongs to the damaged file would damage the copy, too. */
+/** What to do about damaged data. The files that belong to the damaged one would damage the backup too. */
 function adviceFor(folder: string): string {
   const file = join(folder, DATABASE);
   const copy = copyOf(file);
@@ -62,13 +66,13 @@ function adviceFor(folder: string): string {
   return `The accounts in ${file} are damaged, and ${wayOut}, or choose another folder with DOVENIX_DATA.`;
 }
 
-/** Earlier versions have let other users of this machine read the accounts. */
+/** Earlier versions have allowed other users of this machine to read the accounts. */
 function closeToOthers(file: string): void {
   for (const path of [file, `${file}-wal`, `${file}-shm`, copyOf(file)]) {
     try {
       if (existsSync(path)) chmodSync(path, 0o600);
     } catch (error) {
-      // It belongs to somebody else, or lies on a disk that knows no owners. The accounts open all the same.
+      // The file belongs to another user, or is on a file system without owners. The accounts can be opened anyway.
       console.warn(`Other users may be able to read ${path}: ${error instanceof Error ? error.message : error}`);
     }
   }
@@ -88,12 +92,12 @@ function openDatabase(folder: string): Database {
       );
     }
     throw new StartError(
-      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): see that it is writable and has room, or choose another folder with DOVENIX_DATA.`,
+      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): make sure that it is writable and has enough space, or choose another folder with DOVENIX_DATA.`,
     );
   }
 }
 
-/** The file that a variable names. It has to be readable from the start. */
+/** The file named by a variable. It must be readable at the start. */
 async function readableFile(
   variable: "DOVENIX_RELEASES" | "DOVENIX_NEW_FEATURES",
   read: (file: string) => Promise<unknown>,
@@ -103,7 +107,7 @@ async function readableFile(
     await read(file);
   } catch (error) {
     throw new StartError(
-      `${file} can't be read (${error instanceof Error ? error.message : error}): mend the file, or name another one with ${variable}.`,
+      `${file} can't be read (${error instanceof Error ? error.message : error}): fix the file, or set ${variable} to another one.`,
     );
   }
   return file;
@@ -115,7 +119,7 @@ function listen(server: ReturnType<typeof createHttpServer>, port: number): Prom
       const cause = error.code === "EADDRINUSE" ? "is in use by another program" : `can't be opened (${error.message})`;
       fail(new StartError(`Port ${port} ${cause}: end that program, or choose another port with DOVENIX_PORT.`));
     });
-    // The loopback address only: nobody else on the network reaches it.
+    // Only the loopback address, so that the server can't be reached from the network
     server.listen(port, "127.0.0.1", () => done((server.address() as AddressInfo).port));
   });
 }
@@ -123,7 +127,7 @@ function listen(server: ReturnType<typeof createHttpServer>, port: number): Prom
 async function main(): Promise<void> {
   const port = readNumber("DOVENIX_PORT", 65535, LOCAL_SERVER_PORT);
   const bookmarks = readNumber("DOVENIX_SEED", 1_000_000, 0);
-  // Other users of this machine read neither bookmarks nor mails, wherever the folder lies.
+  // Other users of this machine must not be able to read bookmarks or e-mails, wherever the folder is.
   process.umask(0o077);
   const database = openDatabase(dataFolder());
   const releases = await readableFile("DOVENIX_RELEASES", readReleases);
@@ -146,13 +150,14 @@ async function main(): Promise<void> {
   const end = () => {
     close();
     server.close();
-    // Requests go on also when their pages have given up, and a closed database would take the program down.
+    // Requests continue even after their pages have closed, and would crash the program if the database were closed
+    // first.
     process.once("exit", () => database.close());
     setTimeout(() => server.closeAllConnections(), GRACE).unref();
   };
   process.once("SIGINT", end);
   process.once("SIGTERM", end);
-  // Whoever read our output may have ended.
+  // The program that reads our output may have ended.
   for (const output of [process.stdout, process.stderr]) output.on("error", () => {});
 
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);

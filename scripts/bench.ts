@@ -1,21 +1,21 @@
-/** `npm run bench`: runs every file of `bench/` and prints one line a figure. Arguments choose files by name. */
+/** `npm run bench`: runs every file in `bench/` and prints one line per result. Arguments select files by name. */
 import { readdirSync } from "node:fs";
 import { runnerImport } from "vite";
 import { build } from "./build.ts";
 
-/** One measured figure. */
+/** A measured value */
 export interface Figure {
   name: string;
   value: number;
   unit: string;
 }
 
-/** What every file of `bench/` exports. */
+/** The exports of every file in `bench/` */
 export interface Bench {
   measure(): Promise<Figure[]>;
 }
 
-/** The middle one of several measurements, which a single slow one doesn't move. */
+/** Returns the median of several measurements, which a single slow one doesn't affect. */
 export function median(values: readonly number[]): number {
   return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
@@ -25,7 +25,7 @@ export async function main(args: string[]): Promise<void> {
   const files = readdirSync("bench")
     .filter((file) => file.endsWith(".ts"))
     .filter((file) => !args.length || args.some((word) => file.includes(word)));
-  if (!files.length) throw new Error(`No file of bench/ is called ${args.join(" or ")}.`);
+  if (!files.length) throw new Error(`There is no file ${args.join(" or ")} in bench/.`);
   for (const file of files.sort()) {
     const { module } = await runnerImport<Bench>(`${process.cwd()}/bench/${file}`, { configFile: false });
     for (const { name, value, unit } of await module.measure()) {

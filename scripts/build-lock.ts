@@ -1,4 +1,7 @@
-/** Lets one build run at a time: two commands started together would otherwise write the same files. */
+/**
+ * Makes sure that only one build runs at a time, because two commands started together would otherwise write the same
+ * files.
+ */
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
@@ -25,7 +28,7 @@ function take(lock: string): boolean {
   }
 }
 
-/** The holder's process number, 0 while it is being written or already gone. */
+/** Returns the process id of the lock's owner, or 0 if the lock is just being written or removed. */
 function holder(lock: string): number {
   try {
     return Number(readFileSync(lock, "utf8"));
@@ -34,7 +37,7 @@ function holder(lock: string): number {
   }
 }
 
-/** Runs the work while no other process of this checkout does such work. */
+/** Runs the work when no other process in this folder is doing the same. */
 export async function alone<Result>(folder: string, work: () => Promise<Result>): Promise<Result> {
   mkdirSync(folder, { recursive: true });
   const lock = join(folder, "lock");

@@ -1,6 +1,6 @@
 /**
- * Builds what has changed since the last build: the pages, the main process (once for the platform and once for the
- * plain Chromium that stands in for it), its bridge script and onboarding page, and the account server.
+ * Builds what has changed since the last build: the pages, the main process (for Electron and for the Chromium runtime
+ * that replaces it), its bridge script and onboarding page, and the account server.
  */
 import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
@@ -14,18 +14,23 @@ const OUT = join(ROOT, "build");
 
 interface Target {
   name: string;
-  /** Folders and files whose content decides whether the target is built again. */
+  /** The target is rebuilt when the contents of these folders and files change. */
   inputs: string[];
   configs: InlineConfig[];
-  /** Files that are taken over as they are: [from, to]. */
+  /** Files that are copied unchanged: [from, to] */
   copies?: [string, string][];
-  /** A folder that is built beside itself and then exchanged, so that a running application never finds it empty. */
+  /**
+   * A folder that is built under another name and then replaced, so that it is never empty for a running application
+   */
   exchanged?: string;
 }
 
 const { version } = JSON.parse(readFileSync(join(ROOT, "package.json"), "utf8")) as { version: string };
 
-/** One program for Node or the platform's main process: a single file, with the installed packages left outside. */
+/**
+ * Returns the configuration for a program for Node or Electron's main process: a single file that imports installed
+ * packages.
+ */
 function program(input: string, outDir: string, fileName: string, more: InlineConfig = {}): InlineConfig {
   return {
     root: ROOT,
@@ -52,7 +57,10 @@ function program(input: string, outDir: string, fileName: string, more: InlineCo
   };
 }
 
-/** The onboarding page is opened as a file, where Chromium refuses modules: one classic script and one style file. */
+/**
+ * The onboarding page is opened from a file, where Chromium doesn't load modules, so it consists of one classic script
+ * and one stylesheet.
+ */
 const ONBOARDING_PAGE: InlineConfig = {
   root: ROOT,
   configFile: false,
@@ -83,10 +91,10 @@ const TARGETS: Target[] = [
       },
     ],
     copies: [
-      // Browsers look for it there, and so do notifications.
+      // Browsers expect the icon at this path, and notifications use it too
       ["desktop/assets/dovenix.ico", "desktop-dist.next/favicon.ico"],
       ["node_modules/@fontsource-variable/inter/LICENSE", "desktop-dist.next/licenses/inter.txt"],
-      // What the library for streams has bundled itself
+      // The licenses of the code that this library already contains
       ["node_modules/dashjs/dist/modern/esm/dash.all.min.js.LICENSE.txt", "desktop-dist.next/licenses/dashjs.txt"],
     ],
     exchanged: "desktop-dist",
@@ -100,7 +108,7 @@ const TARGETS: Target[] = [
         resolve: { alias: { electron: join(ROOT, "desktop/runtime/index.ts") } },
       }),
       program("desktop/preload.ts", "desktop", "preload.cjs"),
-      // Whole, with its packages: a packaged application has none beside it.
+      // Includes its packages, because a packaged application doesn't contain any
       program("desktop/updates/update-engine.ts", "desktop", "update-engine.cjs", {
         ssr: { noExternal: true, external: ["electron"] },
         build: { license: { fileName: "licenses.md" } },
@@ -150,7 +158,7 @@ async function exchange(folder: string): Promise<void> {
   remove(old);
 }
 
-/** Brings `build/` up to date and answers the names of the targets that were built. */
+/** Brings `build/` up to date and returns the names of the targets that were built. */
 export function build(): Promise<string[]> {
   return alone(OUT, buildChanged);
 }
@@ -162,7 +170,7 @@ async function buildChanged(): Promise<string[]> {
   for (const target of TARGETS) {
     const hash = contentHash(target);
     if (stamps[target.name] === hash) continue;
-    // Forgotten first: an interrupted build must not count as a finished one.
+    // Removed first, so that an interrupted build doesn't count as finished.
     delete stamps[target.name];
     writeFileSync(stampFile, JSON.stringify(stamps));
     for (const config of target.configs) await viteBuild(config);

@@ -1,6 +1,6 @@
 /**
- * Finds the Chromium that tests and the stand-in runtime use, and installs it where that can be done unasked. Knows also
- * whether it can show windows here.
+ * Finds the Chromium that tests and the Chromium runtime use, or installs it if this is possible without asking. Also
+ * finds out whether windows can be shown.
  */
 import { spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync } from "node:fs";
@@ -21,7 +21,7 @@ const KNOWN_PLACES: Partial<Record<NodeJS.Platform, string[]>> = {
   }),
 };
 
-/** Whether windows can be shown; `DOVENIX_HEADLESS` says no where they could be. */
+/** Whether windows can be shown. `DOVENIX_HEADLESS` turns them off. */
 export function hasDisplay(): boolean {
   if (process.env.DOVENIX_HEADLESS) return false;
   return process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
@@ -36,7 +36,7 @@ function isProgram(file: string): boolean {
   }
 }
 
-/** The path of a Chromium, from `DOVENIX_CHROMIUM`, the command path or the usual places; "" when there is none. */
+/** Returns the path of Chromium from `DOVENIX_CHROMIUM`, the PATH or the usual folders, or "" if there is none. */
 export function findChromium(): string {
   const chosen = process.env.DOVENIX_CHROMIUM;
   if (chosen) return chosen;
@@ -46,7 +46,7 @@ export function findChromium(): string {
   return [...onPath, ...(KNOWN_PLACES[process.platform] ?? [])].find(isProgram) ?? "";
 }
 
-/** The path of a Chromium, installed first where this is Debian or Ubuntu and we may. */
+/** Returns the path of Chromium. On Debian and Ubuntu it is installed first if necessary and permitted. */
 export function requireChromium(): string {
   const found = findChromium();
   if (found) return found;

@@ -1,4 +1,4 @@
-/** `npm run dev`: the pages in a browser, reloaded while they are edited, with a real account server behind them. */
+/** `npm run dev`: serves the pages to a browser and reloads them when they are edited, with a real account server. */
 import { createServer } from "vite";
 import { startAccountServer } from "./account-server.ts";
 import { build } from "./build.ts";
@@ -13,7 +13,7 @@ export async function main(): Promise<void> {
     server: {
       host: "127.0.0.1",
       proxy: {
-        // Pages post to the paths that they are served at. What isn't a post stays with the pages, apart from stored pictures.
+        // Pages post to their own path. All other requests are answered here, except for stored pictures.
         "/": {
           target: address,
           changeOrigin: true,

@@ -1,15 +1,16 @@
 /**
- * Keeps folders in order: a folder imports only from folders that stand before it, and only from an `index.ts`. To add a folder, add
- * its name here. `npm test` names the imports that go another way. Tests, and what they share, may take from inside what they try.
+ * Defines the order of folders: a folder may only import from folders before it, and only from their `index.ts`. To add
+ * a folder, add its name here. `npm test` lists the imports that break this rule. Tests and their helpers may import
+ * anything from the code that they test.
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { posix } from "node:path";
 
-/** Folders that lie beside each other, in their order. */
+/** Folders next to each other, in their order */
 interface Row {
   root: string;
   folders: readonly string[];
-  /** Files beside them that all of them may take. */
+  /** Files next to these folders that all of them may import */
   files?: readonly string[];
 }
 
@@ -80,7 +81,7 @@ const MAIN_PROCESS: Row = {
   files: ["state", "folders", "build-config"],
 };
 
-/** Runs beside the pages, where nothing of the main process can be loaded. */
+/** Runs in pages, where nothing from the main process can be loaded */
 const BRIDGE_SCRIPT: Row = { root: "desktop", folders: ["bridge"] };
 
 const ACCOUNT_SERVER: Row = {
@@ -104,10 +105,12 @@ const ACCOUNT_SERVER: Row = {
   ],
 };
 
-/** A page like the others, though it stands beside the main process. */
+/** A page like the others, although it is next to the main process */
 const ONBOARDING_PAGE: Row = { root: "desktop/onboarding", folders: ["page"] };
 
-/** Each row may take from those before it. What a folder within another one may do counts in place of what that one may. */
+/**
+ * Each row may import from those before it. Rules for a folder inside another one replace those of the outer folder.
+ */
 const PROGRAMS: readonly (readonly Row[])[] = [
   [SHARED, CORE, DESKTOP, SERVER, SUBSYSTEMS],
   [SHARED, UPDATES, MAIN_PROCESS],
@@ -122,7 +125,7 @@ const DOOR = /^(?:[^/]+\/)?index\.ts$/;
 
 const holds = (place: string) => (file: string) => file.startsWith(`${place}/`);
 
-/** The folder of a file, and the folders and files from which that one may take. */
+/** Returns the folder of a file, and the folders and files from which it may import. */
 function placeOf(file: string) {
   const places = PROGRAMS.flatMap((rows) =>
     rows.flatMap((row, place) => {
@@ -132,7 +135,7 @@ function placeOf(file: string) {
       return [{ folder: posix.join(row.root, row.folders[index]!), sources }];
     }),
   );
-  // What a folder within another one may do counts in place of what that one may.
+  // Rules for a folder inside another one replace those of the outer folder.
   return places.sort((one, other) => other.folder.length - one.folder.length)[0];
 }
 
@@ -146,7 +149,7 @@ function isOpen(target: string, { files = [], folders, root }: Row): boolean {
   );
 }
 
-/** The imports that go against the order, a line each. */
+/** Returns a line for each import that breaks the rule. */
 export function wrongImports(): string[] {
   const files = ["shared", "src", "updates", "desktop", "local-server"].flatMap((root) =>
     readdirSync(root, { recursive: true, encoding: "utf8" }).map((name) => `${root}/${name.replaceAll("\\", "/")}`),
@@ -157,6 +160,6 @@ export function wrongImports(): string[] {
     return [...readFileSync(file, "utf8").matchAll(IMPORTS)]
       .map(([, address]) => posix.join(posix.dirname(file), address!))
       .filter((target) => !holds(place.folder)(target) && !place.sources.some((row) => isOpen(target, row)))
-      .map((target) => `${file} may not import ${target}: scripts/directions.ts has the order.`);
+      .map((target) => `${file} may not import ${target}: see the order of the folders in scripts/directions.ts.`);
   });
 }

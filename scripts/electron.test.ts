@@ -4,14 +4,14 @@ import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { findElectron } from "./electron.ts";
 
-test("a refused download is explained at every start, and tried again after a day", () => {
+test("explains a failed download at every start, and tries again after a day", () => {
   const root = mkdtempSync(join(tmpdir(), "dovenix-electron-"));
   onTestFinished(() => rmSync(root, { recursive: true }));
   const log = vi.spyOn(console, "log").mockImplementation(() => {});
   const folder = join(root, "node_modules/electron");
   mkdirSync(join(folder, "dist"), { recursive: true });
   const install = (script: string) => writeFileSync(join(folder, "install.js"), script);
-  /** What a start finds and prints. */
+  /** Returns the path that was found and the output. */
   const start = () => {
     log.mockClear();
     return [findElectron(root), ...log.mock.calls.flat()];

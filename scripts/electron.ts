@@ -1,10 +1,10 @@
-/** Finds the platform runtime's program; its package fetches it only when it is first asked for. */
+/** Finds the Electron program, which its package only downloads when it is first needed. */
 import { spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 const PACKAGE = "node_modules/electron";
-/** Why the program could not be fetched. The next starts don't wait for the same refusal again. */
+/** Contains the reason why the download failed, so that the next starts don't wait for the same error */
 const REFUSED = "build/electron-refused";
 const TRY_AGAIN_AFTER = 24 * 60 * 60 * 1000;
 const LONGEST_DOWNLOAD = 5 * 60 * 1000;
@@ -16,9 +16,9 @@ function installed(folder: string): string {
   return existsSync(program) ? program : "";
 }
 
-/** Fetches the program; answers "" when it is there, else why not. */
+/** Downloads the program. Returns "" if that worked, otherwise the reason why it didn't. */
 function download(folder: string): string {
-  console.log("Downloading the desktop runtime, which takes some minutes the first time …");
+  console.log("Downloading the desktop runtime. This takes a few minutes the first time …");
   const { error, signal, stderr } = spawnSync(process.execPath, [join(folder, "install.js")], {
     encoding: "utf8",
     stdio: ["ignore", "ignore", "pipe"],
@@ -26,10 +26,10 @@ function download(folder: string): string {
   });
   if (installed(folder)) return "";
   if (signal) return "it took too long";
-  return error?.message || stderr.match(/^\w*Error.*$/m)?.[0] || "its package says no reason";
+  return error?.message || stderr.match(/^\w*Error.*$/m)?.[0] || "no reason was given";
 }
 
-/** The program's path, or "" where it is neither here nor to be had; then the reason has been printed. */
+/** Returns the path of the program, or "" after printing the reason if it can't be downloaded. */
 export function findElectron(root = "."): string {
   const folder = join(root, PACKAGE);
   const refused = join(root, REFUSED);
@@ -44,8 +44,8 @@ export function findElectron(root = "."): string {
     writeFileSync(refused, reason);
   }
   console.log(
-    `The desktop runtime could not be downloaded (${reason}). An installed Chromium shows the application instead, ` +
-      "without tray icon and global shortcut. `npx install-electron` tries the download again at once.",
+    `The desktop runtime could not be downloaded (${reason}). The application uses an installed Chromium instead, ` +
+      "without a tray icon and a global shortcut. Run `npx install-electron` to try the download again.",
   );
   return "";
 }

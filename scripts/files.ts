@@ -1,16 +1,17 @@
 /**
- * Copies and removes files one by one. On Windows, several versions of Node can't do so for a whole folder, or for a file in one, where
- * the path has letters such as "é", as many users' names do: `cpSync` ends the program without a word, `rmSync` removes nothing.
+ * Copies and deletes files one by one. On Windows, several versions of Node can't handle whole folders if the path
+ * contains letters such as "é", as many user names do: `cpSync` ends the program without a message, and `rmSync`
+ * deletes nothing.
  */
 import { copyFileSync, lstatSync, mkdirSync, readdirSync, renameSync, rmdirSync, statSync, unlinkSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 
-/** How long other programs may keep a folder where it is, in milliseconds. */
+/** How long to retry while other programs use a folder, in milliseconds */
 const LONGEST_HOLD = 5000;
 const PAUSE = 50;
 
-/** Copies a file, or a folder with all that is in it, over what is there. */
+/** Copies a file or a folder with its content, and overwrites what is there. */
 export function copy(from: string, to: string): void {
   if (statSync(from).isDirectory()) {
     for (const name of readdirSync(from)) copy(join(from, name), join(to, name));
@@ -20,7 +21,7 @@ export function copy(from: string, to: string): void {
   }
 }
 
-/** Removes a file, or a folder with all that is in it, unless it is gone already. */
+/** Deletes a file or a folder with its content, if it exists. */
 export function remove(path: string): void {
   if (lstatSync(path, { throwIfNoEntry: false })?.isDirectory()) {
     for (const name of readdirSync(path)) remove(join(path, name));
@@ -34,7 +35,10 @@ export function remove(path: string): void {
   }
 }
 
-/** Renames a folder. Windows refuses to while another program reads one of its files, and virus scanners read all new ones. */
+/**
+ * Renames a folder. Windows refuses this while another program reads one of its files, and virus scanners read every
+ * new file.
+ */
 export async function move(from: string, to: string): Promise<void> {
   for (const deadline = Date.now() + LONGEST_HOLD; ; await setTimeout(PAUSE)) {
     try {

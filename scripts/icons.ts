@@ -1,17 +1,20 @@
 /**
- * `node scripts/run.mjs icons`: draws the icon files of the desktop application anew, after a change to
- * `desktop/assets/drawings/`. The results are committed, so that no build needs a browser for them.
+ * `node scripts/run.mjs icons`: draws the icon files of the desktop application. Run this after changing
+ * `desktop/assets/drawings/`. The results are committed, so that builds don't need a browser for them.
  */
 import { readFileSync, writeFileSync } from "node:fs";
 import { type Browser, chromium } from "playwright";
 import { requireChromium } from "./chromium.ts";
 
 const ASSETS = "desktop/assets";
-/** The drawing leaves a margin, as macOS wants it. Windows shows icons small and wants the plate to fill them. */
+/** The drawing has a margin, as macOS requires. Windows shows icons smaller, so the icon should fill the picture. */
 const PLATE = "96 96 832 832";
 
 const ICO_SIZES = [16, 20, 24, 32, 40, 48, 64, 256];
-/** The container's names for its entries and their size in pixels; the same picture serves a plain and a fine screen. */
+/**
+ * The names of entries in the file and their size in pixels. The same picture is used for normal and high-resolution
+ * displays.
+ */
 const ICNS_ENTRIES: [string, number][] = [
   ["ic11", 32],
   ["ic12", 64],
@@ -33,7 +36,7 @@ async function draw(browser: Browser, name: string, size: number, viewBox?: stri
   return png;
 }
 
-/** An .ico file: a directory of 16 bytes an entry, then the pictures. */
+/** Returns an .ico file: a directory with 16 bytes per entry, then the pictures. */
 function ico(pictures: { size: number; png: Buffer }[]): Buffer {
   const head = Buffer.alloc(6 + 16 * pictures.length);
   head.writeUInt16LE(1, 2);
@@ -53,7 +56,7 @@ function ico(pictures: { size: number; png: Buffer }[]): Buffer {
   return Buffer.concat([head, ...pictures.map(({ png }) => png)]);
 }
 
-/** An .icns file: every part is its name, its length with this head, and its content. */
+/** Returns an .icns file: each entry consists of its name, its length including this header, and its content. */
 function icns(pictures: { type: string; png: Buffer }[]): Buffer {
   const part = (type: string, content: Buffer) => {
     const head = Buffer.from(`${type}\0\0\0\0`, "latin1");

@@ -1,13 +1,13 @@
 /**
- * Installs the packages when they are missing or older than the lock file. Every command runs this first, so it is
- * written for a bare Node: no types to strip and nothing to import but Node itself.
+ * Installs the packages if they are missing or older than the lock file. Every command runs this first, so it only
+ * needs Node: no TypeScript and no other modules.
  */
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 
 const STAMP = "node_modules/.dovenix-lock";
 
-/** Throws with one sentence that says what to do when the packages can't be had. */
+/** Throws an error with instructions if the packages can't be installed. */
 export function installPackages() {
   const lock = readFileSync("package-lock.json", "utf8");
   if (existsSync(STAMP) && readFileSync(STAMP, "utf8") === lock) return;

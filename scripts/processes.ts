@@ -1,10 +1,13 @@
-/** Starts the programs that a command needs and ends them with it, whichever way the command ends. */
+/** Starts the programs that a command needs, and ends them together with it, however the command ends. */
 import { type ChildProcess, type SpawnOptions, spawn } from "node:child_process";
 import { createInterface } from "node:readline";
 
 const running = new Set<ChildProcess>();
 
-/** Long enough for a browser to write its profile; then the program is killed. */
+/**
+ * How long a program may take to end before it is killed, in milliseconds. Browsers need some time to write their
+ * profile.
+ */
 const GRACE = 5000;
 
 export function start(program: string, args: string[], options: SpawnOptions = {}): ChildProcess {
@@ -15,7 +18,7 @@ export function start(program: string, args: string[], options: SpawnOptions = {
   return child;
 }
 
-/** Waits until the program has ended; answers its exit code, 1 when a signal or a failed start ended it. */
+/** Resolves with the program's exit code when it has ended; 1 if it was killed or couldn't be started. */
 export function ended(child: ChildProcess): Promise<number> {
   if (child.exitCode !== null) return Promise.resolve(child.exitCode);
   return new Promise((resolve) => {
@@ -28,8 +31,8 @@ export function ended(child: ChildProcess): Promise<number> {
 }
 
 /**
- * Answers the first line of the program's output that matches and passes the others on; fails with what it said when it
- * ends before.
+ * Resolves with the first line of the program's output that matches, and passes on all others. If the program ends
+ * before that, rejects with its output.
  */
 export function firstLine(
   child: ChildProcess,
@@ -57,11 +60,13 @@ export function firstLine(
   });
 }
 
-/** Ends everything that was started and waits for it, the latest first: it may still need the others. */
+/**
+ * Ends everything that was started and waits for it. The latest is ended first, because it may still need the others.
+ */
 export async function endAll(): Promise<void> {
   while (running.size) {
     const child = [...running].at(-1)!;
-    // Told twice, some end at once.
+    // Some programs end immediately if they receive the signal twice.
     if (!child.killed) child.kill("SIGTERM");
     const timer = setTimeout(() => child.kill("SIGKILL"), GRACE);
     await ended(child);
@@ -69,7 +74,7 @@ export async function endAll(): Promise<void> {
   }
 }
 
-/** Ctrl+C, a closed terminal and a polite kill all end the started programs first. */
+/** Ctrl+C, a closed terminal and SIGTERM all end the started programs first. */
 export function endAllOnSignals(): void {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.on(signal, () => {

@@ -1,4 +1,4 @@
-/** `node scripts/run.mjs <command>`: installs what is missing, then runs the command's file `scripts/<command>.ts`. */
+/** `node scripts/run.mjs <command>`: installs missing packages, then runs the command in `scripts/<command>.ts`. */
 import { readFileSync } from "node:fs";
 import process from "node:process";
 import { fileURLToPath } from "node:url";
@@ -16,12 +16,12 @@ try {
   });
   await module.main(args);
 } catch (error) {
-  // A person reads this: the sentence that names the cause, not a stack. DEBUG shows the rest.
+  // Show the message without a stack trace, unless DEBUG is set.
   console.error(process.env.DEBUG || !(error instanceof Error) ? error : error.message);
   process.exitCode = 1;
 }
 
-/** An older one would only say which export it lacks. */
+/** An older version would only report that an export is missing. */
 function requireNode() {
   const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
   const oldest = engines.node.replace(">=", "");

@@ -1,4 +1,4 @@
-/** `npm run server`: the account server alone. */
+/** `npm run server`: only starts the account server. */
 import { startAccountServer } from "./account-server.ts";
 import { build } from "./build.ts";
 import { endAllOnSignals } from "./processes.ts";

@@ -1,4 +1,7 @@
-/** `npm test`: formatting, lint, types, translations, build and all tests. The last line counts what passed and failed. */
+/**
+ * `npm test`: checks formatting, lint, types and translations, builds the application and runs all tests. The last line
+ * counts passed and failed tests.
+ */
 import { spawn } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { build } from "./build.ts";
@@ -18,13 +21,13 @@ interface Results {
 interface Outcome {
   passed: number;
   failed: number;
-  /** Files with a failed test, and those that don't load. */
+  /** Files with failed tests, and files that couldn't be loaded */
   failedFiles: string[];
-  /** Passed tests in those files. */
+  /** The number of passed tests in these files */
   passedInThem: number;
 }
 
-/** Runs an installed tool; answers whether it was content. */
+/** Runs an installed tool. Resolves with whether it succeeded. */
 function tool(file: string, args: string[], env: NodeJS.ProcessEnv = {}): Promise<boolean> {
   return new Promise((resolve) => {
     const child = spawn(process.execPath, [file, ...args], { stdio: "inherit", env: { ...process.env, ...env } });
@@ -42,7 +45,7 @@ async function runTests(args: string[]): Promise<Outcome> {
   if (!existsSync(RESULTS)) return { passed: 0, failed: 1, failedFiles: [], passedInThem: 0 };
   const results = JSON.parse(readFileSync(RESULTS, "utf8")) as Results;
   const failedFiles = results.testResults.filter((file) => file.status === "failed");
-  // A file that doesn't load has no tests that could fail, and an error between tests belongs to none.
+  // A file that can't be loaded contains no failed tests, and an error between tests doesn't belong to any.
   const failed = results.numFailedTests + failedFiles.filter((file) => !file.assertionResults.length).length;
   return {
     passed: results.numPassedTests,
@@ -54,19 +57,19 @@ async function runTests(args: string[]): Promise<Outcome> {
 }
 
 /**
- * Where changes are taken in, the few files that failed run once more by themselves: a test in a real browser can fail for
- * what ran beside it or before it. What is wrong fails again.
+ * In continuous integration, the few files that have failed are run again on their own, because tests in a real browser
+ * can fail due to others before or next to them. Actual errors fail again.
  */
 async function runTestsWithPatience(args: string[]): Promise<Outcome> {
   const first = await runTests(args);
   const { failedFiles, passedInThem } = first;
   if (!process.env.CI || !failedFiles.length || failedFiles.length > MOST_FILES_AGAIN) return first;
-  console.log(`Once more: ${failedFiles.join(", ")}`);
+  console.log(`Running again: ${failedFiles.join(", ")}`);
   const second = await runTests(failedFiles);
   return { ...second, passed: first.passed - passedInThem + second.passed };
 }
 
-/** Arguments choose tests, as in `npm test -- src/core`; the other checks always run whole. */
+/** Arguments select tests, as in `npm test -- src/core`. The other checks always run completely. */
 export async function main(args: string[]): Promise<void> {
   const builds = build().then(
     () => true,
@@ -82,7 +85,7 @@ export async function main(args: string[]): Promise<void> {
   for (const fault of [...faults, ...astray]) console.error(fault);
   const checks = {
     "formatting and lint": await lint,
-    "order of the folders": astray.length === 0,
+    "imports between folders": astray.length === 0,
     types: await types,
     translations: faults.length === 0,
     build: await builds,
@@ -90,7 +93,7 @@ export async function main(args: string[]): Promise<void> {
   const tests = await runTestsWithPatience(args);
 
   const failedChecks = Object.entries(checks).filter(([, content]) => !content);
-  for (const [name] of failedChecks) console.error(`Failed: ${name}.`);
+  for (const [name] of failedChecks) console.error(`Failed check: ${name}`);
   const failed = tests.failed + failedChecks.length;
   console.log(`${tests.passed + Object.keys(checks).length - failedChecks.length} passed, ${failed} failed`);
   process.exitCode = failed ? 1 : 0;

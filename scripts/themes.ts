@@ -1,7 +1,7 @@
 /**
- * `node scripts/run.mjs themes`: writes the files of the themes that come with the application, and takes their pictures from the
- * application itself: each theme is chosen there as people choose one. Run it after a change of the looks below, of a theme's picture or of
- * how lists look. The results are committed, so that no build needs a browser for them.
+ * `node scripts/run.mjs themes`: writes the theme files that come with the application, and their pictures, for which
+ * it chooses each theme in the application itself. Run this after changing the looks below, the picture of a theme or
+ * the look of lists. The results are committed, so that builds don't need a browser for them.
  */
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { extname } from "node:path";
@@ -21,13 +21,13 @@ import { build } from "./build.ts";
 import { requireChromium } from "./chromium.ts";
 
 const FOLDER = "src/assets/themes";
-/** Of the pictures that show a theme. */
+/** The size of the pictures that show a theme */
 const WIDTH = 800;
 const HEIGHT = 500;
-/** Of the picture behind the lists. */
+/** The size of the picture behind the lists */
 const BACKGROUND = { width: 2560, height: 1600 };
 
-/** What every text has at least, whatever lies behind the window. */
+/** The minimum contrast of every text, whatever is behind the window */
 const CONTRAST = 4.5;
 
 interface Look {
@@ -35,7 +35,7 @@ interface Look {
   desktop?: ThemeDesktopValues;
 }
 
-/** The default theme is a file of its own: it has no look. */
+/** The default theme has its own file, because it has no look. */
 const LOOKS: Readonly<Record<string, Look>> = {
   forsted: {
     display: { stackBackgroundEnabled: true, stackBackgroundColor: "#1d1c1b", stackBackgroundOpacity: 72 },
@@ -62,7 +62,10 @@ const LOOKS: Readonly<Record<string, Look>> = {
 
 type Format = "image/jpeg" | "image/png" | "image/webp";
 
-/** Lays pictures over each other, the first one at the bottom and blurred by so many pixels, and answers the result as a data address. */
+/**
+ * Draws pictures above each other, the first one at the bottom and blurred by `blur` pixels. Returns the result as a
+ * data URL.
+ */
 async function paint(
   browser: Browser,
   layers: readonly string[],
@@ -110,12 +113,14 @@ async function writeThemeFile(browser: Browser, id: string, name: string, { desk
   );
   const { errors } = importThemeFileToPendingTheme(JSON.stringify(theme));
   const problem = [...errors, ...warnings].find(({ severity }) => severity === "error") ?? errors[0];
-  if (problem) throw new Error(`"${name}" is no sound theme: ${problem.message} (${problem.field})`);
+  if (problem) throw new Error(`"${name}" isn't a valid theme: ${problem.message} (${problem.field})`);
   const { blob } = await encodeCompressedThemeFile(theme);
   writeFileSync(`${FOLDER}/${id}/theme.dnv`, Buffer.from(await blob.arrayBuffer()));
 }
 
-/** What the pictures show: folders, and in one of them a few links, each with a drawing and a colour for its icon. */
+/**
+ * The contents of the pictures: folders, and in one of them a few links, each with a drawing and a color for its icon
+ */
 const FOLDERS = ["Kitchen", "Reading pile", "Flat hunt", "Music", "Studio", "Balcony garden"];
 const OPEN = "Flat hunt";
 const LINKS: readonly [title: string, icon: string, color: string][] = [
@@ -138,7 +143,7 @@ async function drawIcon(browser: Browser, name: string, color: string): Promise<
   return (await paint(browser, [address], { width: 64, height: 64 }, "image/png")).split(",")[1]!;
 }
 
-/** Makes an account that has never had a theme, and answers its address and its session. */
+/** Creates an account that has never had a theme. Returns its hash and its session. */
 async function makeAccount(
   browser: Browser,
   { serverAddress }: Application,
@@ -153,7 +158,8 @@ async function makeAccount(
   });
   const fields = { name: "Marlene Voss", email: `marlene${performance.now()}@example.org`, pass: "a long password" };
   const answer = await device.post("register", fields);
-  if (!("hash" in answer)) throw new Error(`No account for the pictures: ${JSON.stringify(answer)}`);
+  if (!("hash" in answer))
+    throw new Error(`The account for the pictures could not be created: ${JSON.stringify(answer)}`);
   const { hash } = answer;
   for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await device.post(proc, { value: 1 }, hash);
   let open = 0;
@@ -183,7 +189,7 @@ async function capture(session: CDPSession): Promise<string> {
   return `data:image/png;base64,${data}`;
 }
 
-/** Has a new account choose a theme, and takes a picture of what it sees then. */
+/** Chooses a theme in a new account, and returns a picture of the result. */
 async function photograph(browser: Browser, application: Application, id: string): Promise<string> {
   const { hash, session } = await makeAccount(browser, application);
   const page = await application.page();
@@ -194,7 +200,7 @@ async function photograph(browser: Browser, application: Application, id: string
   const client = await page.context().newCDPSession(page);
   const metrics = { width: WIDTH, height: HEIGHT, deviceScaleFactor: 2, mobile: false };
   await client.send("Emulation.setDeviceMetricsOverride", metrics);
-  // The window may let through what lies behind it.
+  // The background can be transparent.
   await client.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } });
   await page.goto(new URL(`/${hash}`, page.url()).href);
   await page.locator(`.theme-card[data-theme-id="${id}"]`).click();
@@ -208,7 +214,7 @@ async function photograph(browser: Browser, application: Application, id: string
   const picture = await capture(client);
   const { contrast, text } = await hardestText(browser, await readTexts(page, client));
   console.log(`${id}: ${contrast.toFixed(1)}:1 at least ("${text}")`);
-  if (contrast < CONTRAST) throw new Error(`Texts of "${id}" are hard to read.`);
+  if (contrast < CONTRAST) throw new Error(`Texts are hard to read with the theme "${id}".`);
   await client.detach();
   return picture;
 }
@@ -219,13 +225,13 @@ interface ShownText {
   box: { x: number; y: number; width: number; height: number };
 }
 
-/** The texts of lists and header, and a picture of what lies behind them. */
+/** Returns the texts of the lists and of the header, and a picture of what is behind them. */
 async function readTexts(page: Page, client: CDPSession): Promise<{ ground: string; texts: ShownText[] }> {
   const texts = await page.evaluate(() => {
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     const found: ShownText[] = [];
     const add = (text: string, color: string, owner: Element, { height, width, x, y }: DOMRect) => {
-      // What lies below a list, or is cut off, nobody reads.
+      // Ignore texts that are covered by a list or cut off.
       const top = document.elementFromPoint(x + width / 2, y + height / 2);
       const isSeen = width > 1 && top && (top.contains(owner) || owner.contains(top));
       if (isSeen && text.trim()) found.push({ text, color, box: { x, y, width, height } });
@@ -251,7 +257,7 @@ async function readTexts(page: Page, client: CDPSession): Promise<{ ground: stri
   return { ground, texts };
 }
 
-/** The text that is hardest to read, over the darkest and the lightest window behind ours. */
+/** Returns the text with the least contrast, with a black and with a white background behind the window. */
 async function hardestText(
   browser: Browser,
   { ground, texts }: { ground: string; texts: ShownText[] },
@@ -283,7 +289,7 @@ async function hardestText(
           context.fillStyle = color;
           context.fillRect(x, y, wide, high);
           const ink = read();
-          // A few points may belong to an icon or an edge: all but the worst hundredth count.
+          // Ignore the worst one percent of the pixels, because they can belong to an icon or an edge.
           const contrasts: number[] = [];
           for (let at = 0; at < ink.length; at += 4) {
             const [one, other] = [light(ink, at) + 0.05, light(below, at) + 0.05];

@@ -25,19 +25,19 @@ beforeEach(() => {
 
 afterEach(() => rmSync(root, { recursive: true }));
 
-it("is content when every text has its translations, however the sources write it", () => {
+it("reports nothing if every text has its translations, whatever its notation in the sources", () => {
   expect(checkTranslations(root)).toEqual([]);
 });
 
-it("names each fault", () => {
+it("reports each error", () => {
   write("src/b.ts", '"[[Uno =one]]" "[[Three =three]]" "[[Pause =mc0013]]"');
   write("shared/language/translations/de/a.json", { one: "1", two: "{zahl}", three: "3", four: "4" });
   write("shared/language/translations/fr/b.json", { one: "une", three: "3" });
   expect(checkTranslations(root)).toEqual([
-    'The id one stands for "It\'s one" (src/a.html) and for "Uno" (src/b.ts).',
-    'The German text of two has other placeholders than "{count} "of" two" (src/a.ts).',
-    "No text has the id four, which shared/language/translations/de/a.json translates.",
-    "The French text of one differs between shared/language/translations/fr/a.json and shared/language/translations/fr/b.json.",
-    '"Three" (three, src/b.ts) has no Spanish text.',
+    'The id one is used for "It\'s one" (src/a.html) and for "Uno" (src/b.ts).',
+    'The German translation of two has other placeholders than "{count} "of" two" (src/a.ts).',
+    "shared/language/translations/de/a.json translates four, but no text has this id.",
+    "The French translation of one differs between shared/language/translations/fr/a.json and shared/language/translations/fr/b.json.",
+    '"Three" (three, src/b.ts) has no Spanish translation.',
   ]);
 });

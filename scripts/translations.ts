@@ -1,26 +1,26 @@
 /**
- * `node scripts/run.mjs translations`, and a part of `npm test`: whether every text of the sources has its German,
- * French and Spanish one, with the same placeholders, and whether each id stands for one text.
+ * `node scripts/run.mjs translations`, and a part of `npm test`: checks that every text has a German, French and
+ * Spanish translation with the same placeholders, and that each id belongs to only one text.
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
 import { type LanguageCode, markersIn } from "../shared/language/index.ts";
 
 const SOURCES = ["shared", "src", "desktop", "local-server"];
-/** Texts that several programs or subsystems share; the others lie in `texts/` of their subsystem. */
+/** Texts that several programs or subsystems share. All others are in `texts/` of their subsystem. */
 const TABLES = "shared/language/translations";
 const LANGUAGES = { de: "German", fr: "French", es: "Spanish" } satisfies Record<Exclude<LanguageCode, "en">, string>;
 
-/** Texts of the main process that show in English everywhere: the detached player's, and two codes for support. */
+/** Texts of the main process that are always English: those of the detached player, and two codes for support */
 const MAY_STAY_ENGLISH = new Set(["odpl01", "odpl02", "mc0003", "mc0013", "u4p0cf", "u4p0er"]);
 
 interface SourceText {
   text: string;
-  /** The file where it was found first. */
+  /** The first file that contains the text */
   file: string;
 }
 
-/** The files in and below a folder of the project, named from the project's folder. */
+/** Returns the files in and below a folder, with paths relative to the project. */
 function filesBelow(root: string, folder: string, isWanted: (name: string) => boolean): string[] {
   return readdirSync(join(root, folder), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && isWanted(entry.name))
@@ -28,7 +28,10 @@ function filesBelow(root: string, folder: string, isWanted: (name: string) => bo
     .sort();
 }
 
-/** The text as a page shows it: quotes and line breaks are written differently in markup and in scripts. */
+/**
+ * Returns the text as it is shown in a page, because quotes and line breaks are escaped differently in markup and in
+ * scripts.
+ */
 function plainText(written: string): string {
   return written
     .replace(/\\n/g, " ")
@@ -45,7 +48,7 @@ function placeholders(text: string): string {
   return [...new Set(text.match(/\{\w+\}|\$\d/g))].sort().join(" ");
 }
 
-/** One sentence for each fault in the texts of the application. */
+/** Returns a sentence for each error in the texts of the application. */
 export function checkTranslations(root = "."): string[] {
   const read = (file: string) => readFileSync(join(root, file), "utf8");
   const faults: string[] = [];
@@ -55,12 +58,12 @@ export function checkTranslations(root = "."): string[] {
   );
   for (const file of sources) {
     for (const marker of markersIn(read(file))) {
-      // Code has double brackets too; a text of ours never has.
+      // Code can contain double brackets too, but our texts never do.
       const text = plainText(marker.text.split("[[").at(-1)!);
       const known = texts.get(marker.id);
       if (!known) texts.set(marker.id, { text, file });
       else if (known.text !== text) {
-        faults.push(`The id ${marker.id} stands for "${known.text}" (${known.file}) and for "${text}" (${file}).`);
+        faults.push(`The id ${marker.id} is used for "${known.text}" (${known.file}) and for "${text}" (${file}).`);
       }
     }
   }
@@ -75,7 +78,7 @@ export function checkTranslations(root = "."): string[] {
       for (const [id, text] of Object.entries(JSON.parse(read(file)) as Record<string, string>)) {
         const known = translations.get(id);
         if (known && known.text !== text) {
-          faults.push(`The ${language} text of ${id} differs between ${known.file} and ${file}.`);
+          faults.push(`The ${language} translation of ${id} differs between ${known.file} and ${file}.`);
         }
         translations.set(id, { text, file });
       }
@@ -83,13 +86,13 @@ export function checkTranslations(root = "."): string[] {
     for (const [id, { text, file }] of texts) {
       const translation = translations.get(id);
       if (!translation?.text) {
-        if (!MAY_STAY_ENGLISH.has(id)) faults.push(`"${text}" (${id}, ${file}) has no ${language} text.`);
+        if (!MAY_STAY_ENGLISH.has(id)) faults.push(`"${text}" (${id}, ${file}) has no ${language} translation.`);
       } else if (placeholders(translation.text) !== placeholders(text)) {
-        faults.push(`The ${language} text of ${id} has other placeholders than "${text}" (${file}).`);
+        faults.push(`The ${language} translation of ${id} has other placeholders than "${text}" (${file}).`);
       }
     }
     for (const [id, { file }] of translations) {
-      if (!texts.has(id)) faults.push(`No text has the id ${id}, which ${file} translates.`);
+      if (!texts.has(id)) faults.push(`${file} translates ${id}, but no text has this id.`);
     }
   }
   return faults;
@@ -98,5 +101,5 @@ export function checkTranslations(root = "."): string[] {
 export async function main(): Promise<void> {
   const faults = checkTranslations();
   if (faults.length) throw new Error(faults.join("\n"));
-  console.log("Every text has its translations.");
+  console.log("All texts are translated.");
 }

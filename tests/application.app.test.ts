@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { startApplication } from "./application.ts";
 
-it("keeps words over a new load and a start without the server, and an account signed in over a power cut", async () => {
+it("keeps typed text after a reload and after a start without the server, and an account signed in after a power failure", async () => {
   const application = await startApplication();
   const page = await application.page();
   await page.getByText("Register", { exact: true }).click();
@@ -9,14 +9,14 @@ it("keeps words over a new load and a start without the server, and an account s
   await page.locator("#registerEmail").fill("ada@example.org");
   await page.locator("#registerPassword").fill("a long password");
   await page.getByRole("button", { name: "Create account" }).click();
-  // The first steps.
+  // The onboarding
   await page.getByRole("button", { name: "Continue" }).click();
   await page.getByText("Who may read your bookmarks?").waitFor({ state: "detached" });
   await page.getByRole("button", { name: "Skip" }).click();
   await page.locator("#dovenix-onboarding-step-shell").waitFor({ state: "detached" });
   await page.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
 
-  // A link from outside loads the page anew, in the middle of a word.
+  // A deep link reloads the page while the user is typing.
   const field = page.locator("#menuStack input.new");
   await field.pressSequentially("Reci");
   const loaded = page.waitForEvent("load");
@@ -25,7 +25,7 @@ it("keeps words over a new load and a start without the server, and an account s
   await loaded;
   await expect.poll(() => field.inputValue()).toBe("Reci");
 
-  // Nobody is asked on the way. Playwright would let the page go in any case.
+  // The page must not ask before it is closed. Without a listener, Playwright would confirm the dialog.
   page.on("dialog", () => {});
   await application.killServer();
   const links = ["example.org/tea", "example.org/bread", "example.org/maps"];
@@ -41,7 +41,7 @@ it("keeps words over a new load and a start without the server, and an account s
   await next.locator(".accountName", { hasText: "Ada Verne" }).waitFor();
   await expect.poll(() => next.locator(".menuItem").allTextContents()).toHaveLength(3);
 
-  // Ctrl+C in the terminal, right after a word.
+  // Simulate Ctrl+C in the terminal right after typing.
   next.on("dialog", () => {});
   await next.locator(".menuItemTitle", { hasText: "Example Tea" }).click();
   await next.getByRole("textbox", { name: "Notes" }).fill("With milk");

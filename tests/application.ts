@@ -1,6 +1,7 @@
 /**
- * Runs the whole application for a test: the account server, the main process with its windows on a real Chromium, and a
- * way to everything that a browser doesn't show. Each test has a user-data folder of its own, and nothing outlives it.
+ * Runs the whole application for a test: the account server, the main process with its windows in a real Chromium, and
+ * access to everything that a browser doesn't show. Each test has its own user-data folder, which is removed
+ * afterwards.
  */
 import { type ChildProcess, fork, spawn } from "node:child_process";
 import { existsSync } from "node:fs";
@@ -18,34 +19,41 @@ const ROOT = fileURLToPath(new URL("..", import.meta.url));
 const MAIN_PROCESS = join(ROOT, "build/desktop/main-chromium.js");
 const ACCOUNT_SERVER = join(ROOT, "build/local-server/main.js");
 const WAIT = 15_000;
-/** No page may speak to this port, so that a test without a server never meets one that happens to run. */
+/**
+ * Browsers refuse connections to this port, so a test without a server never reaches one that happens to be running.
+ */
 const NO_SERVER = "http://127.0.0.1:9";
-/** Has a program end with the process that started it, as the application does by itself, and not wait for it otherwise. */
+/**
+ * Makes a program end together with the process that started it, as the application itself does, but without keeping it
+ * running.
+ */
 const END_WITH_PARENT =
   'data:text/javascript,process.once("disconnect",()=>process.kill(process.pid,"SIGTERM"));process.channel.unref()';
 
-/** Measurements use this file too, and run without the test runner. */
+/** The measurements in `bench/` also use this file, but without the test runner. */
 const runner = process.env.VITEST ? await import("vitest") : undefined;
 
 export interface ApplicationOptions {
-  /** The system whose branches run. */
+  /** The system that the application believes to run on */
   platform?: "darwin" | "win32" | "linux";
-  /** The application's own start arguments. Without any it opens the windowed manager, which never hides by itself. */
+  /**
+   * The start arguments. By default, the application opens the windowed manager, which is never hidden automatically.
+   */
   args?: string[];
-  /** True starts as after the installation; otherwise the user's first choices are made. */
+  /** True to start with the onboarding, as after the installation */
   firstRun?: boolean;
   env?: Record<string, string>;
-  /** Another main process than the built one. */
+  /** Another main process instead of the built one */
   script?: string;
-  /** False runs without an account server. */
+  /** False to run without an account server */
   server?: boolean;
-  /** True shows real windows where there is a display. */
+  /** True to show real windows if there is a display */
   headed?: boolean;
-  /** False leaves the end to the caller, for an application that serves several tests. */
+  /** False if the caller ends the application, for example because several tests use it */
   stopAfterTest?: boolean;
 }
 
-/** Starts the application; it ends with the test, however that ends. */
+/** Starts the application. It ends with the test, whatever the result. */
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const place = runner?.inject("scratchFolder") ?? tmpdir();
   const application = new Application(options, await mkdtemp(join(place, "dovenix-test-")));
@@ -62,11 +70,11 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
 }
 
 export class Application {
-  /** Commands for what a browser doesn't show, and for the system around the application. */
+  /** Commands for everything that a browser doesn't show, and for the system around the application */
   readonly control: RemoteControl;
-  /** Holds the user data of the application and the account server. */
+  /** Contains the data of the application and the account server */
   readonly folder: string;
-  /** What the main process has printed. */
+  /** The output of the main process */
   output = "";
   serverAddress = NO_SERVER;
   readonly #options: ApplicationOptions;
@@ -95,7 +103,7 @@ export class Application {
       ...(platform && { DOVENIX_PLATFORM: platform }),
       ...(!headed && { DOVENIX_HEADLESS: "1" }),
       XDG_CONFIG_HOME: this.folder,
-      // On Windows the user data lie there.
+      // On Windows, this is the folder for user data.
       APPDATA: this.folder,
       ...env,
     };
@@ -105,18 +113,18 @@ export class Application {
     return join(this.folder, "Dovenix Dev", "desktop-settings.json");
   }
 
-  /** Puts settings into the place where the next start reads them. */
+  /** Writes settings that the next start reads. */
   async writeSettings(settings: Partial<DesktopSettings>): Promise<void> {
     await mkdir(dirname(this.#settingsFile), { recursive: true });
     await writeFile(this.#settingsFile, JSON.stringify(settings));
   }
 
-  /** The settings as the application has stored them. */
+  /** Reads the settings that the application has stored. */
   async readSettings(): Promise<DesktopSettings> {
     return JSON.parse(await readFile(this.#settingsFile, "utf8"));
   }
 
-  /** Starts the account server on the data of this test, or again after it was ended. */
+  /** Starts the account server with the data of this test, also after it was ended. */
   async startServer(): Promise<void> {
     const server = spawn(process.execPath, ["--import", END_WITH_PARENT, ACCOUNT_SERVER], {
       env: { ...process.env, DOVENIX_PORT: "0", DOVENIX_DATA: join(this.folder, "server"), DOVENIX_TEST: "1" },
@@ -134,12 +142,12 @@ export class Application {
     });
   }
 
-  /** Ends the account server as a power cut would. */
+  /** Ends the account server like a power failure. */
   async killServer(): Promise<void> {
     await end(this.#server, "SIGKILL");
   }
 
-  /** Starts the main process and waits until it is ready; after an end, it finds its data again. */
+  /** Starts the main process and waits until it is ready. After an end, it uses the same data again. */
   async start(): Promise<void> {
     const script = this.#options.script ?? MAIN_PROCESS;
     if (!existsSync(script)) throw new Error(`${script} is missing: run "npm run build" first.`);
@@ -147,7 +155,7 @@ export class Application {
       env: this.#environment,
       execArgv: [],
       stdio: ["ignore", "pipe", "pipe", "ipc"],
-      // Keeps dates, undefined and bytes in what the main process answers.
+      // Supports dates, undefined and binary data in answers from the main process
       serialization: "advanced",
     });
     this.#process = child;
@@ -165,7 +173,7 @@ export class Application {
     await this.#connect();
   }
 
-  /** Connects Playwright to the application's Chromium, over the main process and its pipe. */
+  /** Connects Playwright to the application's Chromium, through the main process and its pipe. */
   async #connect(): Promise<void> {
     await this.#request((id) => ({ kind: "debug", id }));
     const transport: ConnectOverCDPTransport = {
@@ -174,7 +182,7 @@ export class Application {
     };
     this.#transport = transport;
     this.#browser = await chromium.connectOverCDP(transport, { noDefaults: true });
-    // Shorter than a test's own limit, so that the failing step is named.
+    // Less than the time limit of tests, so that the failing step is reported.
     for (const context of this.#browser.contexts()) context.setDefaultTimeout(WAIT);
   }
 
@@ -195,7 +203,7 @@ export class Application {
     return (...args) => this.#request((id) => ({ kind: "call", id, name, args }));
   }
 
-  /** Runs a function in the main process; it travels as its source text and sees nothing but its two arguments. */
+  /** Runs a function in the main process. It is sent as source text and can only use its two arguments. */
   evaluate<Result, Argument = undefined>(
     operation: (electron: typeof Electron, argument: Argument) => Result,
     argument?: Argument,
@@ -206,7 +214,7 @@ export class Application {
 
   #receive(answer: ControlAnswer): void {
     if (answer.kind === "debugger") {
-      // A turn for each message: Playwright acts on one before it is ready for the next.
+      // One message at a time, because Playwright has to process each one before it receives the next.
       setImmediate(() => this.#transport?.onmessage?.(answer.message));
       return;
     }
@@ -216,7 +224,7 @@ export class Application {
     else call?.reject(new Error(answer.error));
   }
 
-  /** Waits for the first window that fits and answers its state. */
+  /** Waits for the first matching window, and returns its state. */
   async window(fits: (window: WindowState) => boolean = (window) => window.visible): Promise<WindowState> {
     let windows: WindowState[] = [];
     for (const deadline = Date.now() + WAIT; Date.now() < deadline; ) {
@@ -225,10 +233,13 @@ export class Application {
       if (window) return window;
       await new Promise((resolve) => setTimeout(resolve, 20));
     }
-    throw new Error(`No such window came. There are: ${JSON.stringify(windows, null, 2)}\n${this.output}`);
+    throw new Error(`No matching window has appeared. There are: ${JSON.stringify(windows, null, 2)}\n${this.output}`);
   }
 
-  /** The page of a window, as Playwright drives it. Ask again after a crash: Playwright gives up crashed pages. */
+  /**
+   * Returns the page of a window for Playwright. Call this again after a crash, because Playwright doesn't use crashed
+   * pages again.
+   */
   async page(fits?: (window: WindowState) => boolean): Promise<Page> {
     const { id } = await this.window((window) => (fits?.(window) ?? window.visible) && window.target !== "");
     const { target } = await this.window((window) => window.id === id);
@@ -252,7 +263,7 @@ export class Application {
     throw new Error(`The page of window ${id} can't be found.`);
   }
 
-  /** Starts the program once more on the same data, as a user or a link does, and answers its exit code. */
+  /** Starts the program again with the same data, as a user or a link would. Resolves with its exit code. */
   async startAgain(...args: string[]): Promise<number | null> {
     const second = spawn(process.execPath, [this.#options.script ?? MAIN_PROCESS, ...args], {
       env: this.#environment,
@@ -261,24 +272,27 @@ export class Application {
     return new Promise((resolve) => second.once("exit", resolve));
   }
 
-  /** Waits for the application's own end, such as after its quit entry; answers the exit code. */
+  /**
+   * Waits until the application ends by itself, for example after its menu item for quitting was clicked. Resolves with
+   * the exit code.
+   */
   async ended(): Promise<number | null> {
     const child = this.#process;
     if (!child || child.exitCode !== null || child.signalCode !== null) return child?.exitCode ?? null;
     return new Promise((resolve) => child.once("exit", resolve));
   }
 
-  /** Ends the application as its user does. */
+  /** Quits the application like a user. */
   async stop(): Promise<void> {
     await end(this.#process, "SIGTERM");
   }
 
-  /** Ends the main process as a crash would. */
+  /** Ends the main process like a crash. */
   async kill(): Promise<void> {
     await end(this.#process, "SIGKILL");
   }
 
-  /** Ends the application and starts it again on the same data. */
+  /** Quits the application and starts it again with the same data. */
   async restart(): Promise<void> {
     await this.stop();
     await this.start();
@@ -287,7 +301,7 @@ export class Application {
   /** Ends everything and removes the data. */
   async remove(): Promise<void> {
     await Promise.all([this.stop(), end(this.#server, "SIGTERM")]);
-    // A Chromium whose main process was killed may still be writing its last files.
+    // A Chromium whose main process was killed may still be writing files.
     await rm(this.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
   }
 }

@@ -1,10 +1,10 @@
-/** How tests start the browser in which they open pages. */
+/** Options with which tests start the browser for their pages. */
 import type { LaunchOptions } from "playwright";
 import { findChromium } from "../scripts/chromium.ts";
 
 /**
- * Chromium takes the last list alone, so Playwright's own stands in it too. The others would start two more processes for
- * the address bar of each window, and one for every frame that could come.
+ * Chromium only uses the last list, so this one also contains Playwright's own. The other features would start two more
+ * processes for the address bar of each window, and one for every expected frame.
  */
 const UNUSED_FEATURES = [
   ...["AimEnabled", "AvoidCorsURLLoaderRestartOnRedirect", "AvoidUnnecessaryBeforeUnloadCheckSync"],

@@ -1,17 +1,17 @@
-/** Films for tests of the player: short ones, served from another place than the pages. */
+/** Short videos for tests of the player, served from another origin than the pages. */
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { Page } from "playwright";
 import { onTestFinished } from "vitest";
 
 export interface FilmOptions {
-  /** One unless given */
+  /** One by default */
   seconds?: number;
   /** With a tone */
   sound?: boolean;
 }
 
-/** Records a moving picture. */
+/** Records a video. */
 export async function recordFilm(page: Page, { seconds = 1, sound = false }: FilmOptions = {}): Promise<Buffer> {
   const record = async ({ seconds, sound }: Required<FilmOptions>) => {
     const canvas = document.createElement("canvas");
@@ -42,11 +42,14 @@ export async function recordFilm(page: Page, { seconds = 1, sound = false }: Fil
   return Buffer.from(await page.evaluate(record, { seconds, sound }), "latin1");
 }
 
-/** Serves what lies in the record, also what comes into it later. Answers the address, and which files players have asked for. */
+/**
+ * Serves the files in a record, including those that are added later. Returns the address, and the files that players
+ * have requested.
+ */
 export async function serveFilms(films: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
   const asked: string[] = [];
   const server = createServer(({ headers, url = "" }, response) => {
-    // The account's server reads the page behind each new link.
+    // The account server also reads the page behind each new link, which isn't counted.
     if (headers["sec-fetch-dest"] === "video" || headers.origin) asked.push(url);
     const film = films[url];
     const type = url.endsWith(".webm") ? "video/webm" : "video/mp4";

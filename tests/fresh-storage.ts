@@ -1,2 +1,5 @@
-/** Runs before every test file of pages: several share a browser, and what one has stored on the device would hold in the next. */
+/**
+ * Runs before every test file of pages. Several of them share a browser, so data that one has stored would affect the
+ * next.
+ */
 localStorage.clear();

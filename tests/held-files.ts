@@ -1,14 +1,17 @@
-/** For tests of files: another program reads them for a moment, as virus scanners do on Windows, and nobody can move them until then. */
+/**
+ * For tests of files: simulates another program that reads them for a moment, like virus scanners on Windows, so that
+ * they can't be moved.
+ */
 type FileSystem = typeof import("node:fs");
 
 let heldUntil = 0;
 
-/** Has all files be read for so many milliseconds from now on. */
+/** Simulates that all files are in use for this many milliseconds. */
 export function holdFiles(time: number): void {
   heldUntil = performance.now() + time;
 }
 
-/** What a test's `vi.mock` puts in the place of `node:fs`. */
+/** Returns the replacement for `node:fs`, for a test's `vi.mock`. */
 export async function withHeldFiles(importOriginal: () => Promise<FileSystem>): Promise<FileSystem> {
   const fs = await importOriginal();
   const renameSync: FileSystem["renameSync"] = (from, to) => {

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openAccount, openApplication } from "./open-account.ts";
 
-it("gives each test an account and a window that remembers nothing of the last one", async () => {
+it("gives each test an account and a window without data from the previous one", async () => {
   const first = await openAccount();
   const field = first.page.locator("#menuStack input.new");
   await field.fill("Tea");

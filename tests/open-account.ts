@@ -1,19 +1,19 @@
 /**
- * One running application for all tests of a worker, and an account for each of them: starting the programs anew takes
- * longer than most tests. What outlives an account, such as settings, a restart or a second window, is for
- * `startApplication`.
+ * Shares one running application between all tests of a worker, with a new account for each, because starting the
+ * programs takes longer than most tests. Use `startApplication` for everything that affects more than an account, such
+ * as settings, restarts or a second window.
  */
 import type { Page } from "playwright";
 import { onTestFinished } from "vitest";
 import { TestDevice } from "../local-server/server/test-device.ts";
 import { type Application, startApplication } from "./application.ts";
 
-/** Where pages keep their sign-in. */
+/** The key under which pages store their session */
 const SESSION = "dovenix_native_session";
 
 export interface OpenApplication {
   application: Application;
-  /** The only window. */
+  /** The only window */
   page: Page;
 }
 
@@ -26,19 +26,22 @@ export interface OpenAccount extends OpenApplication {
 let running: Promise<Application> | undefined;
 let accounts = 0;
 
-/** The application with nobody signed in, as after its first start. */
+/** Returns the application with no account signed in, as after its first start. */
 export async function openApplication(): Promise<OpenApplication> {
   const application = await take();
   return { application, page: await startOver(application, "/", "") };
 }
 
-/** The application with an empty account that has its first steps behind it in its window: the one that tests share, or one that a test has started. */
+/**
+ * Returns the application with an empty account whose onboarding is done. Uses the shared application, or one that the
+ * test has started.
+ */
 export async function openAccount(started?: Application): Promise<OpenAccount> {
   const application = started ?? (await take());
   const device = newDevice(application);
   const name = `user${++accounts}`;
   const hash = await device.register(name);
-  // What new people are asked would stand before the lists.
+  // Otherwise questions for new users would be shown instead of the lists.
   for (const proc of ["onboarded", "starting_choices_dismiss"] as const) await device.post(proc, { value: 1 }, hash);
   await device.post("theme_first_run_complete", { theme_system_enabled: 1, theme_id: "", status: "skipped" }, hash);
   const page = await startOver(application, `/${hash}`, device.token);
@@ -46,7 +49,7 @@ export async function openAccount(started?: Application): Promise<OpenAccount> {
   return { application, page, hash, name, email: `${name}@example.org` };
 }
 
-/** Another device that talks to the application's account server. */
+/** Returns another device that is connected to the application's account server. */
 export function newDevice({ serverAddress }: Application): TestDevice {
   return new TestDevice({
     fetch: async (request: Request) =>
@@ -58,7 +61,7 @@ export function newDevice({ serverAddress }: Application): TestDevice {
   });
 }
 
-/** The running application, for one test. The next one gets another when this one has failed or changed it. */
+/** Returns the running application for one test. If the test fails or changes it, the next one gets a new one. */
 async function take(): Promise<Application> {
   running ??= startApplication({ stopAfterTest: false });
   const application = await running.catch((error: unknown) => {
@@ -75,7 +78,10 @@ async function take(): Promise<Application> {
   return application;
 }
 
-/** What the next test would meet: windows, dialogs and settings. The language is that of the account. */
+/**
+ * Returns everything that would affect the next test: windows, dialogs and settings. The language belongs to the
+ * account.
+ */
 async function lastingState(application: Application): Promise<string> {
   const { control } = application;
   const [windows, dialogs] = await Promise.all([control.windows(), control.dialogs()]);
@@ -83,7 +89,7 @@ async function lastingState(application: Application): Promise<string> {
   return JSON.stringify([windows.length, dialogs, { ...settings, language: "", languageModified: 0 }]);
 }
 
-/** Loads that path into a window that remembers nothing but this sign-in. */
+/** Loads a path in the window, after removing all of its data except this session. */
 async function startOver(application: Application, path: string, session: string): Promise<Page> {
   const page = await application.page();
   await page.context().clearCookies();
@@ -94,7 +100,7 @@ async function startOver(application: Application, path: string, session: string
         localStorage.clear();
         sessionStorage.clear();
       };
-      // After everybody who keeps something while the page goes.
+      // Added last, so that it runs after listeners that store something when the page is closed.
       for (const end of ["pagehide", "visibilitychange"]) addEventListener(end, forget);
     },
     [SESSION, session] as const,

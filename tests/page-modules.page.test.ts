@@ -6,11 +6,11 @@ import { welcome } from "./page-modules-fixture/welcome.ts";
 vi.mock(import("./page-modules-fixture/greeting.ts"), async (original) => ({ ...(await original()), greet: vi.fn() }));
 vi.mock(import("./page-modules-fixture/weather.ts"));
 
-it("replaces modules for everybody who imports them, and has each of the others once", async () => {
+it("replaces modules for all importers, and loads every other module once", async () => {
   vi.mocked(greet).mockReturnValue("good day");
   vi.mocked(weather).mockReturnValue("sun");
   expect(welcome()).toBe("good day sun 1");
-  // What the replacement has kept of the original
+  // The replacement uses this part of the original.
   expect(greetAndCount()).toBe("hello 2");
   const { next } = await import("./page-modules-fixture/counter.ts");
   expect(next()).toBe(3);

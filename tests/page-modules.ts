@@ -1,7 +1,7 @@
 /**
- * How page tests get their modules. One by one, as pages under edit have them, a test file would ask for hundreds, and
- * wait longer for them than for its tests. Here they come in a few pieces, made of the same modules, and `vi.mock` replaces
- * any of them. `vitest.config.ts` uses both halves: the server's and the browser's.
+ * Serves modules to page tests. Served individually, as in development, a test file would request hundreds of them and
+ * wait longer for these than for its tests. So they are bundled into a few chunks, in which `vi.mock` can still replace
+ * each module. `vitest.config.ts` uses both parts: the one for the server and the one for the browser.
  */
 import { dirname, resolve } from "node:path";
 import { PlaywrightBrowserProvider, type PlaywrightProviderOptions, playwright } from "@vitest/browser-playwright";
@@ -12,21 +12,21 @@ import type { BrowserModuleMocker, BrowserProviderOption, TestProject } from "vi
 
 type Replacement = Parameters<BrowserModuleMocker["register"]>[1];
 
-/** Modules of these folders come in pieces; packages are served as they are, the same ones to tests and pieces. */
+/** Modules in these folders are bundled. Packages are served individually, and shared by tests and chunks. */
 const FOLDERS = ["desktop", "shared", "src", "tests"];
 const IN_PIECES = new RegExp(`^/(${FOLDERS.join("|")})/`);
 
-/** Pieces lie below this address, then the session and the file of the test. */
+/** The base path of chunks. The session and the test file follow. */
 const PLACE = "/test-pieces/";
 const PIECE = new RegExp(`^${PLACE}([^/]+)/([^/]+)(/.*)$`);
 
-/** What the test runner adds to the address of a replaced module to get the module itself. */
+/** Added by the test runner to the address of a replaced module to load the original */
 const ORIGINAL = "_vitest_original";
 
-/** The last point of a window, which frames leave free unless a test makes them larger. */
+/** The last pixel of a window, which frames don't cover unless a test makes them larger */
 const BESIDE_FRAMES = [1279, 719] as const;
 
-/** Runs first in the frame of a test file, and leads all its imports to its pieces. */
+/** Runs first in the frame of a test file, and redirects all imports to its chunks. */
 const USE_PIECES = `{
   const { searchParams } = new URL(location);
   const place = "${PLACE}" + searchParams.get("sessionId") + "/" + encodeURIComponent(searchParams.get("iframeId"));
@@ -36,7 +36,7 @@ const USE_PIECES = `{
   document.currentScript.after(map);
 }`;
 
-/** The frame of one test file. */
+/** The frame of a test file */
 class TestFrame {
   readonly session: string;
   readonly file: string;
@@ -51,7 +51,8 @@ class TestFrame {
   }
 
   replace(module: Replacement): void {
-    if (this.#pieces) throw new Error(`${module.url} may be in use already: vi.mock replaces modules before that.`);
+    if (this.#pieces)
+      throw new Error(`${module.url} may already be in use: vi.mock has to replace modules before that.`);
     this.#replacements.set(module.url, module);
   }
 
@@ -59,31 +60,33 @@ class TestFrame {
     this.#replacements.delete(url);
   }
 
-  /** The script at an address below the frame's place. */
+  /** Returns the script at an address below the frame's base path. */
   async script(address: string): Promise<string> {
     const [path = "", query = ""] = address.split("?");
     const marks = query.split("&").filter((mark) => mark && mark !== "import");
     const replacement = this.#replacements.get(path);
     if (replacement?.type === "manual" && !marks.length) return scriptOf(replacement);
-    // Not before somebody asks: by then all replacements are known.
+    // Created with the first request, because all replacements are known by then.
     this.#pieces ??= this.#makePieces();
     const name = [path, ...(marks.includes(ORIGINAL) ? [ORIGINAL] : marks)].join("?");
     const script = (await this.#pieces).get(name);
     return script ?? `throw new Error(${JSON.stringify(`${name} is in no piece: page tests name what they import.`)});`;
   }
 
-  /** Puts together what the test file imports, at any depth. */
+  /** Bundles everything that the test file imports, directly or indirectly. */
   async #makePieces(): Promise<Map<string, string>> {
     const { moduleGraph } = this.#environment;
     const test = moduleGraph.getModuleById(this.file);
     const code = test?.transformResult?.code;
     if (!code)
-      throw new Error("Setup files of page tests import nothing but packages: they run before the pieces are made.");
+      throw new Error(
+        "Setup files of page tests can only import packages, because they run before the bundles are created.",
+      );
     const originals = [...this.#replacements.values()].flatMap(({ type, url }) => (type === "manual" ? [url] : []));
     const imports = [...test.importedModules]
       .map(({ url }) => url)
       .filter((url) => IN_PIECES.test(url) && !originals.includes(url))
-      // They run in this order.
+      // Chunks are run in this order.
       .sort((one, other) => code.indexOf(`"${one}"`) - code.indexOf(`"${other}"`));
     const entries = [...imports, ...originals.map((url) => `${url}?${ORIGINAL}`)];
 
@@ -93,7 +96,7 @@ class TestFrame {
       makeAbsoluteExternalsRelative: false,
       treeshake: false,
       logLevel: "silent",
-      // Nothing comes into a piece that not everybody needs who loads it: an original must never wait for its replacement.
+      // Don't merge chunks that not every importer needs, because an original must never wait for its replacement.
       experimental: { chunkOptimization: false },
       plugins: [
         {
@@ -119,7 +122,7 @@ class TestFrame {
 
     const pieces = output.filter((piece): piece is OutputChunk => piece.type === "chunk");
     for (const { fileName, map } of pieces) {
-      // Where the test runner looks for the lines of an error.
+      // The test runner looks here for the source lines of errors.
       const address = `${PLACE}${this.session}/${encodeURIComponent(this.file)}/${fileName}`;
       const module = await moduleGraph.ensureEntryFromUrl(address);
       moduleGraph.updateModuleTransformResult(module, { code: "", map } as TransformResult);
@@ -135,7 +138,7 @@ class TestFrame {
     const result = await this.#environment.transformRequest(isMocked ? `${url}?mock=${replacement.type}` : url);
     if (!result) throw new Error(`${url} can't be loaded.`);
     return {
-      // A piece has another address than its modules.
+      // A chunk has another address than its modules.
       code: result.code.replaceAll("import.meta.url", `(location.origin + "${url}")`),
       map: lines(result, this.#environment.config.root + url),
       moduleType: "js" as const,
@@ -143,7 +146,7 @@ class TestFrame {
   }
 }
 
-/** The source map of a module without its texts, which most test files would carry along in vain. */
+/** Source maps without the source texts, which most test files don't need */
 const maps = new WeakMap<TransformResult, string>();
 
 function lines(result: TransformResult, file: string): string | null {
@@ -157,7 +160,7 @@ function lines(result: TransformResult, file: string): string | null {
   return text;
 }
 
-/** A module that exports what the factory of a `vi.mock` has made; the factory runs in the frame, now. */
+/** Returns a module that exports the result of a `vi.mock` factory, which runs in the frame now. */
 async function scriptOf(replacement: Extract<Replacement, { type: "manual" }>): Promise<string> {
   const names = Object.keys(await replacement.resolve());
   return [
@@ -166,17 +169,17 @@ async function scriptOf(replacement: Extract<Replacement, { type: "manual" }>): 
   ].join("\n");
 }
 
-/** The latest frame of each session: a session runs one test file after the other. */
+/** The current frame of each session, which runs one test file after the other */
 const frames = new Map<string, TestFrame>();
 let browsers: PageBrowsers | undefined;
 
-/** Begins a test file: nothing is replaced yet, and the mouse isn't where the last file has left it. */
+/** Starts a test file without replacements, and moves the mouse away from where the previous file has left it. */
 async function begin(frame: TestFrame): Promise<void> {
   frames.set(frame.session, frame);
   await browsers?.pages.get(frame.session)?.mouse.move(...BESIDE_FRAMES);
 }
 
-/** Serves the pieces. */
+/** Serves the chunks. */
 export function pageModules(): Plugin {
   return {
     name: "page-modules",
@@ -185,7 +188,8 @@ export function pageModules(): Plugin {
     transform: {
       order: "post",
       filter: { id: /node_modules/ },
-      // Every frame would load the source maps of the test runner, which are three times as large as itself.
+      // Remove the source maps of the test runner, because every frame would load them, and they are three times as
+      // large as the code.
       handler: (code) => ({ code, map: { mappings: "" } }),
     },
     configureServer(server) {
@@ -199,10 +203,10 @@ export function pageModules(): Plugin {
 
         const [, owner = "", test = "", address = ""] = PIECE.exec(pathname) ?? [];
         const frame = frames.get(owner);
-        // The frame of an earlier file may still ask while it goes.
+        // The frame of a previous file may still send requests while it is being closed.
         if (frame && frame.file === decodeURIComponent(test)) {
           response.setHeader("Content-Type", "text/javascript").setHeader("Cache-Control", "no-store");
-          // Not by the server's own way: it would lay the error over all other frames, too.
+          // Don't use the server's own error page, because it would cover all other frames too.
           const explain = (error: unknown) => `throw new Error(${JSON.stringify(String(error))});`;
           frame
             .script(address + search)
@@ -211,7 +215,7 @@ export function pageModules(): Plugin {
           return;
         }
 
-        // The test runner itself stays the same from file to file.
+        // The test runner itself doesn't change between files.
         if (/node_modules|__vitest_browser__|@vite\//.test(pathname)) {
           const { setHeader } = response;
           response.setHeader = (name, value) =>
@@ -223,7 +227,7 @@ export function pageModules(): Plugin {
   };
 }
 
-/** Chromium for page tests: one for each session, since all windows of a browser share its clipboard. */
+/** Starts a Chromium process for each session of page tests, because all windows of a browser share its clipboard. */
 class PageBrowsers extends PlaywrightBrowserProvider {
   readonly #options: PlaywrightProviderOptions;
   readonly #browsers: Browser[] = [];
@@ -231,7 +235,8 @@ class PageBrowsers extends PlaywrightBrowserProvider {
   constructor(project: TestProject, options: PlaywrightProviderOptions) {
     super(project, options);
     this.#options = options;
-    // No request has to be looked at on its way: modules are replaced in the pieces. They go with their frame.
+    // Requests don't have to be intercepted, because modules are replaced in the chunks, which are discarded with their
+    // frame.
     this.mocker = {
       register: async (session, module) => frames.get(session)?.replace(module),
       delete: async (session, url) => frames.get(session)?.restore(url),
@@ -255,7 +260,7 @@ class PageBrowsers extends PlaywrightBrowserProvider {
   }
 }
 
-/** What `playwright` is for others. */
+/** Replaces `playwright` as the browser provider. */
 export function pageBrowsers(options: PlaywrightProviderOptions): BrowserProviderOption<PlaywrightProviderOptions> {
   return {
     ...playwright(options),

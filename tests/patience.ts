@@ -1,9 +1,12 @@
-/** Runs before every test file: on a busy machine, what `vi.waitFor` waits for takes longer than it does by default. */
+/**
+ * Runs before every test file. Increases the default time limit of `vi.waitFor`, because everything takes longer on a
+ * busy machine.
+ */
 import { inject, vi } from "vitest";
 
 declare module "vitest" {
   interface ProvidedContext {
-    /** How long tests wait for something, in milliseconds */
+    /** How long tests wait for a condition, in milliseconds */
     patience: number;
   }
 }

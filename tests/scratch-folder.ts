@@ -1,4 +1,7 @@
-/** Holds what tests of whole programs write, and goes with the last of them: a program can outlive the test that started it. */
+/**
+ * The folder for files that are written in tests of whole programs. It is removed after the last test, because a
+ * program can outlive the test that has started it.
+ */
 import { existsSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
@@ -8,7 +11,7 @@ import type { TestProject } from "vitest/node";
 
 declare module "vitest" {
   interface ProvidedContext {
-    /** The folder for what programs write, in tests of whole programs. */
+    /** The folder for files written by programs, in tests of whole programs */
     scratchFolder: string;
   }
 }
@@ -17,7 +20,7 @@ export async function setup({ provide }: TestProject): Promise<() => Promise<voi
   const folder = await mkdtemp(join(tmpdir(), "dovenix-tests-"));
   provide("scratchFolder", folder);
   return async () => {
-    // The last programs may still be ending, and write what they know.
+    // The last programs may still be writing files while they end.
     do {
       await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
       await setTimeout(300);

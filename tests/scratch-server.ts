@@ -1,4 +1,4 @@
-/** An account server with a data folder of its own, for tests and speed figures; both go when it is closed. */
+/** An account server with its own data folder, for tests and measurements. Both are removed when it is closed. */
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -6,9 +6,9 @@ import { endAll, ended, firstLine, start } from "../scripts/processes.ts";
 
 export interface ScratchServer {
   address: string;
-  /** Its data; others may put files of the same run there. */
+  /** The server's data. Other files of the same run may be stored here too. */
   folder: string;
-  /** Ends the server as a power cut would, and starts it again on the same data and address. */
+  /** Ends the server like a power failure, and starts it again with the same data and address. */
   cutPower(): Promise<void>;
   close(): Promise<void>;
 }

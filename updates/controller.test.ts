@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { createUpdateController, UPDATE_CHECK_INTERVAL, type UpdateRelease } from "./controller.ts";
 
-/** A controller of version 1.0.0 over an adapter whose answers the test changes. */
+/** Creates a controller for version 1.0.0 with an adapter whose answers the test can change. */
 function setup(offered = "2.0.0") {
   const feed = { version: offered };
   const adapter = {
@@ -15,11 +15,11 @@ function setup(offered = "2.0.0") {
   return { feed, adapter, controller, phases, stop };
 }
 
-test("checks come every two hours", () => {
+test("checks every two hours", () => {
   expect(UPDATE_CHECK_INTERVAL).toBe(2 * 60 * 60 * 1000);
 });
 
-test("overlapping checks ask the adapter once", async () => {
+test("calls the adapter once for overlapping checks", async () => {
   const { adapter, controller, phases, stop } = setup();
   expect(controller.getState()).toEqual({
     currentVersion: "1.0.0",
@@ -40,14 +40,14 @@ test("overlapping checks ask the adapter once", async () => {
   expect(phases).toHaveLength(2);
 });
 
-test("a listener that asks for what is just starting gets the same operation", async () => {
+test("returns the same operation to a listener that requests it while it is starting", async () => {
   const { adapter, controller } = setup();
   controller.onState((state) => void (state.phase === "checking" && controller.check()));
   await controller.check();
   expect(adapter.check).toHaveBeenCalledOnce();
 });
 
-test.each(["1.0.0", "0.9"])("with %s on the feed there is nothing to download", async (version) => {
+test.each(["1.0.0", "0.9"])("has nothing to download if the feed offers %s", async (version) => {
   const { adapter, controller } = setup(version);
   await controller.check();
   await expect(controller.download()).rejects.toThrow("No newer update is available to download.");
@@ -55,19 +55,19 @@ test.each(["1.0.0", "0.9"])("with %s on the feed there is nothing to download", 
   expect(adapter.download).not.toHaveBeenCalled();
 });
 
-test("an upgrade waits for a running check, downloads once and installs once", async () => {
+test("waits for a running check before an upgrade, and downloads and installs once", async () => {
   const { adapter, controller, phases } = setup();
   const check = controller.check();
   expect(await Promise.all([controller.upgrade(), controller.upgrade(), check])).toMatchObject([true, true, {}]);
   expect(await controller.install()).toBe(true);
   expect(phases).toEqual(["checking", "idle", "downloading", "ready", "installing"]);
   expect(adapter.install).toHaveBeenCalledExactlyOnceWith({ version: "2.0.0" });
-  // The selected release stays what is being installed.
+  // The release that is being installed stays selected.
   expect(await controller.check()).toEqual({ version: "2.0.0" });
   expect(adapter.check).toHaveBeenCalledOnce();
 });
 
-test("a download is kept for its release and dropped for another", async () => {
+test("keeps a download for its release, and discards it for another one", async () => {
   const { feed, adapter, controller } = setup();
   await controller.check();
   await controller.download();
@@ -81,7 +81,7 @@ test("a download is kept for its release and dropped for another", async () => {
   await expect(controller.install()).rejects.toThrow("No downloaded update is ready to install.");
 });
 
-test("failures reach the caller and the state, and the next try starts clean", async () => {
+test("reports failures to the caller and in the state, and clears them for the next attempt", async () => {
   const { feed, adapter, controller, phases } = setup();
   feed.version = "";
   await expect(controller.check()).rejects.toThrow("The update check did not return a release version.");
@@ -102,7 +102,7 @@ test("failures reach the caller and the state, and the next try starts clean", a
   expect(controller.getState()).toMatchObject({ phase: "installing", error: "" });
 });
 
-test("a failure that the platform reports ends the installation, while it starts and afterwards", async () => {
+test("ends the installation if the platform reports a failure, at its start or later", async () => {
   const { adapter, controller, phases } = setup();
   await controller.check();
   adapter.install.mockImplementationOnce(() => controller.reportError(new Error("Refused.")));

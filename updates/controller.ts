@@ -1,24 +1,24 @@
 /**
- * The life cycle of one application update: which release is the newest, its download, its installation. Free of any
- * platform object; an adapter does the platform's work. The main process keeps one controller.
+ * The steps of an application update: finding the latest release, downloading and installing it. An adapter does the
+ * work that depends on the platform. The main process has one controller.
  */
 import { compareVersions } from "../shared/protocol/index.ts";
 import policy from "./policy.json";
 
-/** Milliseconds between two periodic checks. */
+/** Milliseconds between two periodic checks */
 export const UPDATE_CHECK_INTERVAL: number = policy.checkIntervalMilliseconds;
 
-/** What a feed says about a release. The controller needs its version; callers get the rest as it came. */
+/** A release in a feed. The controller only needs its version; all other members are passed on. */
 export interface UpdateRelease {
   readonly version: string;
 }
 
 export interface UpdateAdapter<Release extends UpdateRelease> {
-  /** Answers the newest release of the feed. */
+  /** Resolves with the latest release in the feed. */
   check(): Promise<Release>;
-  /** Answers the record of the package that it downloaded and verified. */
+  /** Returns the record of the package that it downloaded and verified. */
   download(release: Release): Promise<Release>;
-  /** Returns, or settles, once the platform has accepted the installation. */
+  /** Returns or resolves when the platform has accepted the installation. */
   install(downloaded: Release): void | Promise<void>;
 }
 
@@ -26,10 +26,10 @@ export type UpdatePhase = "idle" | "checking" | "downloading" | "ready" | "insta
 
 export interface UpdateControllerState {
   currentVersion: string;
-  /** Empty before the first successful check. */
+  /** Empty before the first successful check */
   latestVersion: string;
   phase: UpdatePhase;
-  /** The message of the last failure, until the next operation starts. */
+  /** The message of the last failure, until the next operation starts */
   error: string;
   status: "available" | "current" | "unknown";
   downloadedVersion: string;
@@ -37,18 +37,21 @@ export interface UpdateControllerState {
 }
 
 export interface UpdateController<Release extends UpdateRelease> {
-  /** Asks for the newest release. While a download or an installation runs, answers the selected one, if any. */
+  /** Checks for the latest release. During a download or an installation, this returns the selected release instead. */
   check(): Promise<Release | undefined>;
-  /** Downloads the selected release, unless that has been done. */
+  /** Downloads the selected release, unless it was already downloaded. */
   download(): Promise<Release>;
-  /** Hands the downloaded package to the platform. Once accepted, it stays so until the process is replaced. */
+  /**
+   * Passes the downloaded package to the platform. Once accepted, the installation can't be started again until the
+   * process ends.
+   */
   install(): Promise<true>;
-  /** Downloads and installs. */
+  /** Downloads and installs the release. */
   upgrade(): Promise<true>;
   getState(): UpdateControllerState;
-  /** Calls the listener after every change; answers the function that ends that. */
+  /** Calls the listener after every change. Returns a function that ends this. */
   onState(listener: (state: UpdateControllerState) => void): () => void;
-  /** For a failure that the platform reports after it accepted an installation. */
+  /** Reports a failure of the platform after it has accepted an installation. */
   reportError(cause: unknown): void;
 }
 
@@ -58,7 +61,10 @@ interface UpdateControllerOptions<Release extends UpdateRelease> {
   compare?: (current: string, latest: string) => number;
 }
 
-/** Starts an operation that every caller shares: `keep` has its promise until just before that settles. */
+/**
+ * Starts an operation whose promise all callers share. `keep` stores the promise, and is called with undefined just
+ * before it settles.
+ */
 function share<Result>(
   operation: () => Promise<Result>,
   keep: (running: Promise<Result> | undefined) => void,
@@ -67,13 +73,14 @@ function share<Result>(
   const shared = new Promise<Result>((resolve) => {
     settle = resolve;
   });
-  // Kept before it starts: its first state change may make a listener ask for the same operation.
+  // Stored before the operation starts, because a listener may request the same operation during its first change of
+  // the state.
   keep(shared);
   settle(operation().finally(() => keep(undefined)));
   return shared;
 }
 
-/** An accepted installation stays until the process ends or the platform reports a failure. */
+/** An accepted installation, which is kept until the process ends or the platform reports a failure */
 interface Installation {
   readonly accepted: Promise<true>;
   refusal?: { cause: unknown };
@@ -190,7 +197,7 @@ export function createUpdateController<Release extends UpdateRelease>({
       if (attempt.refusal?.cause !== cause) reportError(cause);
       throw cause;
     }
-    // The platform can also report its refusal before the adapter returns as if all were well.
+    // The platform may report a refusal before `install` returns without an error.
     if (attempt.refusal) throw attempt.refusal.cause;
     return true;
   }

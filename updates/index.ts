@@ -1,4 +1,4 @@
-/** Updates of the application, free of the platform: their life cycle, and the description of release files. */
+/** Updates of the application, independent of the platform: their states, and the description of release files */
 export {
   createUpdateController,
   UPDATE_CHECK_INTERVAL,

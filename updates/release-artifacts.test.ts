@@ -10,7 +10,7 @@ function folder(): string {
   return path;
 }
 
-test("a file is described by its size and digests", async () => {
+test("returns the size and the checksums of a file", async () => {
   const file = join(folder(), "a.zip");
   writeFileSync(file, "abc");
   expect(await describeArtifact(file)).toEqual({
@@ -22,7 +22,7 @@ test("a file is described by its size and digests", async () => {
   });
 });
 
-test("empty files, folders and symbolic links are refused", async () => {
+test("rejects empty files, folders and symbolic links", async () => {
   const parent = folder();
   const [file, empty, link] = [join(parent, "file"), join(parent, "empty"), join(parent, "link")];
   writeFileSync(file, "abc");
@@ -33,7 +33,7 @@ test("empty files, folders and symbolic links are refused", async () => {
   }
 });
 
-test("a file that grows while it is read is refused", async () => {
+test("rejects a file that grows while it is being read", async () => {
   const file = join(folder(), "growing");
   writeFileSync(file, Buffer.alloc(8 * 1024 * 1024));
   const description = describeArtifact(file);

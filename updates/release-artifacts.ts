@@ -1,4 +1,4 @@
-/** Describes files of a release by their size and digests, for the manifests that the release scripts write. */
+/** Returns the size and the checksums of release files, for the manifests that the release scripts write. */
 import { createHash } from "node:crypto";
 import { constants } from "node:fs";
 import { lstat, open } from "node:fs/promises";
@@ -6,20 +6,20 @@ import { basename } from "node:path";
 
 export interface ReleaseArtifact {
   name: string;
-  /** Bytes */
+  /** In bytes */
   size: number;
-  /** Lower-case hex, as `sha512` */
+  /** In lowercase hexadecimal digits, like `sha512` */
   sha256: string;
   sha512: string;
 }
 
 const BLOCK_SIZE = 1024 * 1024;
 
-/** Reads and hashes one release file. Refuses symbolic links, empty files and files that change meanwhile. */
+/** Reads and hashes a release file. Rejects symbolic links, empty files, and files that change in the meantime. */
 export async function describeArtifact(path: string): Promise<ReleaseArtifact> {
   const refusal = new Error(`Release artifact must be a nonempty regular file: ${path}`);
   if (!(await lstat(path)).isFile()) throw refusal;
-  // Windows has no such flag.
+  // Windows doesn't have this flag.
   const file = await open(path, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
   try {
     const before = await file.stat({ bigint: true });

@@ -1,9 +1,9 @@
-/** The bridge of the small player that has nothing to play yet. It knows neither an account nor settings. */
+/** The bridge of the small player that has nothing to play yet. It has no access to accounts or settings. */
 import type { EmptyPlayerBridge } from "../../shared/desktop/index.ts";
 import { followMenuSpace } from "./media-members.ts";
 import { listen, notice, request, tell } from "./messages.ts";
 
-/** Follows the main process for the page, which has only these four members. */
+/** Receives the messages of the main process for the page, which only gets these four members. */
 export function createEmptyPlayerBridge(): EmptyPlayerBridge {
   let pairing: unknown = null;
   let state: unknown = null;

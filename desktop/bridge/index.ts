@@ -1,4 +1,4 @@
-/** What the bridge script is made of. It runs beside the pages: the main process takes nothing from here. */
+/** The parts of the bridge script. It runs next to the pages, so the main process can't import anything from here. */
 export { createEmptyPlayerBridge } from "./empty-player-bridge.ts";
 export { createMediaMembers } from "./media-members.ts";
 export { listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";

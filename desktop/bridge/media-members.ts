@@ -1,4 +1,4 @@
-/** The members of the bridge object about media: who may play, the detached player, the audio source, shared widgets. */
+/** The media members of the bridge object: who may play, the detached player, the audio source and shared widgets. */
 import { sharedTexture } from "electron";
 import {
   type DesktopMediaBridge,
@@ -11,12 +11,12 @@ import {
 import { ask, deliver, listen, notice, request, stateSubscription, subscription, tell } from "./messages.ts";
 import { drawSharedWidgets } from "./shared-widget-frames.ts";
 
-/** A subscription to something that is on or off. */
+/** Returns a subscription to something that is on or off. */
 function flagSubscription(name: SubscriptionName): (callback: (on: boolean) => void) => Unsubscribe {
   return (callback) => listen(name, (on) => callback(on === true));
 }
 
-/** Until the main process has said that no other page plays, this one doesn't. */
+/** The page counts as blocked until the main process has said that no other page is playing. */
 function subscribeToOwnership(): DesktopMediaBridge["onMediaPlayerBlocked"] {
   const subscribe = stateSubscription("onMediaPlayerBlocked", [true, null], (blocked, source) => [
     blocked === true,
@@ -29,7 +29,7 @@ function subscribeToOwnership(): DesktopMediaBridge["onMediaPlayerBlocked"] {
   ask("readMediaOwnership").then(
     (answer) => {
       const { blocked, source } = answer as MediaOwnershipState;
-      // The answer may be older than the news that came while it was on its way.
+      // If there was a message in the meantime, it is newer than this answer.
       if (!hasNews) deliver("onMediaPlayerBlocked", blocked, source);
     },
     (error) => console.error("[Dovenix desktop] Could not read media ownership.", error),
@@ -37,7 +37,10 @@ function subscribeToOwnership(): DesktopMediaBridge["onMediaPlayerBlocked"] {
   return subscribe;
 }
 
-/** The compact player's window grows by this much above it while a menu is open; the page leaves the room free. */
+/**
+ * Sets how much taller the compact player's window has become to make room for an open menu. The page leaves this space
+ * free.
+ */
 export function followMenuSpace(): void {
   listen("mediaMenuSpace", (height) => {
     if (typeof height !== "number" || !Number.isFinite(height) || height < 0) return;
@@ -58,10 +61,10 @@ const onStartMediaQueue: DesktopMediaBridge["onStartMediaQueue"] = (callback, wa
   };
 };
 
-/** Follows the main process's media events and answers the members for the page. */
+/** Listens to the main process's media events and returns the members for the page. */
 export function createMediaMembers(): DesktopMediaBridge {
   followMenuSpace();
-  // The platform calls this service an experiment: without it a page lacks these pictures and nothing else.
+  // This is an experimental feature of Electron. Without it, only these pictures are missing.
   if (sharedTexture) drawSharedWidgets(sharedTexture);
   return {
     setMediaActive: (active, scope) => tell("setMediaActive", active === true, scope),

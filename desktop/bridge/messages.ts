@@ -1,4 +1,6 @@
-/** How the bridge script reaches the main process: requests, notices, and news for the callbacks of the page. */
+/**
+ * How the bridge script communicates with the main process: requests, notices, and messages for the page's callbacks.
+ */
 import { ipcRenderer } from "electron";
 import {
   channelOf,
@@ -12,32 +14,32 @@ import {
 type Members = Required<DovenixDesktop>;
 type Listener = (...news: unknown[]) => void;
 
-/** Asks the main process. */
+/** Sends a request to the main process and returns its answer. */
 export function ask(name: MessageName, ...sent: unknown[]): Promise<unknown> {
   return ipcRenderer.invoke(channelOf(name), ...sent);
 }
 
-/** Tells the main process something that it doesn't answer. */
+/** Sends a notice to the main process, which doesn't answer. */
 export function tell(name: MessageName, ...sent: unknown[]): void {
   ipcRenderer.send(channelOf(name), ...sent);
 }
 
-/** A bridge member that sends its arguments as they are and answers what the main process answers. */
+/** Returns a bridge member that sends its arguments unchanged and returns the answer of the main process. */
 export function request<Name extends keyof Members>(name: Name): Members[Name] {
   return ((...sent: unknown[]) => ask(name, ...sent)) as Members[Name];
 }
 
-/** A bridge member that sends its arguments as they are. */
+/** Returns a bridge member that sends its arguments unchanged. */
 export function notice<Name extends keyof Members>(name: Name): Members[Name] {
   return ((...sent: unknown[]) => tell(name, ...sent)) as Members[Name];
 }
 
 const listeners = new Map<MessageName, Set<{ listener: Listener }>>();
 
-/** Hands news to its listeners as if the main process had sent it. */
+/** Calls the listeners as if the main process had sent this message. */
 export function deliver(name: MessageName, ...news: unknown[]): void {
   for (const { listener } of [...(listeners.get(name) ?? [])]) {
-    // One callback of the page that fails must not keep the news from the others.
+    // An error in one callback must not affect the others.
     try {
       listener(...news);
     } catch (error) {
@@ -46,12 +48,15 @@ export function deliver(name: MessageName, ...news: unknown[]): void {
   }
 }
 
-/** Stands by itself: within `listen` it would hold the first listener, and all that the page keeps with it, for good. */
+/**
+ * Not part of `listen`, because the closure would otherwise keep the first listener, and everything in the page that it
+ * refers to, in memory forever.
+ */
 function receive(name: MessageName): void {
   ipcRenderer.on(channelOf(name), (_event, ...news: unknown[]) => deliver(name, ...news));
 }
 
-/** Calls the listener with every message of that name; listeners are called in the order in which they came. */
+/** Calls the listener for every message with this name. Listeners are called in the order in which they were added. */
 export function listen(name: MessageName, listener: Listener): Unsubscribe {
   let all = listeners.get(name);
   if (!all) {
@@ -64,14 +69,17 @@ export function listen(name: MessageName, listener: Listener): Unsubscribe {
   return () => void all.delete(entry);
 }
 
-/** A bridge member that hands news to the page's callback. */
+/** Returns a bridge member that passes messages to the page's callback. */
 export function subscription<Name extends SubscriptionName>(
   name: Name,
 ): (callback: (...news: News<Name>) => void) => Unsubscribe {
   return (callback) => (typeof callback === "function" ? listen(name, callback as Listener) : () => {});
 }
 
-/** The same for a state: the callback also gets the latest one at once. `read` cleans up what was sent. */
+/**
+ * Returns the same for a state: the callback is also immediately called with the latest one. `read` corrects what was
+ * sent.
+ */
 export function stateSubscription<Name extends SubscriptionName>(
   name: Name,
   start: News<Name>,

@@ -1,8 +1,8 @@
-/** The bridge of a page that runs a hidden player. It reaches neither an account nor files nor settings. */
+/** The bridge of a page that runs a hidden player. It has no access to accounts, files or settings. */
 import type { SharedWidgetBridge, SharedWidgetCommand } from "../../shared/desktop/index.ts";
 import { listen, tell } from "./messages.ts";
 
-/** Reports go out, commands come in. */
+/** Sends reports and receives commands. */
 export function createSharedWidgetBridge(): SharedWidgetBridge {
   return {
     status: (report) => tell("sharedWidgetStatus", report),

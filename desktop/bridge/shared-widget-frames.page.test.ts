@@ -3,7 +3,7 @@ import { drawSharedWidgets } from "./shared-widget-frames.ts";
 
 type Receiver = (received: object, metadata?: unknown) => Promise<void>;
 
-/** A frame of one colour, as the main process hands it over. */
+/** Returns a single-color frame like those from the main process. */
 function texture(colour: string, width: number, height: number) {
   const picture = new OffscreenCanvas(width, height);
   const context = picture.getContext("2d")!;
@@ -25,7 +25,7 @@ function addCanvas(token: number) {
 
 const colourOf = (canvas: HTMLCanvasElement) => [...canvas.getContext("2d")!.getImageData(1, 1, 1, 1).data];
 
-it("draws each frame into the canvas that shows its player now, and gives it back", async () => {
+it("draws each frame into the canvas that currently shows its player, and releases it", async () => {
   let receive: Receiver = async () => {};
   drawSharedWidgets({
     setSharedTextureReceiver(receiver) {

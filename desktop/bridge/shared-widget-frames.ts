@@ -1,10 +1,10 @@
 /**
- * Draws the players that run hidden in the main process into the canvases that pages keep for them. The page shares the
- * document with this script but never gets the pictures themselves.
+ * Draws the players that run in hidden windows of the main process into canvases of the page. The page shares the
+ * document with this script, but never receives the pictures themselves.
  */
 import type { ReceivedSharedTextureData, SharedTexture } from "electron";
 
-/** Draws every frame that the platform's service hands over, until the page goes away. */
+/** Draws every frame that Electron provides, until the page is closed. */
 export function drawSharedWidgets(frames: Pick<SharedTexture, "setSharedTextureReceiver">): void {
   const canvases = new Map<number, HTMLCanvasElement>();
   const contexts = new WeakMap<HTMLCanvasElement, CanvasRenderingContext2D>();
@@ -21,7 +21,7 @@ export function drawSharedWidgets(frames: Pick<SharedTexture, "setSharedTextureR
   };
 
   const contextOf = (canvas: HTMLCanvasElement): CanvasRenderingContext2D | null => {
-    // Doesn't wait for the page's own paint.
+    // Draws without waiting for the page to be painted
     const context = contexts.get(canvas) ?? canvas.getContext("2d", { desynchronized: true });
     if (context) contexts.set(canvas, context);
     return context;

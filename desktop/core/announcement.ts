@@ -1,12 +1,12 @@
-/** News that one module gives and others ask for, so that the one who gives them needs to know none of the others. */
+/** A simple event, so that the module that sends it doesn't need to know its listeners */
 
 export interface Announcement<News extends unknown[]> {
-  /** Calls the listener with all news from now on, once however often it is given; answers what ends that. */
+  /** Adds a listener, only once even if it is added again. Returns a function that removes it. */
   listen(listener: (...news: News) => void): () => void;
   tell(...news: News): void;
 }
 
-/** A new kind of news, without listeners. */
+/** Creates an event without listeners. */
 export function createAnnouncement<News extends unknown[]>(): Announcement<News> {
   const listeners = new Set<(...news: News) => void>();
   return {

@@ -1,4 +1,4 @@
-/** What this build is: constants that hold for the life of the main process, and the record that pages ask for. */
+/** Constants that describe this build, and the same data for pages */
 import type { DesktopBuildInfo } from "../../shared/desktop/index.ts";
 import { APP_SCHEME } from "../../shared/protocol/index.ts";
 import { getRuntimeConfig } from "../build-config.ts";
@@ -14,12 +14,12 @@ const IS_MAS_BUILD = DESKTOP_DISTRIBUTION === "mas";
 export const DESKTOP_UPDATE_MODE = runtimeConfig.updateMode;
 export const DESKTOP_APP_NAME = runtimeConfig.productName;
 export const DESKTOP_BUNDLED_APP_SCHEME = APP_SCHEME;
-/** The address that relative page paths are resolved against. */
+/** The base for relative page paths */
 export const DESKTOP_APP_HOST = `${runtimeConfig.bundledAppBaseUrl}/`;
-/** The scheme of deep links. */
+/** The scheme of deep links */
 export const DESKTOP_PROTOCOL = runtimeConfig.protocol;
 
-/** Answers the pages' question about the build. */
+/** The data for pages */
 export function getDesktopBuildInfo(): DesktopBuildInfo {
   return {
     channel: DESKTOP_BUILD_CHANNEL,

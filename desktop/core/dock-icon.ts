@@ -1,19 +1,19 @@
-/** The application's place in the dock of macOS: the windowed manager asks for it, and it goes when people leave the application. */
+/** The icon in the dock of macOS. It is only shown while the windowed manager is open. */
 import { app } from "electron";
 
-/** After a change, the platform hears no wish to hide it for a second. In ms */
+/** After a change, the system ignores requests to hide the icon for a second. In milliseconds */
 const HEARS_AGAIN = 1100;
 
-/** What the dock was told last. It does so only some time later. */
+/** The last request; the dock follows only some time later. */
 let isShown = false;
 
 export function showDockIcon(): void {
-  // Each time the system turns to the dock and back, which takes the keyboard for a moment.
+  // Every call makes the system switch to the dock and back, which briefly takes the focus.
   if (!isShown) void app.dock?.show();
   isShown = true;
 }
 
-/** Has the icon go. Windows that exist by then stay on screen when the application hides. */
+/** Hides the icon. Existing windows then stay visible when the application hides. */
 export function hideDockIcon(): void {
   app.dock?.hide();
   if (isShown) {

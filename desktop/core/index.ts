@@ -1,4 +1,4 @@
-/** What everything in the main process stands on: its build, its system, its texts and files. */
+/** What the whole main process needs: build information, the operating system, texts and files. */
 export { createAnnouncement } from "./announcement.ts";
 export {
   DESKTOP_APP_HOST,

@@ -1,29 +1,29 @@
 /**
- * Gives the keyboard back to the program in which people were before they turned to one of our windows. No system does so by itself when
- * that window goes, or stays only to play.
+ * Returns the focus to the program that was used before one of our windows. No system does this by itself when the
+ * window is hidden, or stays open only as a player.
  */
 import { app, type BrowserWindow } from "electron";
 import { isWindowAvailable, state } from "../state.ts";
 import { hideDockIcon } from "./dock-icon.ts";
 import { FLOATING_LEVEL, IS_MAC, IS_WINDOWS } from "./platform.ts";
 
-/** Whoever is in the window goes on in the program below it, and the window stays where it is. */
+/** Gives the focus to the program below a window, without moving the window. */
 export function leaveWindow(window: BrowserWindow): void {
   if (!window.isFocused()) return;
   if (IS_WINDOWS) wakeWindowBelow(window);
   if (IS_MAC) leaveApplication();
 }
 
-/** Hides the window; whoever is in it goes on in the program below. */
+/** Hides a window and gives the focus to the program below it. */
 export function hideWindow(window: BrowserWindow): void {
   const isInUse = window.isFocused();
-  // Later is too late: Windows leaves the keyboard with a hidden window.
+  // This has to happen first, because Windows leaves the focus with a hidden window.
   if (isInUse && IS_WINDOWS) wakeWindowBelow(window);
   window.hide();
   if (isInUse && IS_MAC) leaveApplication();
 }
 
-/** Nobody comes from the windows that float, such as a player or the task bar of a second screen, so they are passed over. */
+/** Windows that are always on top, such as players, are skipped, because they weren't used before. */
 function wakeWindowBelow(window: BrowserWindow): void {
   const floats = window.isAlwaysOnTop();
   window.setAlwaysOnTop(false);
@@ -31,14 +31,14 @@ function wakeWindowBelow(window: BrowserWindow): void {
   if (floats) window.setAlwaysOnTop(true, FLOATING_LEVEL);
 }
 
-/** macOS gives the keyboard to another application only when this one hides. Players stay on screen all the same. */
+/** On macOS, another application only gets the focus if this one hides. Players stay visible anyway. */
 function leaveApplication(): void {
   const { onboardingWindow, openDialogs, windowedWindow } = state;
   const isShown = (window: BrowserWindow | undefined) => isWindowAvailable(window) && window.isVisible();
-  // Of the windowed manager's slot only a player floats.
+  // If the windowed manager's window is always on top, it is a player.
   const hasManager = isShown(windowedWindow) && !windowedWindow?.isAlwaysOnTop();
   if (hasManager || isShown(onboardingWindow) || openDialogs > 0) return;
-  // Otherwise the players would hide as well.
+  // Otherwise the players would be hidden, too.
   hideDockIcon();
   app.hide();
 }

@@ -1,4 +1,7 @@
-/** What the packager wrote about this build into the application's package description; empty in an unpackaged run. */
+/**
+ * The metadata that was added to the application's package.json when this build was packaged. Empty if it isn't
+ * packaged.
+ */
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "electron";

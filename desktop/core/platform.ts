@@ -1,6 +1,6 @@
 /**
- * The operating system's name, read from here by everything in the main process that differs between systems.
- * A development build can run the branches of another system: DOVENIX_PLATFORM=darwin.
+ * The name of the operating system, on which every difference between systems in the main process is based. A
+ * development build can pretend to run on another system: DOVENIX_PLATFORM=darwin.
  */
 import { getRuntimeConfig } from "../build-config.ts";
 import { packagedMetadata } from "./packaged-metadata.ts";
@@ -12,7 +12,7 @@ export const IS_MAC: boolean = PLATFORM === "darwin";
 export const IS_WINDOWS: boolean = PLATFORM === "win32";
 
 /**
- * The level of windows that lie above all others. On Windows the platform moves those of "floating" behind the task bar whenever they get the
- * focus, and while a program fills the screen the task bar lies behind that.
+ * The level for windows that stay above all others. On Windows, windows of the level "floating" move behind the task
+ * bar whenever they get the focus, and the task bar is behind programs in full screen.
  */
 export const FLOATING_LEVEL = IS_WINDOWS ? "pop-up-menu" : "floating";

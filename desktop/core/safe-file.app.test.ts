@@ -13,7 +13,7 @@ const WRITER = `
     if (number === 0) console.log("writing");
   }`;
 
-it("leaves a whole file behind when the process is killed while it writes", async () => {
+it("leaves a complete file if the process is killed while writing", async () => {
   const folder = mkdtempSync(join(tmpdir(), "dovenix-"));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const file = join(folder, "deep", "settings.json");

@@ -7,7 +7,7 @@ import { replaceFile } from "./safe-file.ts";
 
 vi.mock("node:fs", async (importOriginal) => (await import("../../tests/held-files.ts")).withHeldFiles(importOriginal));
 
-it("waits for a moment where another program reads the file, as on Windows", () => {
+it("waits if another program is reading the file, as on Windows", () => {
   const folder = mkdtempSync(join(tmpdir(), "dovenix-"));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const file = join(folder, "settings.json");

@@ -1,6 +1,6 @@
 /**
- * The main process's own texts, for its dialogs, menus and status messages. They follow the operating system's
- * language, which is that of the menus and dialogs around them, not the language chosen in the application.
+ * Texts of the main process for its dialogs, menus and status messages. They use the language of the operating system,
+ * like the menus and dialogs around them, not the one chosen in the application.
  */
 import { app } from "electron";
 import {
@@ -15,15 +15,15 @@ import de from "../../shared/language/translations/de/desktop.json";
 import es from "../../shared/language/translations/es/desktop.json";
 import fr from "../../shared/language/translations/fr/desktop.json";
 
-/** English has no table: its texts are the markers' own. */
+/** English needs no table, because the markers contain the English texts. */
 const DESKTOP_TRANSLATIONS: Record<Exclude<LanguageCode, "en">, TranslationTable> = { de, es, fr };
 
-/** The system's language where there is a table for it, else English. */
+/** Returns the system's language if there is a table for it, and English otherwise. */
 function getDesktopLanguage(): LanguageCode {
   return normalizeLanguageCode(app.getLocale()) || DEFAULT_LANGUAGE;
 }
 
-/** The marker's text in the system's language, with each "{key}" replaced by the key's value. */
+/** Returns a marker's text in the system's language. `replacements` are inserted for "{key}". */
 export function tDesktop(text: string, replacements: Readonly<Record<string, string>> = {}): string {
   const marker = markersIn(text).next().value;
   const language = getDesktopLanguage();

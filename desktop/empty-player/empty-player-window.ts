@@ -8,7 +8,7 @@ import { desktopLanguageRecordSnapshot, loadSettings } from "../settings/index.t
 import { state } from "../state.ts";
 import { announceWindow, floatWindow, framelessWindow, pagePreferences } from "../windows/index.ts";
 
-/** Opens the window, which shows as soon as its page can be seen. */
+/** Opens the window, which is shown as soon as its page is visible. */
 export function createEmptyPlayerWindow(): BrowserWindow {
   const appearance = desktopAppearanceSnapshot(loadSettings());
   const window = new BrowserWindow({
@@ -36,7 +36,7 @@ export function createEmptyPlayerWindow(): BrowserWindow {
   attachDesktopNavigationGuard(window);
   watchPageFailures(window);
   window.loadURL(getDesktopAppUrl("/empty-player.html")).catch(() => {
-    // The page's watch has the failure too.
+    // `watchPageFailures` also reports this failure.
   });
   return window;
 }

@@ -1,6 +1,7 @@
 /**
- * The player that the tray opens. While a page has one, that is it. Otherwise an empty one opens and is paired with a manager, which
- * says what it could play and begins when a button is pressed; the real player then takes the empty one's place.
+ * The player that is opened from the tray. If a page has a player, that one is used. Otherwise an empty player is
+ * opened and connected to a manager, which reports what it could play and starts playing when a button is pressed. The
+ * real player then replaces the empty one.
  */
 import type { WebContents } from "electron";
 import { channelOf, type MessageName } from "../../shared/desktop/index.ts";
@@ -25,7 +26,7 @@ const BUTTONS: ReadonlySet<unknown> = new Set(["previous", "play", "next"]);
 
 /** Pages that can play for the empty player */
 const queueManagers = new Set<WebContents>();
-/** Rises with every change of the pair, so that what was said before counts no longer */
+/** Increased whenever the empty player is connected to another manager, so that older messages are ignored */
 let pairing = 0;
 let manager: WebContents | undefined;
 /** What the manager could play */
@@ -38,7 +39,7 @@ function send(page: WebContents | undefined, name: MessageName, ...news: unknown
 const emptyPage = () => (isWindowAvailable(state.emptyPlayerWindow) ? state.emptyPlayerWindow.webContents : undefined);
 const tellState = () => send(emptyPage(), "emptyQueueState", pairing, queueState);
 
-/** Pairs the empty player with the manager that was used last and can play. */
+/** Connects the empty player to the manager that was last used among those that can play. */
 function updateEmptyPlayer(): void {
   const managers = emptyPage() ? normalManagers().map(({ webContents }) => webContents) : [];
   const next = managers.find((page) => queueManagers.has(page));
@@ -51,26 +52,26 @@ function updateEmptyPlayer(): void {
   send(manager, "watchMediaQueue", pairing);
 }
 
-/** A manager's page can play for the empty player, or can't any more. */
+/** Call this when a manager's page has become able or unable to play for the empty player. */
 export function setQueueManager(page: WebContents, isReady: boolean): void {
   if (isReady) queueManagers.add(page);
   else queueManagers.delete(page);
   updateEmptyPlayer();
 }
 
-/** Whether the manager may begin now: the empty player is still there and still its own. */
+/** Whether the manager may start playing: the empty player still exists and is still connected to this manager */
 export function confirmStartMediaQueue(page: WebContents, id: unknown): boolean {
   return emptyPage() !== undefined && page === manager && id === pairing;
 }
 
-/** What the manager could play, for the empty player to show. */
+/** Passes what the manager could play to the empty player. */
 export function setEmptyQueueState(page: WebContents, id: unknown, next: unknown): void {
   if (!confirmStartMediaQueue(page, id)) return;
   queueState = next ?? null;
   tellState();
 }
 
-/** What the tray's entry does: brings forward the player that there is, or an empty one. */
+/** Shows the existing player or an empty one. Called by the tray's menu. */
 export function openTrayPlayer(): void {
   if (isOnboardingNeeded()) {
     createOnboardingWindow();
@@ -82,7 +83,7 @@ export function openTrayPlayer(): void {
     state.emptyPlayerWindow.focus();
     return;
   }
-  // Somebody has to play. The overlay does it unseen.
+  // Something has to play the media. The overlay can do this while it is hidden.
   if (normalManagers().length === 0 && !isWindowAvailable(state.mainWindow)) createWindow();
   const window = createEmptyPlayerWindow();
   window.webContents.on("did-finish-load", tellState);
@@ -93,12 +94,12 @@ export function openTrayPlayer(): void {
   updateEmptyPlayer();
 }
 
-/** A page has a player now. When the empty one waits for it, it opens in its place. */
+/** Call this when a page has a player. If the empty player is waiting for it, it is opened in its place. */
 export function openWaitingPlayer(page: WebContents): void {
   if (emptyPage() && page === manager && !mediaOwner.blocked(page)) openTrayPlayer();
 }
 
-/** A button of the empty player was pressed. */
+/** Call this when a button of the empty player was pressed. */
 export function takeEmptyPlayerAction(id: unknown, action: unknown, list: unknown): void {
   if (action === "close") state.emptyPlayerWindow?.close();
   else if (action === "manager") {
@@ -114,7 +115,7 @@ export function takeEmptyPlayerAction(id: unknown, action: unknown, list: unknow
   }
 }
 
-/** Follows the managers and players of this run. */
+/** Listens to changes of managers and players until the application quits. */
 export function installEmptyPlayer(): void {
   onWindowCreated(({ webContents: page }) => {
     onDocumentEnd(page, () => {

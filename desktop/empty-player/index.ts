@@ -1,4 +1,4 @@
-/** The small player that the tray opens while nothing plays, and the manager that plays for it. */
+/** The small player that the tray opens while nothing is playing, and the manager window that plays for it. */
 export {
   confirmStartMediaQueue,
   installEmptyPlayer,

@@ -29,7 +29,7 @@ beforeEach(() => {
   registerStoredHotkey();
 });
 
-it("keeps one shortcut, the last that was accepted", async () => {
+it("registers only one shortcut, the one that was last accepted", async () => {
   expect(await ask("registerHotkey", "F9")).toMatchObject({
     settings: { hotkey: "F9" },
     hotkeyStatus: { success: true, accelerator: "F9", message: "" },
@@ -39,10 +39,10 @@ it("keeps one shortcut, the last that was accepted", async () => {
 });
 
 it.each([
-  ["another program has", "F10", /already being used/],
-  ["no system can read", "Control+Ö", /already being used/],
+  ["another program uses", "F10", /already being used/],
+  ["no operating system can read", "Control+Ö", /already being used/],
   ["is empty", "", /Choose a keyboard shortcut/],
-])("stores a shortcut that %s, and has none until another is chosen", async (_which, accelerator, message) => {
+])("stores a shortcut that %s, but registers none until another is chosen", async (_which, accelerator, message) => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   taken.add("F10");
   const { settings, hotkeyStatus } = (await ask("registerHotkey", accelerator)) as SettingsAnswer;
@@ -53,7 +53,7 @@ it.each([
   expect(status.message).toMatch(accelerator ? /not active/ : message);
 });
 
-it("rests while a page records a new shortcut, and comes back when that page goes away", async () => {
+it("is suspended while a page records a new shortcut, and registered again when that page is closed", async () => {
   const ways: [name: string, leave: () => void][] = [
     ["navigates", () => manager.webContents.emit("did-start-navigation", { isMainFrame: true })],
     ["crashes", () => manager.webContents.emit("render-process-gone", {}, { reason: "clean-exit" })],
@@ -62,7 +62,7 @@ it("rests while a page records a new shortcut, and comes back when that page goe
   ];
   for (const [way, leave] of ways) {
     expect(await ask("suspendHotkeyRegistration")).toMatchObject({ success: false, accelerator: "Alt+Space" });
-    // A second click on the recorder changes nothing.
+    // A second click on the recorder has no effect.
     await ask("suspendHotkeyRegistration");
     manager.webContents.emit("did-start-navigation", { isMainFrame: false });
     expect([way, shortcuts()]).toEqual([way, []]);
@@ -75,7 +75,7 @@ it("rests while a page records a new shortcut, and comes back when that page goe
   expect([shortcuts(), loadSettings().hotkey]).toEqual([["F9"], "F9"]);
 });
 
-it("comes back when an installation that was to end the application has failed", () => {
+it("is registered again if an installation that should have ended the application has failed", () => {
   state.isQuitting = true;
   releaseShortcuts();
   expect(shortcuts()).toEqual([]);
@@ -83,7 +83,7 @@ it("comes back when an installation that was to end the application has failed",
   expect([shortcuts(), state.isQuitting]).toEqual([["Alt+Space"], false]);
 });
 
-it("counts a press once on Windows, which sends a shortcut that is held again and again", async () => {
+it("counts one press on Windows, which repeats a shortcut while it is held down", async () => {
   vi.stubEnv("DOVENIX_DESKTOP_CHANNEL", "development");
   vi.stubEnv("DOVENIX_PLATFORM", "win32");
   vi.resetModules();
@@ -94,7 +94,7 @@ it("counts a press once on Windows, which sends a shortcut that is held again an
   vi.unstubAllEnvs();
   onWindows.registerHotkey("F9");
   vi.useFakeTimers();
-  /** Sends the shortcut after each of the pauses. */
+  /** Triggers the shortcut after each of these delays. */
   const send = (...pauses: number[]) => {
     toggle.mockClear();
     for (const pause of pauses) {

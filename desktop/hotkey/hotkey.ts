@@ -1,17 +1,17 @@
-/** The global shortcut, which shows and hides the overlay wherever the user is. */
+/** The global shortcut, which shows and hides the overlay from anywhere. */
 import { app, BrowserWindow, globalShortcut, type WebContents } from "electron";
 import type { HotkeyStatus } from "../../shared/desktop/index.ts";
 import { IS_MAC, IS_WINDOWS, tDesktop } from "../core/index.ts";
 import { toggleMainWindow } from "../overlay/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
 
-/** Windows sends a shortcut that is held again after up to a second, and from then on many times a second. */
+/** While the shortcut is held down, Windows repeats it, first after up to a second and then many times a second. */
 const LONGEST_WAIT = 1200;
 const REPEAT_TIME = 100;
 
-/** The shortcut that the system sends us, "" when there is none. */
+/** The shortcut that is registered with the system, or "" */
 let registeredHotkey = "";
-/** Stops watching the page that records a new shortcut. */
+/** Stops watching the page that is recording a new shortcut. */
 let endRecording = () => {};
 
 function status(accelerator: string, fault = ""): HotkeyStatus {
@@ -26,27 +26,27 @@ function release(): void {
 let lastSent = 0;
 let undecided: NodeJS.Timeout | undefined;
 
-/** Shows or hides the overlay once for each press, however long that lasts. */
+/** Shows or hides the overlay once per press, however long the keys are held down. */
 function takePress(): void {
   const pause = Date.now() - lastSent;
   lastSent = Date.now();
   clearTimeout(undecided);
   if (!IS_WINDOWS || pause < 0 || pause > LONGEST_WAIT) toggleMainWindow();
-  // A second press, or the first one is held: the next moment tells.
+  // This is either a second press or the first one being held down; the next event will tell.
   else if (pause > REPEAT_TIME) undecided = setTimeout(() => registeredHotkey && toggleMainWindow(), REPEAT_TIME);
 }
 
-/** The system's answer; a text that names no key it knows counts as refused. */
+/** Asks the system. Shortcuts with unknown keys count as refused. */
 function isAccepted(accelerator: string): boolean {
   try {
     return globalShortcut.register(accelerator, takePress);
   } catch (error) {
-    console.warn("The system can't read this keyboard shortcut.", error);
+    console.warn("The system doesn't support this keyboard shortcut.", error);
     return false;
   }
 }
 
-/** Makes this the one active shortcut. When the system refuses it, there is none. */
+/** Registers this shortcut instead of the last one. If the system refuses it, there is none. */
 export function registerHotkey(accelerator: string): HotkeyStatus {
   endRecording();
   release();
@@ -63,12 +63,12 @@ export function registerHotkey(accelerator: string): HotkeyStatus {
   );
 }
 
-/** Makes the stored shortcut active, once the user has been through the first choices. */
+/** Registers the stored shortcut, once the onboarding has been completed. */
 export function registerStoredHotkey(): void {
   if (!isOnboardingNeeded()) registerHotkey(loadSettings().hotkey);
 }
 
-/** Whether the stored shortcut is active, and if not, why. */
+/** Whether the stored shortcut is registered, and otherwise the reason */
 export function currentHotkeyStatus(): HotkeyStatus {
   const { hotkey } = loadSettings();
   if (!hotkey) return status(hotkey, "[[Choose a keyboard shortcut. =sjbchg]]");
@@ -76,8 +76,8 @@ export function currentHotkeyStatus(): HotkeyStatus {
 }
 
 /**
- * Releases the shortcut while a page records a new one, so that pressing it does nothing else. A page that goes away
- * without registering one would leave the user without any: then the stored one comes back.
+ * Releases the shortcut while a page records a new one, so that pressing it does nothing else. If the page is closed
+ * without registering one, the stored shortcut is registered again.
  */
 export function suspendHotkeyRegistration(page: WebContents): HotkeyStatus {
   if (registeredHotkey) {
@@ -102,10 +102,10 @@ export function suspendHotkeyRegistration(page: WebContents): HotkeyStatus {
   return currentHotkeyStatus();
 }
 
-/** Gives up every global shortcut, before the application ends. */
+/** Unregisters every global shortcut before the application quits. */
 export function releaseShortcuts(): void {
   endRecording();
   registeredHotkey = "";
-  // The platform has no shortcuts before it is ready, and throws when it is asked.
+  // Before Electron is ready there are no shortcuts, and accessing them throws.
   if (app.isReady()) globalShortcut.unregisterAll();
 }

@@ -1,4 +1,4 @@
-/** Addresses of the application's own scheme, opened by browsers and other programs, that name an account to show. */
+/** Links with the application's own scheme that browsers and other programs open. They contain the account to show. */
 import { resolve } from "node:path";
 import { app } from "electron";
 import { DESKTOP_PROTOCOL } from "../core/index.ts";
@@ -7,19 +7,19 @@ import { showLaunchWindow } from "./launch-window.ts";
 
 const ACCOUNT_PATH = /^\/[a-z0-9]{30}\/?$/i;
 
-/** The deep link in a command line, or nothing. */
+/** Returns the deep link in a command line, or undefined. */
 export function getDesktopProtocolUrlFromCommandLine(commandLine: readonly unknown[]): string | undefined {
   return commandLine.find(
     (argument): argument is string => typeof argument === "string" && argument.startsWith(`${DESKTOP_PROTOCOL}://`),
   );
 }
 
-/** The page path that a deep link asks for, or nothing when we don't follow it. */
+/** The path of the page that a deep link leads to; undefined if the link isn't valid. */
 function deepLinkPath(rawUrl: string): string | undefined {
   try {
     const { protocol, host, pathname } = new URL(rawUrl);
     const path = decodeURIComponent(pathname);
-    // Account names are written in lower case; what others made of the link on its way may not be.
+    // Account hashes are lower case, but other programs may have changed that.
     const accepted = protocol === `${DESKTOP_PROTOCOL}:` && host === "open" && ACCOUNT_PATH.test(path);
     return accepted ? path.toLowerCase() : undefined;
   } catch {
@@ -28,7 +28,7 @@ function deepLinkPath(rawUrl: string): string | undefined {
   }
 }
 
-/** Opens the account that a deep link names; answers false for a link that we don't follow. */
+/** Opens the account of a deep link. Returns false if the link isn't valid. */
 export function handleDesktopProtocolUrl(rawUrl: string | undefined): boolean {
   const path = rawUrl && deepLinkPath(rawUrl);
   if (!path) return false;
@@ -36,7 +36,7 @@ export function handleDesktopProtocolUrl(rawUrl: string | undefined): boolean {
   return true;
 }
 
-/** Makes the application the system's handler of its deep links. */
+/** Registers the application as the system's handler for its deep links. */
 export function registerDesktopProtocolClient(): void {
   const script = process.argv[1];
   if (process.defaultApp && script) {

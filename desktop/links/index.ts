@@ -1,4 +1,4 @@
-/** Opening the application from outside: by its icon, by a second start, by a link. */
+/** Opening the application from outside: by its icon, by starting it again, or by a link. */
 export {
   getDesktopProtocolUrlFromCommandLine,
   handleDesktopProtocolUrl,

@@ -1,9 +1,9 @@
-/** Chooses between the two managers when the application is opened, by its icon, a second start or a link. */
+/** Decides which of the two managers to show when the application is opened */
 import { showMainWindow } from "../overlay/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { showWindowedMainWindow } from "../windows/index.ts";
 
-/** Shows the manager that opening the application means in this run, at the relative path if one is given. */
+/** Shows the manager that is opened when the application starts, at the relative path if given. */
 export function showLaunchWindow(relativePath?: string): void {
   if (state.windowedLaunch || isWindowAvailable(state.windowedWindow)) showWindowedMainWindow(relativePath);
   else showMainWindow(relativePath);

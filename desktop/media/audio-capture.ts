@@ -1,15 +1,15 @@
-/** Lets the page that plays hear itself, for its visualizer: one capture for each grant, of its own sound alone. */
+/** Lets the playing page capture its own sound for its visualizer, once for each grant. */
 import type { MediaAccessPermissionRequest, WebContents } from "electron";
 import { mediaOwner } from "./services.ts";
 import { audioSource } from "./widgets/index.ts";
 
-/** The platform forgets its token after the same time. In ms */
+/** Electron's token expires after the same time. In milliseconds */
 const GRANT_LASTS = 10_000;
 
-/** When each page's grant ends */
+/** When each page's grant expires */
 const grants = new WeakMap<WebContents, number>();
 
-/** Answers the token with which the page may capture its sound once. */
+/** Returns the token with which the page may capture its sound once. */
 export function grantAudioCapture(page: WebContents): string {
   if (!mediaOwner.owns(page)) throw new Error("Audio analysis is unavailable for this document.");
   const token = audioSource(page).getMediaSourceId(page);
@@ -18,7 +18,7 @@ export function grantAudioCapture(page: WebContents): string {
   return token;
 }
 
-/** Whether this capture is the one that was granted; a second one isn't. */
+/** Whether this capture was granted. Each grant is only valid once. */
 export function takeAudioGrant(page: WebContents, request: MediaAccessPermissionRequest): boolean {
   const { isMainFrame, mediaTypes } = request;
   if (!isMainFrame || mediaTypes?.length !== 1 || mediaTypes[0] !== "audio") return false;

@@ -1,19 +1,19 @@
-/** How large the compact player is and where it stands: the bar's height, a film above it, and room for an open menu. */
+/** The size and position of the compact player: the height of its bar, a video above it, and space for an open menu. */
 import type { Rectangle } from "electron";
 
-/** The bar alone */
+/** The bar without anything else */
 export const BAR_HEIGHT = 161;
 const LEAST_WIDTH = 400;
-/** What lies beside a film, on both sides together */
+/** The space next to a video, left and right together */
 const MARGINS = 24;
-/** What stays below an open menu */
+/** The space below an open menu */
 const BELOW_MENU = 92;
 const HIGHEST_MENU = 1024;
-/** From the corner of the screen, at the first time */
+/** The first distance from the corner of the screen */
 const FROM_CORNER = 16;
 const LARGEST_SIZE = 4096;
 
-/** What a film asks of its window, in pixels; `ratio` is its width by its height. */
+/** What a video requires of its window, in pixels. `ratio` is width divided by height. */
 export interface FilmShape {
   ratio?: number | undefined;
   height?: number | undefined;
@@ -25,7 +25,7 @@ export interface FilmShape {
 
 const SIZES = ["height", "minWidth", "minHeight", "maxWidth", "maxHeight"] as const;
 
-/** The shape that a page has sent; nothing when one of its numbers makes no sense. */
+/** Returns the shape that a page has sent, or undefined if one of its numbers is invalid. */
 export function readFilmShape(sent: unknown): FilmShape | undefined {
   if (typeof sent !== "object" || sent === null) return undefined;
   const { ratio, ...layout } = sent as Record<string, unknown>;
@@ -44,12 +44,12 @@ export function readFilmShape(sent: unknown): FilmShape | undefined {
   return shape;
 }
 
-/** The least width of the window with this film, or without any. */
+/** Returns the minimum width of the window with this video, or without one. */
 export function leastWidth(film: FilmShape | undefined): number {
   return Math.max(LEAST_WIDTH, Math.ceil(film?.minWidth ?? 0) + (film ? MARGINS : 0));
 }
 
-/** The height of a window of this width. */
+/** Returns the height of a window with this width. */
 function compactHeight(width: number, film: FilmShape | undefined): number {
   if (!film) return BAR_HEIGHT;
   const { height, maxHeight = LARGEST_SIZE, maxWidth = LARGEST_SIZE, minHeight = 0, ratio = 16 / 9 } = film;
@@ -61,7 +61,9 @@ function within(start: number, size: number, from: number, room: number): number
   return Math.round(Math.max(from, Math.min(start, from + room - size)));
 }
 
-/** Where the window stands that was left at `placement`. Its lower edge, and so the bar, stays where it is. */
+/**
+ * Returns the bounds of the window that was last at `placement`. Its lower edge, and therefore the bar, doesn't move.
+ */
 export function compactBounds(placement: Rectangle, film: FilmShape | undefined, area: Rectangle): Rectangle {
   const width = Math.min(Math.max(Math.round(placement.width), leastWidth(film)), Math.max(area.width, LEAST_WIDTH));
   const height = Math.min(compactHeight(width, film), Math.max(area.height, BAR_HEIGHT));
@@ -73,19 +75,19 @@ export function compactBounds(placement: Rectangle, film: FilmShape | undefined,
   };
 }
 
-/** The same window with room for a menu of this height above its bar, and how much higher that makes it. */
+/** Returns the bounds with space for a menu of this height above the bar, and how much the height has increased. */
 export function withMenuRoom(bounds: Rectangle, menu: number, area: Rectangle): { bounds: Rectangle; room: number } {
   const height = menu > 0 ? Math.max(bounds.height, Math.min(area.height, menu + BELOW_MENU)) : bounds.height;
   const room = height - bounds.height;
   return { bounds: { ...bounds, y: within(bounds.y - room, height, area.y, area.height), height }, room };
 }
 
-/** The height of a menu as a page asks for it; nothing when it can't be one. */
+/** Returns the height of a menu that a page has sent, or undefined if it is invalid. */
 export function readMenuHeight(sent: unknown): number | undefined {
   return typeof sent === "number" && sent >= 0 && sent <= HIGHEST_MENU ? Math.ceil(sent) : undefined;
 }
 
-/** The lower right corner of the screen, where nobody has put the player yet. */
+/** Returns a position in the lower right corner of the screen, for when the user hasn't moved the player yet. */
 export function cornerPlacement(area: Rectangle): Rectangle {
   return {
     x: area.x + area.width - LEAST_WIDTH - FROM_CORNER,

@@ -1,6 +1,6 @@
 /**
- * Changes to the requests of players and posts of other sites that our pages embed, without which these sites refuse an
- * application whose pages come from no web address. They hold for the addresses that our pages frame, and for no others.
+ * Changes requests of embedded players and posts from other sites. Otherwise these sites reject the application,
+ * because its pages have no web address. Only affects the addresses that our pages embed.
  */
 import type { Session, WebFrameMain } from "electron";
 import { EMBED_HOSTS } from "../../shared/protocol/index.ts";
@@ -21,13 +21,13 @@ const twitch: readonly string[] = EMBED_HOSTS.twitch.frames;
 const REDDIT_POST = /^\/r\/[^/]+\/comments\/[a-z\d]+(?:\/[^/]*)?\/?$/i;
 const YOUTUBE_VIDEO = /^\/embed\/[\w-]{11}$/;
 
-/** Whether one of our pages asks for it, in a frame that stands directly in it. */
+/** Whether a request comes from a frame directly inside one of our pages */
 function isOurFrame({ frame, method }: FrameRequest): boolean {
   const page = frame?.parent;
   return method === "GET" && Boolean(page && !page.parent && isDesktopAppUrl(page.url));
 }
 
-/** Whether an address is that of a post or a film as our pages frame them. */
+/** Whether an address is that of a post or video in the form in which our pages embed it */
 function isFramedByUs(address: string): boolean {
   const { host, password, pathname, protocol, searchParams, username } = new URL(address);
   if (protocol !== "https:" || username || password) return false;
@@ -36,8 +36,8 @@ function isFramedByUs(address: string): boolean {
 }
 
 /**
- * The content policy with our pages among those that may frame the response, if it lets in every page or names our host: Twitch
- * takes that from its address. Both mean pages of the web alone, so a private scheme has to be named.
+ * Adds our pages to those that may embed the response, if its content security policy allows every page or names our
+ * host, which Twitch reads from its own address. Both only refer to web pages, so a private scheme has to be listed.
  */
 function withAppPages(policy: string, appOrigin: string): string {
   const { host } = new URL(appOrigin);
@@ -48,7 +48,10 @@ function withAppPages(policy: string, appOrigin: string): string {
   );
 }
 
-/** Lets our pages frame posts of Reddit. A session keeps only one such listener, so it does the same for films of Twitch. */
+/**
+ * Lets our pages embed posts from Reddit. Also does this for videos from Twitch, because a session can only have one
+ * such listener.
+ */
 export function registerRedditEmbedPolicy({ webRequest }: Session, appOrigin: string): void {
   const urls = [reddit, ...twitch].map((host) => `https://${host}/*`);
   webRequest.onHeadersReceived({ urls, types: ["subFrame"] }, (details, answer) => {
@@ -70,7 +73,7 @@ export function registerRedditEmbedPolicy({ webRequest }: Session, appOrigin: st
   });
 }
 
-/** Tells YouTube's privacy-enhanced player which application embeds it: it plays for nobody else. */
+/** Tells YouTube's privacy-enhanced player which application embeds it, because it doesn't play otherwise. */
 export function registerYouTubeEmbedPolicy({ webRequest }: Session, appId: string): void {
   if (!/^[a-z\d-]+(?:\.[a-z\d-]+)+$/i.test(appId)) {
     throw new Error("YouTube desktop embeds require a valid packaged app ID.");
@@ -89,12 +92,12 @@ export function registerYouTubeEmbedPolicy({ webRequest }: Session, appId: strin
   });
 }
 
-/** A frame may be gone when we ask about it. Its request then goes on as it is. */
+/** A frame may already be gone. Its request is then sent unchanged. */
 function unlessItFails<Result>(change: () => Result): Result | undefined {
   try {
     return change();
   } catch (error) {
-    console.warn("The request of an embedded player couldn't be looked at.", error);
+    console.warn("A request of an embedded player could not be checked.", error);
     return undefined;
   }
 }

@@ -1,9 +1,12 @@
-/** Tells when a page's document ends: it is loaded anew, crashes or closes. Whatever it had said holds no longer. */
+/**
+ * Reports when the document of a page ends because it is reloaded, crashes or is closed. Everything that it has
+ * reported before is then outdated.
+ */
 import type { WebContents } from "electron";
 
-/** Calls back at each end of a document, for as long as the page lives. */
+/** Calls back whenever a document ends, as long as the page exists. */
 export function onDocumentEnd(page: WebContents, callback: () => void): void {
-  // Not when a navigation starts: one that leads out of the application is stopped then, and the document stays.
+  // Not when a navigation starts: if it leads out of the application, it is canceled and the document remains.
   page.on("did-navigate", callback);
   page.on("render-process-gone", callback);
   page.once("destroyed", callback);

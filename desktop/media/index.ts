@@ -1,4 +1,4 @@
-/** The media side of the main process, as its windows, its tray and its start use it. */
+/** Media playback in the main process */
 export { grantAudioCapture } from "./audio-capture.ts";
 export { registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } from "./embed-policies.ts";
 export { onDocumentEnd } from "./follow-page.ts";

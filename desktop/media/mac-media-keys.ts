@@ -1,6 +1,6 @@
 /**
- * The media keys of a Mac keyboard reach the application only with the system's accessibility permission. Pages show a
- * tip about it once, and open the place where it is given.
+ * On macOS, the application only receives media keys if it has the system's accessibility permission. Pages show a tip
+ * about this once, and open the settings where the permission is granted.
  */
 import { basename } from "node:path";
 import { app, shell, systemPreferences } from "electron";
@@ -8,7 +8,10 @@ import { loadSettings, saveSettings } from "../settings/index.ts";
 
 const ACCESSIBILITY_SETTINGS = "x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility";
 
-/** The name under which the system's list shows the application, the first time that the permission is missed. */
+/**
+ * Returns the name of the application in the system's list the first time that the permission is missing, and null
+ * afterwards.
+ */
 export function takeMediaKeyTip(): string | null {
   const settings = loadSettings();
   if (settings.mediaKeyTipShown || systemPreferences.isTrustedAccessibilityClient(false)) return null;

@@ -1,4 +1,4 @@
-/** Where people are in their managers, for the player of another window that plays from there. */
+/** Keeps track of the open folder and search in each manager, for a player in another window that plays from there. */
 import type { WebContents } from "electron";
 import type { ManagerMediaFolder, ManagerMediaSearch } from "../../shared/desktop/index.ts";
 import { tellPage } from "../pages/index.ts";
@@ -8,16 +8,16 @@ import { type MediaOwner, readScope } from "./media-owner.ts";
 export interface ManagerPlaces {
   setFolder(page: WebContents, sent: unknown): void;
   setSearch(page: WebContents, sent: unknown): void;
-  /** Another page plays, or none. */
+  /** Call this when another page has started playing, or none is playing anymore. */
   ownerChanged(): void;
-  /** The folder that another manager of the owner's account has open. Only the owner asks. */
+  /** Returns the folder that is open in another manager of the same account. Only for the page that is playing. */
   readFolder(page: WebContents): string | null;
 }
 
 export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
   const folders = new Map<WebContents, ManagerMediaFolder>();
   const searches = new Map<WebContents, ManagerMediaSearch>();
-  /** Who was told of a search last, and what */
+  /** The page that was last told about a search, and the search */
   let told: { page: WebContents | undefined; search: string } = { page: undefined, search: "null" };
   const followed = new WeakSet<WebContents>();
 
@@ -27,7 +27,7 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
     return others?.[1] ?? null;
   };
 
-  /** Tells the owner what people search for elsewhere, and who plays no longer that it is none of its business. */
+  /** Tells the playing page about searches in other managers, and clears them in the page that has stopped playing. */
   const publish = () => {
     const page = owner.current?.page;
     const search = page ? newest(searches) : null;
@@ -37,7 +37,7 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
     if (page && (page === told.page || search)) tellPage(page, "onManagerMediaSearch", search);
     told = { page, search: text };
   };
-  /** Remembers a page's latest word, the newest one last. Null forgets it. */
+  /** Stores the latest value of a page at the end of the map. Null removes it. */
   const remember = <Place>(places: Map<WebContents, Place>, page: WebContents, place: Place | null) => {
     if (!followed.has(page)) {
       followed.add(page);

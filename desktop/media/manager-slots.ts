@@ -1,6 +1,6 @@
 /**
- * A manager that has become the compact player leaves its slot when a manager is wanted again: it goes on as a player of its own, and
- * takes the slot back when its user wants it there.
+ * A manager that has become the compact player leaves its slot when a manager is needed again. It continues as a
+ * separate player, and returns to its slot when the user wants that.
  */
 import type { BrowserWindow } from "electron";
 import type { DesktopWindowKind } from "../../shared/desktop/index.ts";
@@ -16,12 +16,12 @@ const SLOTS = { overlay: "mainWindow", windowed: "windowedWindow" } as const sat
 
 const changes = createAnnouncement<[]>();
 
-/** Calls the listener when another manager was used, or stands in a slot. */
+/** Calls the listener when another manager was used or has taken a slot. */
 export const onManagersChange = changes.listen;
 
 let lastUsed: DesktopWindowKind = "overlay";
 
-/** The managers that exist and are none of the players, the one that was used last first. */
+/** Returns the managers that exist and aren't players, starting with the last used one. */
 export function normalManagers(): BrowserWindow[] {
   const kinds: DesktopWindowKind[] = lastUsed === "overlay" ? ["overlay", "windowed"] : ["windowed", "overlay"];
   return kinds
@@ -30,19 +30,19 @@ export function normalManagers(): BrowserWindow[] {
     .filter((window) => !mediaWindows.isCompact(window));
 }
 
-/** Somebody turns to a manager. */
+/** Call this when the user has activated a manager. */
 export function noteManagerUse(window: BrowserWindow, kind: DesktopWindowKind): void {
   if (state[SLOTS[kind]] !== window || mediaWindows.isCompact(window)) return;
   lastUsed = kind;
   changes.tell();
 }
 
-/** Which manager the window is, or was before it became a player of its own. */
+/** Returns which manager a window is, or was before it became a separate player. */
 export function managerKind(window: BrowserWindow): DesktopWindowKind {
   return state.standalonePlayers.get(window) ?? (window === state.windowedWindow ? "windowed" : "overlay");
 }
 
-/** Makes the compact player in a slot a player of its own, and the slot free. */
+/** Turns the compact player in a slot into a separate player, so that the slot becomes free. */
 export function releaseMediaWindow(window: BrowserWindow): void {
   const kind = managerKind(window);
   if (state[SLOTS[kind]] !== window) return;
@@ -58,7 +58,7 @@ function takeSlot(window: BrowserWindow, kind: DesktopWindowKind): void {
   changes.tell();
 }
 
-/** A manager has closed: the player that came from its slot, if there is one, takes it back. */
+/** Call this when a manager was closed. If a separate player came from its slot, it returns there. */
 export function reclaimMediaWindow(kind: DesktopWindowKind): void {
   if (state.isQuitting || isWindowAvailable(state[SLOTS[kind]])) return;
   const [window] = [...state.standalonePlayers].find(([each, from]) => from === kind && isWindowAvailable(each)) ?? [];
@@ -66,8 +66,8 @@ export function reclaimMediaWindow(kind: DesktopWindowKind): void {
 }
 
 /**
- * Gives a player of its own its slot back, and then calls `onTaken`. The manager that holds it goes first, once its page has saved; when its
- * user keeps it, everything stays as it is.
+ * Returns a separate player to its slot and then calls `onTaken`. The manager that is there is closed first, once its
+ * page has saved. If the user keeps it open, nothing changes.
  */
 export function reclaimSlotFor(window: BrowserWindow, onTaken: () => void): void {
   const kind = state.standalonePlayers.get(window);

@@ -1,6 +1,6 @@
 /**
- * Lets one page at a time play. The first that claims media keeps it until it lets go or its document ends; all others are
- * told that they must not, and what plays there.
+ * Lets only one page play at a time. The first page that claims media keeps it until it releases it or its document
+ * ends. All other pages are told that they are blocked, and what is playing.
  */
 import type { WebContents } from "electron";
 import type { MediaOwnershipState, MediaSource } from "../../shared/desktop/index.ts";
@@ -9,12 +9,12 @@ import { onDocumentEnd } from "./follow-page.ts";
 
 const LONGEST_SCOPE = 2048;
 
-/** An account's or collection's address, as a page sends it; nothing when it can't be one. */
+/** Returns the address of an account or collection that a page has sent, or undefined if it is invalid. */
 export function readScope(sent: unknown): string | undefined {
   return typeof sent === "string" && sent.length <= LONGEST_SCOPE ? sent : undefined;
 }
 
-/** What a page says that is played; nothing when it makes no sense. */
+/** Returns what is playing according to a page, or undefined if it is invalid. */
 export function readSource(sent: unknown): MediaSource | undefined {
   const { scope, stackId } = (sent ?? {}) as Record<string, unknown>;
   const known = readScope(scope);
@@ -23,24 +23,24 @@ export function readSource(sent: unknown): MediaSource | undefined {
 }
 
 export interface MediaOwner {
-  /** Follows a page that may play. */
+  /** Starts to track a page that may play. */
   attach(page: WebContents): void;
-  /** Whether another page plays, so that this one must not. */
+  /** Whether another page is playing, so that this one must not */
   blocked(page: WebContents): boolean;
-  /** Whether this page plays. */
+  /** Whether this page is playing */
   owns(page: WebContents): boolean;
-  /** Gives media to the page, unless another one has it; answers whether the page has it now. */
+  /** Lets the page play media unless another page already does. Returns whether it may play. */
   claim(page: WebContents, scope: string): boolean;
   release(page: WebContents): void;
-  /** The page that plays, and the account for which it does. */
+  /** The page that is playing, and the account or collection from which it plays */
   readonly current: { page: WebContents; scope: string } | undefined;
-  /** Only the owner says what plays. */
+  /** Only accepted from the page that is playing. */
   setSource(page: WebContents, source: MediaSource | null): void;
-  /** What a page is told about the others. */
+  /** Returns what a page is told about the others. */
   read(page: WebContents): MediaOwnershipState;
 }
 
-/** `changed` is called when a page has begun to play, or `released` media. */
+/** `changed` is called when a page has claimed media, or with the page that has `released` it. */
 export function createMediaOwner(changed: (released?: WebContents) => void): MediaOwner {
   const pages = new Set<WebContents>();
   let current: { page: WebContents; scope: string } | undefined;

@@ -1,4 +1,7 @@
-/** Turns managers into the compact player and back, and ends players. Only a page that has media can become one. */
+/**
+ * Turns managers into the compact player and back, and closes players. Only a page that has claimed media can become a
+ * player.
+ */
 import type { BrowserWindow, WebContents } from "electron";
 import type { MediaPlacement } from "../../shared/desktop/index.ts";
 import { hideWindow, leaveWindow } from "../core/index.ts";
@@ -8,40 +11,50 @@ import type { MediaOwner } from "./media-owner.ts";
 import { PlayerWindow, type PlayerWindowHost } from "./player-window.ts";
 import type { MediaTrayController } from "./tray-players.ts";
 
-/** A page that lets go of media may only be on its way to the next film. In ms */
+/**
+ * How long to wait after a page has released media, because it may only be changing to the next video. In milliseconds
+ */
 const MAY_COME_BACK = 400;
-/** How long a page gets to close its player before its window goes without it. In ms */
+/** How long a page may take to close its player before its window is closed. In milliseconds */
 const FAREWELL = 2500;
 
 export interface MediaWindowController {
-  /** Follows a window that may become a player. */
+  /** Starts to track a window that can become a player. */
   attach(window: BrowserWindow): void;
-  /** Follows a window that is a compact player from the start, and nothing else. */
+  /** Starts to track a window that is always a compact player. */
   attachPlayer(window: BrowserWindow): void;
   isCompact(window: BrowserWindow): boolean;
-  /** Whether the window is on the fullscreen media stage. */
+  /** Whether the window shows media full screen */
   isStaged(window: BrowserWindow): boolean;
-  /** Gives a compact window its normal shape; answers whether it was one. */
+  /** Gives a compact window its normal shape. Returns false if it wasn't compact. */
   restore(window: BrowserWindow): boolean;
-  /** Begins to make the window the compact player; answers whether it does. `replacing` goes when it is there. */
+  /**
+   * Starts to turn the window into the compact player. Returns whether it does. `replacing` is closed once the player
+   * is visible.
+   */
   detach(window: BrowserWindow, fromTray?: boolean, replacing?: BrowserWindow): boolean;
-  /** Begins to make the compact player a manager again; `onRestore` runs once it has its normal shape. */
+  /** Starts to turn the compact player back into a manager. `onRestore` is called when it has its normal shape. */
   reattach(window: BrowserWindow, onRestore: () => void): boolean;
-  /** The next player opens where this one is. */
+  /** Stores the position of this player for the next one. */
   rememberPlacement(window: BrowserWindow): void;
-  /** Ends a compact player: the overlay hides, every other window closes. Answers whether it was one. */
+  /**
+   * Ends a compact player: the overlay is hidden, any other window closes. Returns false if the window isn't compact.
+   */
   dismiss(window: BrowserWindow): boolean;
-  /** Somebody closes the window by the system's means; answers whether it ends as a player does, and so doesn't close now. */
+  /**
+   * Call this when the user closes the window with the system's controls. Returns true if only its player ends, so that
+   * the window must stay open.
+   */
   closesAsPlayer(window: BrowserWindow): boolean;
-  /** Closes a window that the system would keep, once its page has saved. */
+  /** Closes a window that would otherwise only be hidden, once its page has saved. */
   closeForGood(window: BrowserWindow): void;
-  /** Whether the window closes for good. */
+  /** Whether the window is really being closed */
   isLeaving(window: BrowserWindow): boolean;
   setStaged(window: BrowserWindow, staged: boolean): void;
   setFilm(window: BrowserWindow, visible: boolean, layout: unknown): void;
   setMenuHeight(window: BrowserWindow, height: unknown): boolean;
   drag(window: BrowserWindow, phase: unknown): void;
-  /** The page has let go of media. */
+  /** Call this when a page has released media. */
   released(page: WebContents): void;
 }
 
@@ -50,19 +63,19 @@ interface Services {
   tray: Pick<MediaTrayController, "close">;
   readPlacement(): MediaPlacement | undefined;
   savePlacement(placement: MediaPlacement): void;
-  /** A window has become compact or normal. */
+  /** Called when a window has become compact or normal */
   onModeChange(window: BrowserWindow, compact: boolean): void;
-  /** A compact player is on screen. */
+  /** Called when a compact player is on screen */
   onPlayerShown(window: BrowserWindow): void;
 }
 
-/** The controller of all windows of the application. */
+/** Creates the controller for all windows of the application. */
 export function createMediaWindowController(services: Services): MediaWindowController {
   const { owner, tray } = services;
   const players = new Map<BrowserWindow, PlayerWindow>();
-  /** Windows that close when they are told to, whatever they are */
+  /** Windows that are really closed when they are told to close */
   const leaving = new WeakSet<BrowserWindow>();
-  /** Until then, pages have time to close their players. */
+  /** Timeouts for pages that are closing their players */
   const farewells = new Map<BrowserWindow, ReturnType<typeof setTimeout>>();
   const host: PlayerWindowHost = {
     readPlacement: services.readPlacement,
@@ -126,7 +139,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
         player.restore();
       } else leaveWindow(window);
       owner.release(window.webContents);
-      // Hidden, the windowed manager would take every press of the shortcut.
+      // A hidden windowed manager would otherwise be shown at every press of the shortcut.
       if (window !== state.mainWindow) controller.closeForGood(window);
       return true;
     },

@@ -12,7 +12,7 @@ const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
 
 const profile = session.defaultSession as never;
 const rules = session.defaultSession.webRequest;
-/** A frame in a page of the address. */
+/** Returns a frame inside a page with this address. */
 const frameIn = (url: string) => ({ url: "about:blank", parent: { url, parent: null } });
 const APP = "dovenix-desktop://app";
 
@@ -32,7 +32,7 @@ it.each([
   [CLIP, "frame-ancestors https://app https://app:*", ` ${APP}`],
   ["https://player.twitch.tv/?video=1&parent=app", "frame-ancestors app", ` ${APP}`],
   [CLIP, "frame-ancestors https://app.example.com", ""],
-])("lets our pages frame %s where %s means them", (url, policy, added) => {
+])("lets our pages embed %s if %s allows them", (url, policy, added) => {
   registerRedditEmbedPolicy(profile, APP);
   const [filter, rule] = rules.onHeadersReceived.mock.lastCall!;
   expect(filter.urls).toContain(`${new URL(url).origin}/*`);
@@ -56,7 +56,7 @@ it.each([
   }
 });
 
-it("names the application to the player that asks who embeds it", () => {
+it("tells YouTube's player which application embeds it", () => {
   expect(() => registerYouTubeEmbedPolicy(profile, "dovenix")).toThrow("valid packaged app ID");
   registerYouTubeEmbedPolicy(profile, "Example.Dovenix-2.desktop");
   const [, rule] = rules.onBeforeSendHeaders.mock.lastCall!;
@@ -84,7 +84,7 @@ it("names the application to the player that asks who embeds it", () => {
   ]);
 });
 
-it("gives no page the camera, the microphone, the display or another program, and embedded sites only what plays", () => {
+it("denies pages the camera, the microphone, the display and other programs, and only lets embedded sites use what playing requires", () => {
   registerPermissionRules(profile);
   const check = session.defaultSession.setPermissionCheckHandler.mock.lastCall?.[0];
   const request = session.defaultSession.setPermissionRequestHandler.mock.lastCall?.[0];
@@ -109,7 +109,7 @@ it("gives no page the camera, the microphone, the display or another program, an
   }
 });
 
-it("lets the page that plays hear itself, once for each grant and not for long", async () => {
+it("lets the playing page capture its own sound, once for each grant and only for a short time", async () => {
   freshUserData();
   registerMediaMessages();
   registerPermissionRules(profile);
@@ -141,7 +141,7 @@ it("lets the page that plays hear itself, once for each grant and not for long",
   expect(capture()).toBe(false);
 });
 
-it("waits for protected playback, but not for long", async () => {
+it("waits for protected playback, but only for a limited time", async () => {
   vi.useFakeTimers();
   vi.spyOn(console, "info").mockImplementation(() => {});
   const never = { whenReady: () => new Promise(() => {}) };
@@ -153,7 +153,7 @@ it("waits for protected playback, but not for long", async () => {
   expect(await late).toEqual({ status: "unavailable" });
 });
 
-it("blocks the pages that are no manager, and nobody else", async () => {
+it("blocks only pages that aren't managers", async () => {
   freshUserData();
   registerMediaMessages();
   const manager = createWindowedWindow() as unknown as InstanceType<typeof BrowserWindow>;
@@ -164,7 +164,7 @@ it("blocks the pages that are no manager, and nobody else", async () => {
   expect(await ask("dovenix:closeMediaWindow", manager)).toBe(false);
 });
 
-it("has a player make way that nobody sees, and one at rest for the end of its window", async () => {
+it("releases a player that nobody can see for another one, and gives a paused player time before its window is closed", async () => {
   freshUserData();
   registerMediaMessages();
   const manager = createWindowedWindow() as unknown as InstanceType<typeof BrowserWindow>;

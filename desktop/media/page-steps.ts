@@ -1,15 +1,18 @@
-/** Steps that the main process and a page take in turn while a window changes its shape: the page says when it is ready. */
+/**
+ * Steps that the main process and a page take alternately while a window changes its shape. The page reports when it is
+ * ready.
+ */
 import type { WebContents } from "electron";
 
 const waiting = new WeakMap<WebContents, Map<string, (answer: unknown) => void>>();
 let lastId = 0;
 
-/** A number that no step before had. */
+/** Returns a new number for a step. */
 export function nextStepId(): number {
   return ++lastId;
 }
 
-/** Resolves with the page's answer to this step, or with nothing when none comes within `limit` milliseconds. */
+/** Resolves with the page's answer to a step, or with undefined if there is none within `limit` milliseconds. */
 export function pageAnswer(page: WebContents, step: string, limit: number): Promise<unknown> {
   return new Promise((resolve) => {
     const steps = waiting.get(page) ?? new Map<string, (answer: unknown) => void>();
@@ -24,7 +27,7 @@ export function pageAnswer(page: WebContents, step: string, limit: number): Prom
   });
 }
 
-/** The page has taken a step. One that nobody waits for changes nothing. */
+/** Call this when a page has answered a step. Unexpected answers are ignored. */
 export function takePageAnswer(page: WebContents, step: string, answer: unknown = true): void {
   waiting.get(page)?.get(step)?.(answer);
 }

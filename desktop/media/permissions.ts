@@ -1,27 +1,28 @@
 /**
- * What pages may use of the system around them. They are answered at once, without a question to the user, so it counts who
- * asks: our own pages, or a site that one of them has embedded.
+ * Which system features pages may use. Requests are answered immediately, without asking the user, so the answer
+ * depends on whether they come from our own pages or from an embedded site.
  */
 import type { MediaAccessPermissionRequest, Session } from "electron";
 import { isDesktopAppUrl } from "../pages/index.ts";
 import { takeAudioGrant } from "./audio-capture.ts";
 
 const REFUSED: ReadonlySet<string> = new Set([
-  // Camera, microphone and display: the application records nothing of what is around it. A page may hear itself.
+  // Camera, microphone and display: the application never records its surroundings. Pages may only capture their own
+  // sound.
   "media",
   "display-capture",
-  // Other programs are opened by the main process alone, which looks at the address first.
+  // Only the main process opens other programs, after checking the address.
   "openExternal",
 ]);
 
-/** What players of other sites can't do without. */
+/** Permissions that players of other sites need */
 const FOR_EVERYBODY: ReadonlySet<string> = new Set(["fullscreen", "mediaKeySystem"]);
 
 function mayHave(permission: string, asker: string): boolean {
   return isDesktopAppUrl(asker) ? !REFUSED.has(permission) : FOR_EVERYBODY.has(permission);
 }
 
-/** Answers the frames of a web profile when they ask for a permission, or whether they have it. */
+/** Handles requests for permissions, and checks of whether they are granted, in a session. */
 export function registerPermissionRules(profile: Session): void {
   profile.setPermissionCheckHandler((_page, permission, origin) => mayHave(permission, origin));
   profile.setPermissionRequestHandler((page, permission, answer, request) => {

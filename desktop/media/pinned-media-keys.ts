@@ -1,6 +1,6 @@
 /**
- * The media keys of the keyboard, while a player is pinned. Then they are shortcuts of the whole application, so the page's own media
- * session doesn't get them and each press acts once.
+ * The media keys of the keyboard while a player is pinned. They are registered as global shortcuts then, so that the
+ * page's own media session doesn't receive them and each press has only one effect.
  */
 import type { GlobalShortcut, WebContents } from "electron";
 import type { MediaCommand } from "../../shared/desktop/index.ts";
@@ -16,17 +16,20 @@ type Key = keyof typeof KEYS;
 
 export interface PinnedMediaKeys {
   attach(page: WebContents): void;
-  /** Gives the keys to the page's player of that number, or takes them back. One that can't `toggle` only goes on and back. */
+  /**
+   * Assigns the keys to the page's player with this id, or releases them. A player that can't `toggle` only receives
+   * "next" and "previous".
+   */
   set(page: WebContents, id: unknown, pinned: boolean, toggle: boolean): void;
-  /** Tries again to get the keys that another program had. */
+  /** Tries again to register keys that another program was using. */
   retryUnavailable(): void;
-  /** The application had given up all its shortcuts, and runs on. */
+  /** Registers the keys again after the application has released all shortcuts but continues to run. */
   renew(): void;
 }
 
-/** Asks for no key before a player is pinned. */
+/** Doesn't register any keys until a player is pinned. */
 export function createPinnedMediaKeys(shortcuts: Pick<GlobalShortcut, "register" | "unregister">): PinnedMediaKeys {
-  /** The last one has the keys. */
+  /** The last one receives the keys */
   let holders: { page: WebContents; id: number; toggle: boolean }[] = [];
   const registered = new Set<Key>();
 

@@ -1,16 +1,18 @@
-/** The small triangle that the tray icon carries while media plays. */
+/** The small triangle in the tray icon that shows that media is playing. */
 
 export interface Bitmap {
-  /** Four bytes a pixel, the last one alpha */
+  /** Four bytes per pixel, the last one alpha */
   bitmap: Buffer;
   width: number;
   height: number;
 }
 
-/** Each pixel of the triangle's edge is as opaque as its covered part, counted on a grid of this many points a side. */
+/** The opacity of pixels at the triangle's edge is calculated from a grid with this many points per side. */
 const SAMPLES = 4;
 
-/** A copy that is wider by the triangle, which stands at its upper right; white when `light`, else black. */
+/**
+ * Returns a wider copy of an icon with the triangle at its upper right, white if `light` is set and black otherwise.
+ */
 export function playbackBadge(source: Buffer, width: number, height: number, light: boolean): Bitmap {
   const badgeWidth = Math.max(5, Math.round(height / 3));
   const badgeHeight = Math.min(height, badgeWidth + 2);
@@ -18,7 +20,7 @@ export function playbackBadge(source: Buffer, width: number, height: number, lig
   const bitmap = Buffer.alloc(wider * height * 4);
   for (let y = 0; y < height; y++) source.copy(bitmap, y * wider * 4, y * width * 4, (y + 1) * width * 4);
 
-  /** Whether a point lies in the triangle, whose left side is upright and whose tip is at the right. */
+  /** Whether a point is inside the triangle, which points to the right */
   const covers = (x: number, y: number) => x / badgeWidth <= 1 - Math.abs((2 * y) / badgeHeight - 1);
   for (let y = 0; y < badgeHeight; y++) {
     for (let x = 0; x < badgeWidth; x++) {

@@ -1,6 +1,6 @@
 /**
- * One window that can be the compact player: its way into that shape and back, its size and place there, and the stage, which is the same
- * player in full screen. The media controller has one of these for each window.
+ * A window that can become the compact player: changing its shape in both directions, its size and position, and the
+ * stage, which is the player in full screen. The media controller has one instance for each window.
  */
 import { type BrowserWindow, type Rectangle, screen } from "electron";
 import { channelOf, type MediaTransitionMessage } from "../../shared/desktop/index.ts";
@@ -16,17 +16,17 @@ import {
 } from "./compact-shape.ts";
 import { nextStepId, pageAnswer } from "./page-steps.ts";
 
-/** How long a page gets for each step of a change, in milliseconds. */
+/** How long a page may take for each step of a change, in milliseconds */
 const STEP_LIMIT = 2500;
 const CURTAIN_LIMIT = 600;
-/** How long the system may take to make a window fill the screen. */
+/** How long the system may take to make a window full screen */
 const FULL_SCREEN_LIMIT = 2500;
-/** After the last move or change of size, before the place counts */
+/** How long to wait after the user has moved or resized the window */
 const PLACEMENT_DELAY = 250;
 const FADE_STEPS = 8;
 const FADE_STEP = 16;
 
-/** What a manager was before it became the compact player. */
+/** The state of a manager before it became the compact player */
 interface NormalShape {
   bounds: Rectangle;
   minimum: number[];
@@ -38,9 +38,9 @@ interface NormalShape {
 export interface PlayerWindowHost {
   readPlacement(): Rectangle | undefined;
   savePlacement(placement: Rectangle): void;
-  /** The window has become the compact player, or a manager again. */
+  /** Called when the window has become the compact player or a manager again */
   changed(window: BrowserWindow, compact: boolean): void;
-  /** The compact player is on screen. */
+  /** Called when the compact player is on screen */
   shown(window: BrowserWindow): void;
 }
 
@@ -52,7 +52,7 @@ export class PlayerWindow {
   readonly #window: BrowserWindow;
   readonly #host: PlayerWindowHost;
   #normal: NormalShape | undefined;
-  /** Where it was left, without the room for a menu */
+  /** The last position, without the space for a menu */
   #placement: Rectangle | undefined;
   #film: FilmShape | undefined;
   #menu = 0;
@@ -60,17 +60,17 @@ export class PlayerWindow {
   #placementTimer: ReturnType<typeof setTimeout> | undefined;
   #wasFullScreenable = true;
   #drag: { cursor: Electron.Point; placement: Rectangle } | undefined;
-  /** The change of shape that is under way */
+  /** The change of shape in progress */
   #move: { id: number; isOver: boolean } | undefined;
   #detaches = false;
   #isStageWanted = false;
-  /** Ends with the last change of the stage that was asked for */
+  /** Resolves after the last requested change of the stage */
   #staging: Promise<void> = Promise.resolve();
 
   constructor(window: BrowserWindow, host: PlayerWindowHost) {
     this.#window = window;
     this.#host = host;
-    // Somebody moves or resizes it by the system's own means. macOS tells so all the way.
+    // The user is moving or resizing the window with the system's controls. macOS sends many of these events.
     const takeSoon = () => {
       clearTimeout(this.#placementTimer);
       this.#placementTimer = setTimeout(() => this.#takePlacement(), PLACEMENT_DELAY);
@@ -87,14 +87,17 @@ export class PlayerWindow {
     return this.#move !== undefined;
   }
 
-  /** Whether it is on its way into the compact player. */
+  /** Whether the window is becoming the compact player */
   get isDetaching(): boolean {
     return this.#move !== undefined && this.#detaches;
   }
 
-  // ---------- Into the compact player and back ----------
+  // ---------- Compact player ----------
 
-  /** Begins to become the compact player. `focused`: somebody wants to use it now, and no other program. */
+  /**
+   * Starts to turn the window into the compact player. `focused` means that it receives the focus instead of another
+   * program.
+   */
   detach(focused: boolean, replacesEmpty: boolean): void {
     this.#detaches = true;
     void this.#change(replacesEmpty, () => {
@@ -103,7 +106,8 @@ export class PlayerWindow {
       if (focused) this.#window.show();
       else {
         this.#window.showInactive();
-        // Whoever has hidden the manager goes on in the program below, but not whoever wants the film to fill the screen.
+        // The user has hidden the manager, so the program below gets the focus, unless the video should fill the
+        // screen.
         if (!this.#isStageWanted) leaveWindow(this.#window);
       }
     }).then((isDone) => {
@@ -111,7 +115,7 @@ export class PlayerWindow {
     });
   }
 
-  /** Begins to become a manager again; `onRestore` shows it. */
+  /** Starts to turn the window back into a manager. `onRestore` shows it. */
   reattach(onRestore: () => void): void {
     void this.#staging.then(async () => {
       if (this.isStaged) await this.setStaged(false);
@@ -123,7 +127,7 @@ export class PlayerWindow {
     });
   }
 
-  /** Becomes a manager again at once; answers whether it was none. */
+  /** Turns the player back into a manager immediately. Returns false if it already is one. */
   restore(): boolean {
     this.#cancelMove();
     if (!this.isCompact) return false;
@@ -133,8 +137,8 @@ export class PlayerWindow {
   }
 
   /**
-   * Changes the window's shape while nobody sees it. It is transparent then and not hidden: a hidden page would draw nothing, and so never
-   * say that it is ready.
+   * Changes the shape of the window while it is invisible. It becomes transparent instead of hidden, because a hidden
+   * page isn't drawn and would never report that it is ready.
    */
   async #change(replaceEmpty: boolean, reshape: () => void): Promise<boolean> {
     this.#cancelMove();
@@ -186,7 +190,7 @@ export class PlayerWindow {
     this.#window.setOpacity(1);
   }
 
-  /** Takes the compact player's shape at the place where the last one was left. */
+  /** Applies the shape of the compact player at the position of the last one. */
   takeCompactShape(): void {
     const window = this.#window;
     this.#normal = {
@@ -225,15 +229,15 @@ export class PlayerWindow {
     tellPage(window.webContents, "onMediaCompact", false);
   }
 
-  // ---------- Size and place ----------
+  // ---------- Size and position ----------
 
-  /** Gives the compact player the size and place that its film, its menu and its user ask for. */
+  /** Applies the size and position that result from the video, the menu and the user's choice. */
   layout(): void {
     const window = this.#window;
     if (!this.isCompact || this.isStaged || !this.#placement || window.isDestroyed()) return;
     const { workArea } = screen.getDisplayMatching(this.#placement);
     const { bounds, room } = withMenuRoom(compactBounds(this.#placement, this.#film, workArea), this.#menu, workArea);
-    // The sizes are those of the content: on Windows the windowed manager keeps its frame.
+    // The sizes are those of the content, because the windowed manager keeps its frame on Windows.
     const outer = window.getBounds();
     const inner = window.getContentBounds();
     window.setMinimumSize(leastWidth(this.#film) + outer.width - inner.width, BAR_HEIGHT + outer.height - inner.height);
@@ -248,13 +252,13 @@ export class PlayerWindow {
     if (!page.isDestroyed()) page.send(channelOf("mediaMenuSpace"), room);
   }
 
-  /** The film that shows above the bar, or none. */
+  /** Sets the video that is shown above the bar, if any. */
   setFilm(film: FilmShape | undefined): void {
     this.#film = film;
     this.layout();
   }
 
-  /** An open menu needs so much room above the bar; 0 gives it back. */
+  /** Reserves space for an open menu above the bar; 0 releases it. */
   setMenu(height: number): boolean {
     if (!this.isCompact) return false;
     this.#menu = height;
@@ -262,7 +266,7 @@ export class PlayerWindow {
     return true;
   }
 
-  /** Follows the hand at the player's handle. */
+  /** Moves the window while the user drags the player's handle. */
   drag(phase: unknown): void {
     if (!this.isCompact || this.isStaged || !this.#placement) return;
     const cursor = screen.getCursorScreenPoint();
@@ -279,7 +283,7 @@ export class PlayerWindow {
     }
   }
 
-  /** The next player opens where this one is. */
+  /** Stores the position of this player for the next one. */
   rememberPlacement(): void {
     if (this.isCompact && this.#placement) this.#host.savePlacement(this.#placement);
   }
@@ -288,7 +292,7 @@ export class PlayerWindow {
     if (!this.isCompact || this.isStaged || this.isMoving || this.#menu || this.#drag) return;
     const now = this.#window.getContentBounds();
     const own = this.#ownBounds();
-    // Otherwise it is where we have put it ourselves.
+    // Otherwise the window is where this class has put it.
     if (own && (["x", "y", "width", "height"] as const).every((part) => own[part] === now[part])) return;
     this.#placement = now;
     this.layout();
@@ -300,9 +304,9 @@ export class PlayerWindow {
     return compactBounds(this.#placement, this.#film, screen.getDisplayMatching(this.#placement).workArea);
   }
 
-  // ---------- The stage ----------
+  // ---------- Stage ----------
 
-  /** Makes the compact player fill the screen, or ends that; the page fades out meanwhile. */
+  /** Makes the compact player full screen or ends this. The page fades out in the meantime. */
   setStaged(staged: boolean): Promise<void> {
     this.#isStageWanted = staged;
     this.#staging = this.#staging.then(() => this.#changeStage(staged));
@@ -312,7 +316,7 @@ export class PlayerWindow {
   async #changeStage(staged: boolean): Promise<void> {
     const window = this.#window;
     for (const deadline = Date.now() + STEP_LIMIT; this.isMoving && Date.now() < deadline; ) await wait(FADE_STEP);
-    // It hasn't become the player: whoever hides it later goes on elsewhere.
+    // If the window hasn't become the player, hiding it later gives the focus to the program below.
     if (!this.isCompact) this.#isStageWanted = false;
     if (staged === this.isStaged || !this.isCompact || window.isDestroyed()) return;
     const page = window.webContents;
@@ -322,7 +326,7 @@ export class PlayerWindow {
     tellPage(page, "onMediaCurtain", { closed: true, id });
     await isClosed;
     if (window.isDestroyed()) return;
-    // The overlay may not fill the screen otherwise.
+    // The overlay normally can't become full screen.
     if (staged) {
       this.#wasFullScreenable = window.isFullScreenable();
       window.setFullScreenable(true);

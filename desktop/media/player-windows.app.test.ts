@@ -1,4 +1,7 @@
-/** The player's windows around a film that plays: the small player, its manager beside it, the stage, the empty player. */
+/**
+ * Tests the windows of a player with a playing video: the small player, its manager next to it, the stage and the empty
+ * player.
+ */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { type Application, type ApplicationOptions, startApplication } from "../../tests/application.ts";
@@ -6,7 +9,7 @@ import { recordFilm, serveFilms } from "../../tests/films.ts";
 import { newDevice, openAccount } from "../../tests/open-account.ts";
 import type { WindowState } from "../runtime/browser-window.ts";
 
-/** An account with two films, in the overlay. */
+/** Opens an account with two videos in the overlay. */
 async function openFilms(platform?: ApplicationOptions["platform"]): Promise<{ application: Application; page: Page }> {
   const application = await startApplication({ args: [], platform });
   const { hash, name, page } = await openAccount(application);
@@ -24,14 +27,15 @@ async function openFilms(platform?: ApplicationOptions["platform"]): Promise<{ a
 }
 
 async function play(page: Page): Promise<void> {
-  // Films of some seconds last long enough for everything that happens to them. Slowed down, Chromium lets some stand still.
+  // The videos are only a few seconds long, so repeat them. Playing them slowly isn't an alternative, because Chromium
+  // then stops some of them.
   await page.evaluate(() => {
     const repeat = ({ target }: Event) => Object.assign(target as HTMLVideoElement, { loop: true });
     document.addEventListener("playing", repeat, true);
   });
   await page.locator("#menuStack .menuItemTitle", { hasText: "first" }).click();
   await page.getByRole("button", { name: "Enable this widget" }).click();
-  // Nobody waits for the film before they go on with their work.
+  // Users may continue before the video has started.
   await page.locator(".media-controls [data-control=play]").first().click();
 }
 
@@ -43,14 +47,14 @@ const bar = (page: Page, control: string) => page.locator(`.media-controls.pinne
 const windowButton = (page: Page, control: string) => page.locator(`.media-window-actions [data-control=${control}]`);
 const title = (page: Page) => page.locator(".media-controls.pinned").textContent();
 
-it("goes on playing above everything while people work, and ends where they want it", async () => {
+it("keeps playing above other windows while the user works, and stops where the user wants", async () => {
   const { application, page } = await openFilms();
   const { control } = application;
   const press = () => control.pressShortcut("Control+Shift+Space");
   const trayLabels = async () => (await control.tray()).menu.map(({ label }) => label);
   await play(page);
 
-  // The same page, so the sound has no gap.
+  // The page stays the same, so the sound isn't interrupted.
   await press();
   const player = await application.window(isPlayer);
   expect(player.bounds).toMatchObject({ width: 400, height: 161 });
@@ -65,17 +69,17 @@ it("goes on playing above everything while people work, and ends where they want
   await bar(page, "next").click();
   await expect.poll(() => title(page)).toContain("third");
 
-  // Back into its manager, whose place the new one has taken.
+  // Back to the manager, replacing the new one.
   await windowButton(page, "detach").last().click();
   await application.window(({ bounds, id, opacity }) => id === player.id && bounds.width > 860 && opacity === 1);
   await expect.poll(async () => (await control.windows()).length).toBe(1);
 
-  // The system's way to close a window stops the film, and only hides the overlay.
+  // Closing the window with the system's controls stops the video, but only hides the overlay.
   await press();
   await application.window(isPlayer);
   await control.pressShortcut("MediaPlayPause");
   await expect.poll(trayLabels).toContain("Play");
-  // Also the film before it, which left the page while it played, sounds no more.
+  // The previous video, which was removed from the page while it was playing, must be silent too.
   const isHeard = () =>
     application.evaluate(({ BrowserWindow }) =>
       BrowserWindow.getAllWindows().some(({ webContents }) => webContents.isCurrentlyAudible()),
@@ -85,7 +89,7 @@ it("goes on playing above everything while people work, and ends where they want
   await application.window(({ bounds, id, visible }) => id === player.id && !visible && bounds.width > 860);
   await expect.poll(control.shortcuts).toEqual(["control+shift+space"]);
 
-  // Nothing plays: the tray opens an empty player, whose place the real one takes.
+  // Nothing is playing, so the tray opens an empty player, which the real one replaces.
   await control.chooseTrayEntry("Open Detached Player");
   const empty = await application.page(({ url, visible }) => visible && url.endsWith("empty-player.html"));
   await empty.locator("[data-control=next]:enabled").click();
@@ -95,7 +99,7 @@ it("goes on playing above everything while people work, and ends where they want
 }, 120_000);
 
 it.each(["win32", "darwin"] as const)(
-  "gives the keyboard back to the program below, on %s",
+  "returns the keyboard focus to the program below on %s",
   async (platform) => {
     const { application, page } = await openFilms(platform);
     const { control } = application;
@@ -118,7 +122,7 @@ it.each(["win32", "darwin"] as const)(
     await application.window(isPlayer);
     expect(await focused()).toEqual([]);
 
-    // A manager beside the player
+    // A manager next to the player
     await press();
     const manager = await managerCame();
     expect(manager.id).not.toBe(id);
@@ -126,14 +130,14 @@ it.each(["win32", "darwin"] as const)(
     await went(manager.id);
     expect(await focused()).toEqual([]);
 
-    // Whoever turns from the manager to the player stays there.
+    // If the user changes from the manager to the player, the focus stays there.
     await press();
     await managerCame();
     await control.focusWindow(id);
     await went(manager.id);
     expect(await focused()).toEqual([id]);
 
-    // The film fills the screen, from the manager: the keys are for it.
+    // Showing the video full screen from the manager gives it the keyboard focus.
     await windowButton(page, "detach").last().click();
     await managerCame();
     await page.locator("[data-control=fullscreen]:visible").first().click();

@@ -1,4 +1,4 @@
-/** Who may play, what the tray and the media keys reach, and the size of the small player. */
+/** Tests which page may play, what the tray and the media keys control, and the size of the small player. */
 import { beforeEach, expect, it, vi } from "vitest";
 
 vi.mock("electron", () => import("../testing/electron.ts"));
@@ -15,7 +15,7 @@ const openPage = () => {
   return { page: webContents as unknown as Contents, fake: webContents };
 };
 type Opened = ReturnType<typeof openPage>;
-/** The page loads another document. */
+/** Loads another document in the page. */
 const reload = ({ fake }: Opened) => fake.emit("did-navigate");
 const commands = ({ fake }: Opened) =>
   fake.send.mock.calls.filter(([name]) => name === "dovenix:onMediaToggle").map(([, command]) => command);
@@ -27,7 +27,7 @@ beforeEach(() => {
   second = openPage();
 });
 
-it("gives media to one page, until that lets go or is loaded anew", () => {
+it("gives media to one page until it releases it or is reloaded", () => {
   const changed = vi.fn();
   const owner = createMediaOwner(changed);
   const source = { scope: "/a", stackId: "7" };
@@ -45,7 +45,7 @@ it("gives media to one page, until that lets go or is loaded anew", () => {
   expect(owner.claim(second.page, "/b")).toBe(true);
 });
 
-it("shows what plays in the tray before what rests, and never takes one page's player for another's", () => {
+it("shows a playing player in the tray before a paused one, and doesn't confuse the players of different pages", () => {
   const tray = createMediaTrayController(vi.fn(), () => true);
   for (const { page } of [first, second]) tray.attach(page);
   const record = (playing: boolean) => ({ sessionId: 1, playing, canToggle: true });
@@ -62,7 +62,7 @@ it("shows what plays in the tray before what rests, and never takes one page's p
   expect(tray.snapshot()).toBeUndefined();
 });
 
-it("takes the media keys while a player is pinned, and the missing ones when they become free", () => {
+it("registers the media keys while a player is pinned, and missing ones when they become free", () => {
   const keys = createPinnedMediaKeys(globalShortcut as never);
   keys.attach(first.page);
   globalShortcut.taken.add("MediaNextTrack");
@@ -83,21 +83,21 @@ const AREA = { x: 0, y: 0, width: 1920, height: 1040 };
 const LEFT_AT = { x: 1500, y: 800, width: 400, height: 161 };
 
 it.each([
-  ["the bar alone", LEFT_AT, undefined, { x: 1500, y: 800, width: 400, height: 161 }],
-  ["a film by its ratio", LEFT_AT, { ratio: "16/9" }, { x: 1500, y: 588, width: 400, height: 373 }],
+  ["only the bar", LEFT_AT, undefined, { x: 1500, y: 800, width: 400, height: 161 }],
+  ["a video with a ratio", LEFT_AT, { ratio: "16/9" }, { x: 1500, y: 588, width: 400, height: 373 }],
   [
-    "a film that needs more room",
+    "a video that needs more room",
     LEFT_AT,
     { height: 200, minWidth: 476 },
     { x: 1420, y: 600, width: 500, height: 361 },
   ],
-  ["a film with limits", LEFT_AT, { ratio: "1/1", maxHeight: 99.5, minHeight: 80 }, { y: 700, height: 261 }],
-  ["a place that is off the screen", { ...LEFT_AT, x: 3000, y: -500 }, undefined, { x: 1520, y: 0 }],
-])("gives the small player its size: %s", (_case, placement, layout, bounds) => {
+  ["a video with limits", LEFT_AT, { ratio: "1/1", maxHeight: 99.5, minHeight: 80 }, { y: 700, height: 261 }],
+  ["a position outside of the screen", { ...LEFT_AT, x: 3000, y: -500 }, undefined, { x: 1520, y: 0 }],
+])("calculates the size of the small player: %s", (_case, placement, layout, bounds) => {
   expect(compactBounds(placement, layout && readFilmShape(layout), AREA)).toMatchObject(bounds);
 });
 
-it("makes room for a menu above the bar, and believes no odd numbers", () => {
+it("adds space for a menu above the bar, and ignores invalid numbers", () => {
   expect(withMenuRoom(LEFT_AT, 300, AREA)).toEqual({ bounds: { ...LEFT_AT, y: 569, height: 392 }, room: 231 });
   expect(withMenuRoom(LEFT_AT, 0, AREA)).toEqual({ bounds: LEFT_AT, room: 0 });
   for (const layout of [{ height: Number.NaN }, { maxWidth: 5000 }, { minHeight: "9" }, { ratio: "16/0" }, null]) {

@@ -1,6 +1,6 @@
 /**
- * Media across the application's windows: which page may play, the compact player that a manager can become, what the tray shows of
- * it, and the media keys.
+ * Media in all windows of the application: which page may play, the compact player that a manager can become, its state
+ * in the tray, and the media keys.
  */
 import { type BrowserWindow, globalShortcut } from "electron";
 import type { MediaPlacement } from "../../shared/desktop/index.ts";
@@ -16,11 +16,11 @@ const modes = createAnnouncement<[window: BrowserWindow, compact: boolean]>();
 const shown = createAnnouncement<[window: BrowserWindow]>();
 const playback = createAnnouncement<[]>();
 
-/** Calls the listener when a window has become the compact player, or a manager again. */
+/** Calls the listener when a window has become the compact player or a manager again. */
 export const onMediaModeChange = modes.listen;
-/** Calls the listener when a manager stands on screen as the compact player. */
+/** Calls the listener when a manager is on screen as the compact player. */
 export const onPlayerShown = shown.listen;
-/** Calls the listener when what the tray shows of the players has changed. */
+/** Calls the listener when the state of the players in the tray has changed. */
 export const onPlaybackChange = playback.listen;
 
 export const mediaOwner = createMediaOwner((released) => {
@@ -35,7 +35,7 @@ export const mediaWindows: MediaWindowController = createMediaWindowController({
   tray: mediaTray,
   readPlacement() {
     const { x, y, width, height } = loadSettings().mediaPlayerPlacement ?? {};
-    // The file may hold anything, and the platform throws for what is no number.
+    // The file can contain anything, but Electron throws if these aren't numbers.
     const isSound = [x, y, width, height].every((part) => Number.isFinite(part));
     return isSound ? ({ x, y, width, height } as MediaPlacement) : undefined;
   },
@@ -43,8 +43,8 @@ export const mediaWindows: MediaWindowController = createMediaWindowController({
     try {
       saveSettings({ ...loadSettings(), mediaPlayerPlacement });
     } catch (error) {
-      // Nobody waits for it, and it holds until the application ends.
-      console.warn("Could not store the place of the player.", error);
+      // The position is still remembered until the application quits.
+      console.warn("Could not store the position of the player.", error);
     }
   },
   onModeChange: modes.tell,

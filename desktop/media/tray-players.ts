@@ -1,4 +1,7 @@
-/** Knows the players of all pages for the tray. Pages number theirs from 1, so a number says nothing without its page. */
+/**
+ * The players of all pages, for the tray. Each page numbers its players from 1, so an id is only unique within its
+ * page.
+ */
 import type { WebContents } from "electron";
 import type { MediaCommand, MediaPlaybackRecord } from "../../shared/desktop/index.ts";
 import { tellPage } from "../pages/index.ts";
@@ -6,20 +9,20 @@ import { onDocumentEnd } from "./follow-page.ts";
 
 export interface MediaTrayController {
   attach(page: WebContents): void;
-  /** What a page says of the player that is in front there; null without one. */
+  /** Sets the state of the page's current player, or null if there is none. */
   report(page: WebContents, sent: unknown): void;
-  /** The player that the tray shows, if there is any. */
+  /** Returns the player that the tray shows, if there is one. */
   snapshot(): MediaPlaybackRecord | undefined;
   isPlaying(page: WebContents): boolean;
-  /** Whether the page has said that its player rests. Those that can't be driven say nothing. */
+  /** Whether the page has reported that its player is paused. Players that can't be controlled report nothing. */
   rests(page: WebContents): boolean;
-  /** Pauses or resumes that player, if it is still the page's own. */
+  /** Pauses or resumes this player, if it is still the page's current one. */
   toggle(record: MediaPlaybackRecord): void;
-  /** A page can show this player in a window of its own, or can't any more. */
+  /** Call this when a page has become able or unable to show this player in its own window. */
   offer(page: WebContents, id: unknown, available: boolean): void;
-  /** Asks the page that offers a player for its own window; answers whether there is one. */
+  /** Asks the page that offers a player to open it in its own window. Returns false if no page does. */
   openDetached(): boolean;
-  /** Asks a page to close its player, as its own button does; answers whether it has one. */
+  /** Asks a page to close its player, as its own button does. Returns false if it has none. */
   close(page: WebContents): boolean;
 }
 
@@ -30,12 +33,15 @@ function readPlayback(sent: unknown): MediaPlaybackRecord | undefined {
   return isId(sessionId) ? { sessionId, playing: playing === true, canToggle: canToggle === true } : undefined;
 }
 
-/** `changed` is called when a player came, changed or went. `mayPlay` says whether no other page has media. */
+/**
+ * `changed` is called when a player was added, changed or removed. `mayPlay` returns whether no other page has claimed
+ * media.
+ */
 export function createMediaTrayController(
   changed: () => void,
   mayPlay: (page: WebContents) => boolean,
 ): MediaTrayController {
-  /** The one that started or resumed last comes last. */
+  /** The player that was started or resumed last is at the end */
   const records = new Map<WebContents, MediaPlaybackRecord>();
   const offers = new Map<WebContents, number>();
   const command = (page: WebContents, sessionId: number, action: MediaCommand["action"]) =>

@@ -1,7 +1,7 @@
-/** Waits for the component that decrypts protected media. Only some builds of the platform have one. */
+/** Waits for the component that decrypts protected media. Only some builds of Electron contain it. */
 import type { Distribution } from "../build-config.ts";
 
-/** The platform's service that installs such components, as far as we use it. */
+/** The part of Electron's component service that is used here */
 export interface ComponentService {
   whenReady(): Promise<unknown>;
 }
@@ -12,7 +12,7 @@ export interface ProtectedPlayback {
 
 const LONGEST_WAIT = 15_000;
 
-/** Answers once protected media can play, or once it is clear that it won't in this run. Never rejects. */
+/** Resolves when protected media can be played, or when it is certain that it can't be in this run. Never rejects. */
 export async function initializeWidevine(
   components: ComponentService | undefined,
   distribution: Distribution,
@@ -20,7 +20,7 @@ export async function initializeWidevine(
   if (distribution !== "direct") return { status: "not-enabled" };
   let timer: NodeJS.Timeout | undefined;
   try {
-    if (!components) throw new Error("this build of the platform has no component for it");
+    if (!components) throw new Error("this build of the desktop runtime doesn't contain its component");
     const tooLate = new Promise<never>((_resolve, reject) => {
       timer = setTimeout(() => reject(new Error("its component was not ready in time")), LONGEST_WAIT);
     });

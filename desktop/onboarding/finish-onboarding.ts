@@ -1,4 +1,4 @@
-/** How the first choices end, when their page asks for it: with an open application, or with none. */
+/** Ends the onboarding when its page requests it, by opening the application or quitting. */
 import type { SettingsAnswer, SettingsInput } from "../../shared/desktop/index.ts";
 import { registerHotkey } from "../hotkey/index.ts";
 import { showLaunchWindow } from "../links/index.ts";
@@ -16,14 +16,14 @@ export function completeOnboarding(choices: SettingsInput): SettingsAnswer {
     autoUpdatePrompted: true,
   });
   const hotkeyStatus = registerHotkey(settings.hotkey);
-  // The launch window first: closing the only window would end the application.
+  // Open this first: closing the only window would quit the application.
   const onboarding = state.onboardingWindow;
   showLaunchWindow();
   if (isWindowAvailable(onboarding)) onboarding.close();
   return { settings, hotkeyStatus };
 }
 
-/** Closes onboarding on its page's request; a first run that is given up ends the application. */
+/** Closes the onboarding when its page requests it. If this is the first run, the application quits. */
 export function closeOnboarding(): void {
   if (!state.onboardingOpenedFromSettings && isOnboardingNeeded()) {
     quit();

@@ -1,2 +1,2 @@
-/** The first choices. `page/` is their window's page; the window itself is one of `windows/`. */
+/** The onboarding. `page/` is the page of its window; the window itself is created in `windows/`. */
 export { closeOnboarding, completeOnboarding } from "./finish-onboarding.ts";

@@ -1,11 +1,11 @@
-/** Choosers of files that the system shows for a page. They take the focus, and the overlay has to stay meanwhile. */
+/** File choosers of the system take the focus, so the overlay must stay open in the meantime. */
 import type { Session, WebContents } from "electron";
 import { holdOverlay } from "./overlay-blur-close.ts";
 
-/** What ends a page's chooser. */
+/** Ends the state for a page's chooser. */
 const open = new WeakMap<WebContents, () => void>();
 
-/** A page says that the system's chooser is open for it, or closed again. One that goes away has none. */
+/** Call this when a page opens or closes a file chooser. Navigating to another page also closes it. */
 export function setFileChooserOpen(page: WebContents, isOpen: boolean): void {
   open.get(page)?.();
   if (!isOpen) return;
@@ -26,7 +26,7 @@ export function setFileChooserOpen(page: WebContents, isOpen: boolean): void {
   open.set(page, end);
 }
 
-/** Keeps the overlay while the system asks where to save a download. */
+/** Keeps the overlay open while the system asks where to save a download. */
 export function registerSaveDialogs(profile: Session): void {
   profile.on("will-download", (_event, item) => {
     if (item.getSavePath()) return;

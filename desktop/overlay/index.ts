@@ -1,4 +1,4 @@
-/** The manager that comes over all other applications and goes again. */
+/** The overlay: the manager window that the shortcut shows above all other applications. */
 export { registerSaveDialogs, setFileChooserOpen } from "./file-choosers.ts";
 export { registerMacOverlayFocus } from "./mac-overlay-focus.ts";
 export { showMessageBox } from "./message-box.ts";

@@ -1,34 +1,34 @@
 /**
- * Hides the overlay on macOS when the user turns to something else. There, the character palette is an application of
- * its own: opening it from a field of the overlay must keep the overlay, and so must closing it, after which the system
- * gives the focus to the application that had it before the overlay came.
+ * Hides the overlay on macOS when the user switches to another application. The character palette is an application of
+ * its own: the overlay must stay open while it is used, and also when it closes and the system focuses the application
+ * that was active before the overlay.
  */
 import type { App, BrowserWindow, SystemPreferences } from "electron";
 
 const CHARACTER_PALETTE = "com.apple.CharacterPaletteIM";
 
-/** The application that a notice of the system's workspace is about. */
+/** The application in a notification of the system's workspace */
 interface ActivationTarget {
   bundle: string;
   pid: number;
 }
 
-/** Reads the application from a notice, whose text holds it as "(com.example.name - 123)". */
+/** Reads the application from a notification, whose text contains "(com.example.name - 123)". */
 export function activationTarget(info: Readonly<Record<string, unknown>>): ActivationTarget | undefined {
   const match = /\(([^()\s]+) - (\d+)\)/.exec(String(info["NSWorkspaceApplicationKey"] ?? ""));
   return match ? { bundle: match[1]!, pid: Number(match[2]) } : undefined;
 }
 
-/** Installs the handling until the application ends. `getArmedOverlay` answers the overlay while it may be dismissed. */
+/** Starts this for the life of the application. `getArmedOverlay` returns the overlay while it may be hidden. */
 export function registerMacOverlayFocus(
   app: App,
   systemPreferences: SystemPreferences,
   getArmedOverlay: () => BrowserWindow | undefined,
   dismiss: () => void,
 ): void {
-  /** The last other application that lost the focus. */
+  /** The other application that had the focus last */
   let previousAppPid: number | undefined;
-  /** The overlay over which the character palette was opened. */
+  /** The overlay that was open when the character palette appeared */
   let pickerOverlay: BrowserWindow | undefined;
 
   const onDeactivated = (info: Record<string, unknown>) => {

@@ -1,6 +1,5 @@
 /**
- * When the overlay hides by itself because it lost the focus: not in the first moments after it came, and not while a
- * dialog has the focus.
+ * Hides the overlay when it loses the focus, except immediately after it was shown and while a dialog has the focus.
  */
 import type { BrowserWindow } from "electron";
 import { mediaWindows } from "../media/index.ts";
@@ -11,7 +10,7 @@ const OVERLAY_BLUR_CLOSE_DELAY = 300;
 let mainWindowBlurCloseTimer: NodeJS.Timeout | undefined;
 let mainWindowBlurCloseArmed = false;
 
-/** From a moment after this call on, the overlay hides when it loses the focus. */
+/** Shortly after this call, the overlay starts to hide when it loses the focus. */
 export function armMainWindowBlurClose(): void {
   disarmMainWindowBlurClose();
   mainWindowBlurCloseTimer = setTimeout(() => {
@@ -24,14 +23,14 @@ export function disarmMainWindowBlurClose(): void {
   mainWindowBlurCloseArmed = false;
 }
 
-/** The overlay, while losing the focus hides it. */
+/** The overlay, if losing the focus would hide it now */
 export function getArmedOverlay(): BrowserWindow | undefined {
   const { mainWindow } = state;
   if (!mainWindowBlurCloseArmed || !isWindowAvailable(mainWindow)) return undefined;
   return mediaWindows.isCompact(mainWindow) ? undefined : mainWindow;
 }
 
-/** Keeps the overlay on screen while something of the system has the focus, until the answered function is called. */
+/** Keeps the overlay open while something of the system has the focus. Call the returned function to end this. */
 export function holdOverlay(): () => void {
   let isHeld = true;
   state.openDialogs++;
@@ -44,7 +43,7 @@ export function holdOverlay(): () => void {
   };
 }
 
-/** Shows a native dialog and waits for its answer; the overlay stays where it is meanwhile. */
+/** Shows a native dialog and keeps the overlay open until it is closed. */
 export async function withDialog<Answer>(show: () => Promise<Answer>): Promise<Answer> {
   const release = holdOverlay();
   try {

@@ -1,7 +1,7 @@
-/** The overlay's way from one opacity to another. There is one at a time: a new fade stops the one before it. */
+/** Fades the overlay from one opacity to another. A new fade stops the previous one. */
 import { isWindowAvailable, state } from "../state.ts";
 
-/** A fade over the whole range takes this long, a part of it accordingly less. */
+/** The duration of a fade over the whole range. Shorter ranges take proportionally less time. */
 export const OVERLAY_EFFECT_DURATION = 500;
 const OVERLAY_EFFECT_MIN_DURATION = 120;
 const OVERLAY_EFFECT_FRAME_DELAY = 16;
@@ -12,7 +12,7 @@ function within01(value: number): number {
   return Math.min(Math.max(value, 0), 1);
 }
 
-/** How long a fade between the two opacities takes, in milliseconds. */
+/** Returns the duration of a fade between two opacities, in milliseconds. */
 export function overlayEffectDurationForOpacity(from: number, to: number): number {
   const share = Math.abs(within01(to) - within01(from));
   return Math.max(OVERLAY_EFFECT_MIN_DURATION, Math.round(OVERLAY_EFFECT_DURATION * share));
@@ -22,13 +22,13 @@ function eased(progress: number): number {
   return progress < 0.5 ? 2 * progress ** 2 : 1 - (2 - 2 * progress) ** 2 / 2;
 }
 
-/** Stops the running fade where it is. What was to follow it doesn't happen. */
+/** Stops the current fade. Its callback isn't called. */
 export function cancelMainWindowOpacityTransition(): void {
   clearInterval(mainWindowOpacityTimer);
   mainWindowOpacityTimer = undefined;
 }
 
-/** Fades the overlay and then calls `callback`, unless another fade or a cancel comes first. */
+/** Fades the overlay and then calls `callback`, unless the fade is stopped. */
 export function fadeMainWindowOpacity(from: number, to: number, duration: number, callback?: () => void): void {
   const window = state.mainWindow;
   if (!isWindowAvailable(window)) return;

@@ -1,4 +1,4 @@
-/** The overlay's way off the screen: it fades while its page plays an effect of its own, and stays as it is behind. */
+/** Hides the overlay: the window fades while its page runs an effect. The page's state doesn't change. */
 import type { BrowserWindow } from "electron";
 import { hideWindow } from "../core/index.ts";
 import { mediaTray, mediaWindows } from "../media/index.ts";
@@ -13,23 +13,23 @@ import {
   overlayEffectDurationForOpacity,
 } from "./overlay-fade.ts";
 
-/** A started hide ends after this long, whatever became of its fade and its page. */
+/** After this time, the overlay is hidden even if the fade or the page hasn't finished. */
 const OVERLAY_HIDE_FALLBACK_DELAY = OVERLAY_EFFECT_DURATION + 200;
 
 let mainWindowHiding = false;
 let mainWindowHideTimer: NodeJS.Timeout | undefined;
 
-/** Whether the overlay is on its way off the screen. */
+/** Whether the overlay is being hidden */
 export function isMainWindowHiding(): boolean {
   return mainWindowHiding;
 }
 
-/** Starts to hide the overlay. One whose page plays media becomes the compact player instead. */
+/** Starts to hide the overlay. If its page is playing media, it becomes the compact player instead. */
 export function hideMainWindow(): void {
   const window = state.mainWindow;
-  // Without the stage's window its fullscreen workspace would stay behind, empty.
+  // Otherwise an empty full-screen workspace would remain.
   if (!isWindowAvailable(window) || mediaWindows.isStaged(window)) return;
-  // It lies over the other applications for good.
+  // The compact player stays above other applications.
   if (mediaWindows.isCompact(window)) return;
   if (mediaTray.isPlaying(window.webContents) && detachMediaWindow(window)) return;
   if (!window.isVisible() || mainWindowHiding) return;
@@ -41,7 +41,7 @@ export function hideMainWindow(): void {
   mainWindowHideTimer = setTimeout(completeMainWindowHide, OVERLAY_HIDE_FALLBACK_DELAY);
 }
 
-/** Ends a hide. Its fade, its page and its time limit all call this; the first one ends it. */
+/** Completes the hiding. The fade, the page and the time limit all call this; only the first call counts. */
 export function completeMainWindowHide(): void {
   if (!mainWindowHiding) return;
   cancelMainWindowHideTransition();
@@ -53,14 +53,14 @@ export function completeMainWindowHide(): void {
   window.setOpacity(1);
 }
 
-/** Leaves the overlay as it is in the middle of a hide. */
+/** Cancels the hiding and leaves the overlay as it is. */
 export function cancelMainWindowHideTransition(): void {
   mainWindowHiding = false;
   clearTimeout(mainWindowHideTimer);
   cancelMainWindowOpacityTransition();
 }
 
-/** Begins to turn a manager into the compact player; answers whether it does. */
+/** Starts to turn a manager into the compact player. Returns whether it does. */
 export function detachMediaWindow(window: BrowserWindow, fromTray = false): boolean {
   const replaced = fromTray && isWindowAvailable(state.emptyPlayerWindow) ? state.emptyPlayerWindow : undefined;
   if (replaced) mediaWindows.rememberPlacement(replaced);

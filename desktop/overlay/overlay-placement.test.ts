@@ -17,13 +17,13 @@ it.each<[DesktopOverlaySize, Area, Area]>([
   ["right-sidebar", FULL_HD, [1190, 0, 730, 1040]],
   ["top-half", FULL_HD, [0, 0, 1920, 520]],
   ["bottom-half", FULL_HD, [0, 520, 1920, 520]],
-  // A second display to the left, under a menu bar
+  // A second display to the left, below a menu bar
   ["right-sidebar", [-1280, 25, 1280, 775], [-486, 25, 486, 775]],
   ["default", [-1280, 25, 1280, 775], [-1280, 25, 1280, 775]],
-  // Smaller than the window may be
+  // Smaller than the minimum size of the window
   ["compact", [0, 0, 800, 600], [-30, -10, 860, 620]],
   ["right-sidebar", [0, 0, 400, 300], [-20, 0, 420, 360]],
-])("puts the overlay of size %s on %j at %j", (mode, [x, y, width, height], expected) => {
+])("places the overlay with the size %s on the area %j at %j", (mode, [x, y, width, height], expected) => {
   const bounds = overlayBounds(mode, { x, y, width, height });
   expect([bounds.x, bounds.y, bounds.width, bounds.height]).toEqual(expected);
 });

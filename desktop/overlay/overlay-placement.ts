@@ -1,4 +1,4 @@
-/** Where the overlay stands on the screen, and how large it is, for each of the sizes that the user can choose. */
+/** The position and size of the overlay, for each size that the user can choose */
 import { type Rectangle, type Size, screen } from "electron";
 import type { DesktopOverlaySize } from "../../shared/desktop/index.ts";
 import { loadSettings } from "../settings/index.ts";
@@ -7,7 +7,7 @@ import { MANAGER_WINDOW_MIN_HEIGHT, MANAGER_WINDOW_MIN_WIDTH } from "../windows/
 
 const OVERLAY_CONTENT_WIDTH = 1342;
 const OVERLAY_CONTENT_HEIGHT = 902;
-/** A transparent margin on every side of the content, for its shadow */
+/** The transparent margin around the content, for its shadow */
 const OVERLAY_WINDOW_SHADOW_INSET = 48;
 export const OVERLAY_WINDOW_WIDTH = OVERLAY_CONTENT_WIDTH + 2 * OVERLAY_WINDOW_SHADOW_INSET;
 export const OVERLAY_WINDOW_HEIGHT = OVERLAY_CONTENT_HEIGHT + 2 * OVERLAY_WINDOW_SHADOW_INSET;
@@ -22,7 +22,7 @@ const DESKTOP_OVERLAY_COMPACT_RATIO = 0.62;
 
 const CENTRE = { left: 0.5, above: 0.5 };
 
-/** How much of the screen's free room lies left of the overlay, and how much above it. */
+/** How much of the remaining screen is to the left of the overlay, and how much above it */
 const ANCHORS: Record<DesktopOverlaySize, { left: number; above: number }> = {
   default: CENTRE,
   compact: CENTRE,
@@ -34,16 +34,16 @@ const ANCHORS: Record<DesktopOverlaySize, { left: number; above: number }> = {
   "bottom-half": { left: 0, above: 1 },
 };
 
-/** The smallest size that the overlay can be given; at an edge of the screen it may be smaller than elsewhere. */
+/** The minimum size of the overlay; near an edge of the screen it may be smaller. */
 function overlayMinimumSize(mode: DesktopOverlaySize): Size {
   return ANCHORS[mode] === CENTRE
     ? { width: MANAGER_WINDOW_MIN_WIDTH, height: MANAGER_WINDOW_MIN_HEIGHT }
     : { width: OVERLAY_WINDOW_EDGE_MIN_WIDTH, height: OVERLAY_WINDOW_EDGE_MIN_HEIGHT };
 }
 
-/** The size that the mode asks for on an area of this size, which may be larger than the area. */
+/** The size for a mode. It may be larger than the available area. */
 function wantedSize(mode: DesktopOverlaySize, area: Size): Size {
-  // At this scale the default window just fits.
+  // With this scale, the default window just fits.
   const fit = Math.min(area.width / OVERLAY_WINDOW_WIDTH, area.height / OVERLAY_WINDOW_HEIGHT);
   const scaled = (widthRatio: number, heightRatio: number): Size => ({
     width: Math.round(OVERLAY_WINDOW_WIDTH * fit * widthRatio),
@@ -69,7 +69,7 @@ function wantedSize(mode: DesktopOverlaySize, area: Size): Size {
   }
 }
 
-/** The overlay's place on a work area: the display without its task bars and menu bars. */
+/** Returns the bounds of the overlay in a work area, which is the display without task bars and menu bars. */
 export function overlayBounds(mode: DesktopOverlaySize, workArea: Rectangle): Rectangle {
   const minimum = overlayMinimumSize(mode);
   const area = {
@@ -88,7 +88,7 @@ export function overlayBounds(mode: DesktopOverlaySize, workArea: Rectangle): Re
   };
 }
 
-/** Gives the overlay the stored size and its place on the display that it is on. */
+/** Applies the stored size and the position on the current display to the overlay. */
 export function resetOverlayWindowBounds(): void {
   const window = state.mainWindow;
   if (!isWindowAvailable(window)) return;

@@ -1,4 +1,4 @@
-/** Creates the overlay's window, with everything that it reacts to. */
+/** Creates the window of the overlay and its event handlers. */
 import type { BrowserWindow } from "electron";
 import { createAnnouncement, IS_MAC } from "../core/index.ts";
 import { mediaWindows, noteManagerUse } from "../media/index.ts";
@@ -20,7 +20,7 @@ const visibility = createAnnouncement<[visible: boolean]>();
 /** Calls the listener whenever the overlay was shown or hidden. */
 export const onOverlayVisibility = visibility.listen;
 
-/** Creates the overlay in its slot, hidden, and starts loading its page. */
+/** Creates the overlay in its slot, hidden, and starts to load its page. */
 export function createWindow(relativePath?: string): BrowserWindow {
   const window = createManagerWindow("overlay", loadSettings(), {
     ...framelessWindow(),
@@ -33,7 +33,7 @@ export function createWindow(relativePath?: string): BrowserWindow {
   floatWindow(window);
   if (IS_MAC) window.setWindowButtonVisibility(false);
 
-  // The slot can pass on to another window while this one lives; only cancelling the close holds for it always.
+  // Another window may take over as the overlay later. Only canceling the close always applies to this one.
   const holdsSlot = () => state.mainWindow === window;
   window.on("close", (event) => {
     if (state.isQuitting || mediaWindows.isLeaving(window)) return;
@@ -47,7 +47,7 @@ export function createWindow(relativePath?: string): BrowserWindow {
   });
   window.on("focus", () => noteManagerUse(window, "overlay"));
   window.on("hide", () => {
-    // macOS says so too when something covers the window.
+    // macOS also sends this event when another window covers this one.
     if (!holdsSlot() || window.isVisible()) return;
     disarmMainWindowBlurClose();
     state.mainWindowHiddenAt ||= Date.now();
@@ -60,7 +60,7 @@ export function createWindow(relativePath?: string): BrowserWindow {
     visibility.tell(true);
     syncDockVisibility();
   });
-  // On macOS the notices of the whole workspace decide, which know the other application too.
+  // On macOS, notifications of the workspace are used instead, because they also name the other application.
   if (!IS_MAC) {
     window.on("blur", () => {
       if (getArmedOverlay() === window) hideMainWindow();
@@ -68,7 +68,7 @@ export function createWindow(relativePath?: string): BrowserWindow {
   }
   window.webContents.on("before-input-event", (event, input) => {
     if (!holdsSlot() || input.type !== "keyDown" || input.key !== "Escape" || input.isComposing) return;
-    // In a player the page closes its own menus and dialogs first, and then the stage.
+    // In a player, the page first closes its own menus and dialogs, and then the stage.
     if (mediaWindows.isCompact(window)) return;
     event.preventDefault();
     hideMainWindow();

@@ -13,7 +13,7 @@ const { showWindowedMainWindow } = await import("../windows/windowed-manager.ts"
 
 type Fake = InstanceType<typeof BrowserWindow>;
 const overlay = () => state.mainWindow as unknown as Fake;
-/** What the overlay's page was told since the last question. */
+/** Returns the messages to the overlay's page since the last call. */
 const told = () => {
   const news = overlay().webContents.send.mock.calls.map(([channel]) => channel.replace("dovenix:", ""));
   overlay().webContents.send.mockClear();
@@ -40,13 +40,13 @@ afterEach(() => {
 });
 
 describe("the fades", () => {
-  it("bring the overlay in and out, and tell its page", () => {
+  it("show and hide the overlay, and tell its page", () => {
     expect([told(), overlay().getOpacity(), state.mainWindowHiddenAt]).toEqual([["onOverlayShown"], 1, 0]);
     toggleMainWindow();
     vi.advanceTimersByTime(250);
     expect([overlay().isVisible(), overlay().getOpacity()]).toEqual([true, expect.closeTo(0.5, 1)]);
     vi.advanceTimersByTime(280);
-    // The opacity of a hidden window is back at 1, for whoever shows it otherwise.
+    // The opacity of a hidden window is reset to 1, in case something else shows it.
     expect([told(), overlay().isVisible(), overlay().getOpacity()]).toEqual([["onOverlayHiding"], false, 1]);
     expect(state.mainWindowHiddenAt).toBeGreaterThan(0);
 
@@ -55,7 +55,7 @@ describe("the fades", () => {
     expect(state.mainWindowHiddenAt).toBe(0);
   });
 
-  it("turn round where they are, and the hide that was under way never ends", () => {
+  it("reverse at the current opacity, and cancel the previous hide", () => {
     toggleMainWindow();
     vi.advanceTimersByTime(250);
     const opacity = overlay().getOpacity();
@@ -67,7 +67,7 @@ describe("the fades", () => {
     expect(overlay().isVisible()).toBe(true);
   });
 
-  it("end with the page's own effects, if these are over first", async () => {
+  it("end early if the page's own effects are finished", async () => {
     hideMainWindow();
     vi.advanceTimersByTime(100);
     const stranger = new BrowserWindow({});
@@ -88,9 +88,9 @@ describe("the fades", () => {
     }
   });
 
-  it("leave a hide that nothing else ends to its time limit", () => {
+  it("have a time limit for hiding if nothing else ends it", () => {
     hideMainWindow();
-    // The clock of the fade stands still, as it does when the system's time is set back.
+    // The clock of the fade stops, as if the system's time had been set back.
     vi.setSystemTime(0);
     vi.advanceTimersByTime(690);
     expect(overlay().isVisible()).toBe(true);
@@ -99,7 +99,7 @@ describe("the fades", () => {
   });
 });
 
-it("tells a page that it is shown once it has loaded, and not when it was hidden before that", () => {
+it("tells a page that it is shown after it has loaded, unless it was hidden in the meantime", () => {
   told();
   showMainWindow("/w/ab");
   showMainWindow();
@@ -114,7 +114,7 @@ it("tells a page that it is shown once it has loaded, and not when it was hidden
   expect(told()).toEqual(["onOverlayHiding"]);
 });
 
-it("tells a page that it is shown, also when it has refused to leave or was a player meanwhile", () => {
+it("tells a page that it is shown, even if it has refused to be left or was a player in the meantime", () => {
   hideMainWindow();
   vi.advanceTimersByTime(1000);
   showMainWindow("/w/ab");
@@ -132,8 +132,8 @@ it("tells a page that it is shown, also when it has refused to leave or was a pl
 });
 
 describe("losing the focus", () => {
-  it("hides the overlay, but not in its first moments", () => {
-    // macOS says so when something covers the window.
+  it("hides the overlay, but not immediately after it was shown", () => {
+    // macOS sends this event when another window covers this one.
     overlay().emit("hide");
     loseFocus();
     vi.advanceTimersByTime(1000);
@@ -146,11 +146,11 @@ describe("losing the focus", () => {
     expect(overlay().isVisible()).toBe(true);
   });
 
-  it("leaves the overlay in its place while a dialog of ours is open", async () => {
+  it("keeps the overlay open while one of our dialogs is open", async () => {
     let close = () => {};
     const dialog = withDialog(() => new Promise<void>((resolve) => (close = resolve)));
     loseFocus();
-    // A press of the shortcut arms it again, but the dialog is still there.
+    // Pressing the shortcut activates this behavior again, but the dialog is still open.
     showMainWindow();
     vi.advanceTimersByTime(1000);
     loseFocus();
@@ -166,8 +166,11 @@ describe("losing the focus", () => {
 
   it.each([
     ["is closed", () => ask("dovenix:setFileChooserOpen", overlay(), [false])],
-    ["loses its page", () => overlay().webContents.emit("did-start-navigation", { isMainFrame: true })],
-  ])("leaves the overlay in its place until a page's chooser of files %s", async (_how, end) => {
+    [
+      "is left open when its page disappears",
+      () => overlay().webContents.emit("did-start-navigation", { isMainFrame: true }),
+    ],
+  ])("keeps the overlay open until a page's file dialog %s", async (_how, end) => {
     await ask("dovenix:setFileChooserOpen", overlay(), [true]);
     loseFocus();
     vi.advanceTimersByTime(1000);
@@ -181,7 +184,7 @@ describe("losing the focus", () => {
 });
 
 describe("the shortcut", () => {
-  it("shows the windowed manager while there is one, and hides nothing", () => {
+  it("shows the windowed manager if there is one, and hides nothing", () => {
     showWindowedMainWindow();
     const windowed = state.windowedWindow as unknown as Fake;
     windowed.hide();
@@ -191,13 +194,13 @@ describe("the shortcut", () => {
     expect([windowed.isVisible(), overlay().isVisible()]).toEqual([true, true]);
   });
 
-  it("brings back an overlay that was minimised, which some systems call visible", () => {
+  it("restores a minimized overlay, which some systems consider visible", () => {
     overlay().isMinimized = () => true;
     toggleMainWindow();
     expect(overlay().restore).toHaveBeenCalled();
   });
 
-  it("leaves the fullscreen stage alone, and turns an overlay that plays into the compact player", () => {
+  it("doesn't affect the full-screen stage, and turns a playing overlay into the compact player", () => {
     const staged = vi.spyOn(mediaWindows, "isStaged").mockReturnValue(true);
     toggleMainWindow();
     vi.advanceTimersByTime(1000);

@@ -1,6 +1,6 @@
 /**
- * Shows the overlay, many times a day and mostly by the global shortcut. It fades in over the other applications while
- * its page plays an effect of its own.
+ * Shows the overlay, usually with the global shortcut. It fades in over other applications while its page plays its own
+ * effect.
  */
 import type { BrowserWindow, WebContents } from "electron";
 import { mediaWindows } from "../media/index.ts";
@@ -24,16 +24,16 @@ import { cancelMainWindowHideTransition, hideMainWindow, isMainWindowHiding } fr
 import { resetOverlayWindowBounds } from "./overlay-placement.ts";
 import { createWindow } from "./overlay-window.ts";
 
-/** Above this opacity the page's effect, when it is over, ends the fade too. */
+/** Above this opacity, the fade ends together with the page's effect. */
 const NEARLY_OPAQUE = 0.95;
 
-/** Whether the window has the page already, wherever on it: then it isn't loaded again. */
+/** Whether the window already shows this page; then it isn't loaded again. */
 function showsPage(window: BrowserWindow, relativePath: string): boolean {
   const [shown, wanted] = [getWindowRelativePath(window), relativePath].map((path) => path.split("#")[0]);
   return shown === wanted && relativePath.includes("#");
 }
 
-/** Shows the overlay, at the relative path if one is given. During a hide it comes back from where it is. */
+/** Shows the overlay, at a relative path if one is given. If it is just being hidden, it comes back. */
 export function showMainWindow(relativePath?: string): void {
   if (isOnboardingNeeded()) {
     createOnboardingWindow();
@@ -66,10 +66,10 @@ function tellOverlayShown(): void {
   }
 }
 
-/** Pages that hear of it once they have loaded */
+/** Pages that have to be told once they have loaded */
 const awaited = new WeakSet<WebContents>();
 
-/** Tells the overlay's page that it is on screen, once it has loaded. The platform may not know yet of a new load. */
+/** Tells the overlay's page that it is visible, once it has loaded. Electron may not report a new load yet. */
 function prepareMainWindowOverlayShown({ webContents: page }: BrowserWindow, hasNewPage: boolean): void {
   if (awaited.has(page)) return;
   if (!hasNewPage && !page.isLoadingMainFrame()) {
@@ -81,11 +81,11 @@ function prepareMainWindowOverlayShown({ webContents: page }: BrowserWindow, has
     if (awaited.delete(page)) tellOverlayShown();
   };
   page.once("did-finish-load", tell);
-  // Nothing else comes when the former page keeps its place, for the sake of unsaved words.
+  // If the page doesn't navigate, because of unsaved changes, there is no other event.
   page.once("did-stop-loading", tell);
 }
 
-/** The page's own effect is over: the last steps of the fade would only hold it up. */
+/** The page's effect has ended, so the fade ends immediately. */
 export function completeMainWindowShow(): void {
   const window = state.mainWindow;
   if (isMainWindowHiding() || !isWindowAvailable(window) || window.getOpacity() < NEARLY_OPAQUE) return;
@@ -93,7 +93,7 @@ export function completeMainWindowShow(): void {
   window.setOpacity(1);
 }
 
-/** What the global shortcut does. With a windowed manager open it shows that one and hides nothing. */
+/** Handles the global shortcut. If a windowed manager is open, it is shown, and nothing is hidden. */
 export function toggleMainWindow(): void {
   const { mainWindow, windowedWindow } = state;
   if (isWindowAvailable(windowedWindow) && !mediaWindows.isCompact(windowedWindow)) showWindowedMainWindow();
@@ -102,7 +102,7 @@ export function toggleMainWindow(): void {
   } else showMainWindow();
 }
 
-/** Begins to turn a compact player back into its manager; answers whether it does. */
+/** Starts to turn a compact player back into its manager. Returns whether it does. */
 export function reattachMediaWindow(window: BrowserWindow): boolean {
   return mediaWindows.reattach(window, () => {
     if (window === state.mainWindow) {
@@ -113,7 +113,7 @@ export function reattachMediaWindow(window: BrowserWindow): boolean {
     window.show();
     syncDockVisibility();
     window.focus();
-    // It may have been hidden before it became a player.
+    // The overlay may have been hidden before it became a player.
     if (window === state.mainWindow) tellOverlayShown();
   });
 }

@@ -47,17 +47,17 @@ it.each([
   "/..%2fdesktop%2fmain.js",
   "/..%2fdesktop-dist-old%2findex.html",
   "/a/%2e%2e%2f%2e%2e%2fdesktop/main.js",
-])("finds nothing at %s", async (path) => {
+])("returns 404 for %s", async (path) => {
   const response = await request(path);
   expect([response.status, await response.text()]).toEqual([404, "Not found"]);
 });
 
-it("serves nothing for a path that can't be decoded", async () => {
+it("returns 400 if the path can't be decoded", async () => {
   const response = await request("/%E0%A4%A");
   expect([response.status, await response.text()]).toEqual([400, ""]);
 });
 
-it("tells documents which server to talk to, and lets them talk to no other", async () => {
+it("tells documents which server to use, and only allows connections to this one", async () => {
   const response = await request("/accounts");
   expect(await response.text()).toContain(`content="${SERVER}"`);
   expect(response.headers.get("Content-Security-Policy")).toContain(`connect-src 'self' ${SERVER}`);

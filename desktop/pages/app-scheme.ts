@@ -1,4 +1,4 @@
-/** Serves the application's pages from its own installed files, under the private scheme. */
+/** Serves the application's pages from its installed files, under the private scheme. */
 import { readFile, stat } from "node:fs/promises";
 import { basename, extname, join, resolve, sep } from "node:path";
 import { protocol } from "electron";
@@ -26,7 +26,7 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
   ".wasm": "application/wasm",
 };
 
-/** Gives the scheme the rights of a web origin. Must run before the platform is ready. */
+/** Gives the scheme the same rights as a web origin. Call this before Electron is ready. */
 export function registerAppScheme(): void {
   protocol.registerSchemesAsPrivileged([
     {
@@ -43,18 +43,18 @@ async function isFile(path: string): Promise<boolean> {
   );
 }
 
-/** The file that answers a decoded address path, or nothing. */
+/** Returns the file for a decoded path, or undefined. */
 async function fileFor(path: string, pageFolder: string): Promise<string | undefined> {
   const wanted = resolve(pageFolder, path.replace(/^\/+/, "") || "index.html");
   if (!wanted.startsWith(pageFolder + sep)) return undefined;
   if (await isFile(wanted)) return wanted;
-  // A page at a nested route resolves its relative scripts and pictures below that route; they lie at the top. A path
-  // without an extension is a route, which the main page shows.
+  // Pages at nested routes request relative scripts and pictures below their route, but these files are at the top
+  // level. A path without an extension is a route, for which the main page is served.
   const instead = join(pageFolder, extname(path) ? basename(path) : "index.html");
   return (await isFile(instead)) ? instead : undefined;
 }
 
-/** Answers a page's request for one of the application's files. Only the address's path counts. */
+/** Returns the application's file for a page's request. Only the path of the address is used. */
 export async function answerPageRequest(
   address: string,
   serverAddress: string,
@@ -75,7 +75,7 @@ export async function answerPageRequest(
   return new Response(withServerAddress(await readFile(file, "utf8"), serverAddress), { headers });
 }
 
-/** Installs the file server for the scheme. */
+/** Registers the handler for the scheme. */
 export function registerAppProtocol(): void {
   protocol.handle(DESKTOP_BUNDLED_APP_SCHEME, (request) => answerPageRequest(request.url, runtimeConfig.serverAddress));
 }

@@ -1,4 +1,4 @@
-/** The pages in our windows: where they come from, where they may lead, and whom a message comes from. */
+/** The pages in our windows: how they are served, where they may navigate, and who sent a message. */
 export { registerAppProtocol, registerAppScheme } from "./app-scheme.ts";
 export { openExternalUrl } from "./external-links.ts";
 export { attachDesktopNavigationGuard, registerHostedWebAppRequestBlock } from "./navigation.ts";

@@ -20,7 +20,7 @@ beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
-it("keeps a window on our pages and sends web links outside", () => {
+it("only shows our pages in a window, and opens web links in the browser", () => {
   const window = new BrowserWindow({});
   attachDesktopNavigationGuard(window as never);
   const file = (name: string) => pathToFileURL(join(import.meta.dirname, name)).href;
@@ -49,7 +49,7 @@ it("keeps a window on our pages and sends web links outside", () => {
   expect(shell.openExternal).not.toHaveBeenCalled();
 });
 
-it("lets a player open one address at a time, and none behind people's backs", () => {
+it("lets a player open only one address at a time, and none while the application isn't focused", () => {
   const now = vi.spyOn(performance, "now").mockReturnValue(1e6);
   const window = new BrowserWindow({});
   attachDesktopNavigationGuard(window as never);
@@ -66,7 +66,7 @@ it("lets a player open one address at a time, and none behind people's backs", (
   now.mockRestore();
 });
 
-it("cancels requests for the hosted web version and logs them without their query", () => {
+it("cancels requests for the hosted web version, and logs them without their query", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   registerHostedWebAppRequestBlock();
   const listener = session.defaultSession.webRequest.onBeforeRequest.mock.lastCall?.[1];
@@ -78,16 +78,16 @@ it("cancels requests for the hosted web version and logs them without their quer
   log.mockRestore();
 });
 
-it("never lets a relative path name another host", () => {
+it("never interprets the start of a relative path as a host", () => {
   expect(getDesktopAppUrl("//elsewhere/x?a#b")).toBe("dovenix-desktop://app/elsewhere/x?a#b");
 });
 
-it("knows its own files by drive letters of either case", () => {
+it("recognizes its own files with drive letters in either case", () => {
   const isOwn = (file: string) => isFileIn("c:\\Apps\\Dovenix", file, "\\");
   expect(["C:\\Apps\\Dovenix\\onboarding.html", "C:\\Apps\\Dovenix 2\\x.html"].map(isOwn)).toEqual([true, false]);
 });
 
-it("opens web addresses alone", async () => {
+it("only opens web addresses", async () => {
   for (const refused of ["", undefined, "file:///etc/passwd", "javascript:alert(1)", " https://example.com"]) {
     expect(await openExternalUrl(refused)).toBe(false);
   }
@@ -97,9 +97,9 @@ it("opens web addresses alone", async () => {
   expect(await openExternalUrl("https://example.com/")).toBe(false);
 });
 
-describe.skipIf(process.platform === "win32")("a browser that we start", () => {
+describe.skipIf(process.platform === "win32")("a browser that the application starts", () => {
   let program: string;
-  /** How many arguments it got, and the first of them */
+  /** The number of received arguments, and the first one */
   let seen: string;
 
   beforeEach(() => {
@@ -109,7 +109,7 @@ describe.skipIf(process.platform === "win32")("a browser that we start", () => {
     chmodSync(program, 0o755);
   });
 
-  it("is the chosen one, with the address as its one argument", async () => {
+  it("is the chosen one, with the address as its only argument", async () => {
     saveSettings({ browserMode: "custom", browserPath: program });
     const address = "https://example.com/?a=1&b=$(touch x);'\"";
     expect(await openExternalUrl(address)).toBe(true);
@@ -122,7 +122,7 @@ describe.skipIf(process.platform === "win32")("a browser that we start", () => {
     expect(shell.openExternal).toHaveBeenCalledWith(address);
   });
 
-  it("is the default one for what is too long for Windows", async () => {
+  it("is the default one for addresses that are too long for Windows", async () => {
     vi.stubEnv("DOVENIX_DESKTOP_CHANNEL", "development");
     vi.stubEnv("DOVENIX_PLATFORM", "win32");
     vi.resetModules();

@@ -1,4 +1,4 @@
-/** The addresses of the application's own pages: building them, reading them, telling them from foreign ones. */
+/** The addresses of the application's own pages: creates them, parses them and distinguishes them from others. */
 import { sep } from "node:path";
 import { fileURLToPath } from "node:url";
 import type { BrowserWindow } from "electron";
@@ -6,13 +6,13 @@ import { DESKTOP_APP_HOST } from "../core/index.ts";
 import { DESKTOP_FOLDER } from "../folders.ts";
 import { isWindowAvailable } from "../state.ts";
 
-/** The page address of a relative path, which begins with "/" and may have a query and a fragment. */
+/** Returns the address of the page at a relative path, which starts with "/" and may contain a query and a fragment. */
 export function getDesktopAppUrl(relativePath = "/"): string {
-  // Joined, not resolved: a path with two leading slashes would name another host.
+  // Concatenated instead of resolved, because a path with two leading slashes would name another host.
   return new URL(DESKTOP_APP_HOST + relativePath.replace(/^\/+/, "")).href;
 }
 
-/** Path, query and fragment of the page that a window shows; "" when there is none. */
+/** Returns the path, query and fragment of the page in a window, or "" if there is none. */
 export function getWindowRelativePath(window: BrowserWindow | undefined): string {
   if (!isWindowAvailable(window)) return "";
   try {
@@ -24,7 +24,7 @@ export function getWindowRelativePath(window: BrowserWindow | undefined): string
   }
 }
 
-/** Whether the address is a page under the application's private scheme. */
+/** Whether an address is a page under the application's private scheme */
 export function isDesktopAppUrl(address: string): boolean {
   try {
     const url = new URL(address);
@@ -36,13 +36,16 @@ export function isDesktopAppUrl(address: string): boolean {
   }
 }
 
-/** Whether the file lies in the folder. Windows starts programs under drive letters of either case, pages show large ones. */
+/**
+ * Whether a file is inside a folder. The case of drive letters is ignored: Windows starts programs with either, pages
+ * use uppercase.
+ */
 export function isFileIn(folder: string, file: string, separator: string = sep): boolean {
   const [root, path] = [folder, file].map((name) => name.replace(/^[a-z]:/, (drive) => drive.toUpperCase()));
   return path!.startsWith(root + separator);
 }
 
-/** Whether the address is a file inside the folder of the main process, such as the onboarding page. */
+/** Whether an address is a file in the folder of the main process, such as the onboarding page */
 function isDesktopOwnedFileUrl(address: string): boolean {
   try {
     const url = new URL(address);
@@ -53,12 +56,12 @@ function isDesktopOwnedFileUrl(address: string): boolean {
   }
 }
 
-/** Whether the address is one that our windows may show. */
+/** Whether our windows may show an address */
 export function isSafeDesktopWindowUrl(address: string): boolean {
   return isDesktopAppUrl(address) || isDesktopOwnedFileUrl(address);
 }
 
-/** The address as it may appear in a log: without its query and fragment, which can hold secrets. */
+/** Returns an address for the log, without its query and fragment, which can contain secrets. */
 export function withoutQuery(address: string): string {
   return address.replace(/[?#].*$/s, "");
 }

@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("brings a crashed page back, unless it crashes again at once", () => {
+it("reloads a crashed page, unless it crashes again soon", () => {
   const reloads = [0, 5_000, 60_000].map((after) => {
     vi.advanceTimersByTime(after);
     page.emit("render-process-gone", {}, { reason: "crashed", exitCode: 1 });
@@ -36,7 +36,7 @@ it("brings a crashed page back, unless it crashes again at once", () => {
   expect(log.mock.calls[0]).toEqual([expect.stringMatching(/^The process of \S+\/accounts is gone: crashed/)]);
 });
 
-it("brings a page that crashed twice back when its window is next shown, and leaves a living one alone", () => {
+it("reloads a page that has crashed twice when its window is shown again, but not a working one", () => {
   for (const _crash of [1, 2]) {
     page.emit("render-process-gone", {}, { reason: "crashed", exitCode: 1 });
     vi.advanceTimersByTime(1);
@@ -48,7 +48,7 @@ it("brings a page that crashed twice back when its window is next shown, and lea
   expect(reloads).toEqual([2, 2]);
 });
 
-it("reports a page that can't be loaded, and not one whose load was replaced by another", () => {
+it("reports a page that can't be loaded, unless another load has replaced it", () => {
   const fail = (code: number, isMainFrame: boolean) =>
     page.emit("did-fail-load", {}, code, "ERR", "dovenix-desktop://app/a?b=1", isMainFrame);
   fail(-3, true);

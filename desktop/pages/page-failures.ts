@@ -1,13 +1,16 @@
-/** A page that can't be loaded or whose process ends is reported, and comes back where that can help. */
+/** Reports pages that can't be loaded or whose process has ended, and reloads them if that can help. */
 import type { BrowserWindow } from "electron";
 import { withoutQuery } from "./page-addresses.ts";
 
-/** The platform's code for a load that a newer one replaced. */
+/** The error code of a load that was replaced by a newer one */
 const ABORTED = -3;
-/** A page that crashes again this soon waits until somebody wants to see it: at once it would only crash once more. */
+/**
+ * If a page crashes again within this time, it isn't reloaded until the user looks at it, because it would probably
+ * crash again.
+ */
 const SHORTEST_LIFE = 10_000;
 
-/** Watches the window's page for as long as it lives. */
+/** Watches the page of a window as long as it exists. */
 export function watchPageFailures(window: BrowserWindow): void {
   const page = window.webContents;
   let revivedAt = 0;
@@ -25,14 +28,14 @@ export function watchPageFailures(window: BrowserWindow): void {
     if (reason === "clean-exit") return;
     console.error(`The process of ${withoutQuery(page.getURL())} is gone: ${reason}, exit code ${exitCode}.`);
     isDead = true;
-    // Not from within the notice, while the platform still clears up after the old process.
+    // Not inside the event handler, because Electron is still cleaning up after the old process.
     if (Date.now() - revivedAt >= SHORTEST_LIFE) setImmediate(revive);
   });
-  // Another address has been loaded meanwhile.
+  // Another address has been loaded in the meantime.
   page.on("did-navigate", () => {
     isDead = false;
   });
   window.on("show", revive);
-  // A window that is on screen already can't be shown again, only turned to.
+  // A visible window doesn't emit "show" again, only "focus".
   window.on("focus", revive);
 }

@@ -1,3 +1,3 @@
-/** The end of the application, as far as it can be taken back. */
+/** Quitting the application, and canceling that */
 export { takeBackQuitting } from "./quitting.ts";
 export { completeSaves, keepUnsavedEdits } from "./unsaved-edits.ts";

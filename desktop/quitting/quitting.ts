@@ -1,9 +1,9 @@
-/** The end of the application, as far as it can be taken back. */
+/** What happens when quitting the application is canceled */
 import { registerStoredHotkey } from "../hotkey/index.ts";
 import { mediaKeys } from "../media/index.ts";
 import { state } from "../state.ts";
 
-/** An installation that was to end the application has failed. It runs on, and needs its shortcuts again. */
+/** Called when an installation that should have ended the application has failed. Registers the shortcuts again. */
 export function takeBackQuitting(): void {
   state.isQuitting = false;
   registerStoredHotkey();

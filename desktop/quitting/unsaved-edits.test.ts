@@ -10,10 +10,10 @@ const { completeSaves, keepUnsavedEdits } = await import("./unsaved-edits.ts");
 
 type Window = Parameters<typeof keepUnsavedEdits>[0];
 
-/** How often the window was told to close. */
+/** Counts how often the window was told to close */
 const closes = vi.fn();
 
-/** A window whose page doesn't let it close before it is `saved`. */
+/** Returns a window whose page doesn't let it close until it `isSaved`. */
 function openWindow() {
   const window = new BrowserWindow({});
   const page = { isSaved: false };
@@ -36,7 +36,7 @@ beforeEach(() => {
   vi.mocked(showMessageBox).mockReset();
 });
 
-it("closes a window as soon as its page has saved, and asks nobody", async () => {
+it("closes a window as soon as its page has saved, without asking", async () => {
   const { completeSaves, page, window } = openWindow();
   window.close();
   await vi.advanceTimersByTimeAsync(1000);
@@ -50,9 +50,9 @@ it("closes a window as soon as its page has saved, and asks nobody", async () =>
 
 it.each([
   ["the page can't save", (window: ReturnType<typeof openWindow>) => window.completeSaves()],
-  ["the page hangs", () => {}],
-  ["somebody has no patience", ({ window }: ReturnType<typeof openWindow>) => window.close()],
-])("asks once %s, and lets the page go with what it holds", async (_case, happen) => {
+  ["the page doesn't respond", () => {}],
+  ["the user tries to close it again", ({ window }: ReturnType<typeof openWindow>) => window.close()],
+])("asks once if %s, and then closes the page with its unsaved changes", async (_case, happen) => {
   vi.mocked(showMessageBox).mockResolvedValue({ response: 1, checkboxChecked: false });
   const opened = openWindow();
   opened.window.close();

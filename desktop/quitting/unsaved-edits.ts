@@ -1,6 +1,7 @@
 /**
- * Asks before words are lost. A page that holds what the server hasn't confirmed doesn't let its window close: it gets some time
- * to save. What is left then is up to the user, who stays, with the whole application, or goes without it.
+ * Asks before unsaved changes are lost. If a page has changes that the server hasn't confirmed, its window doesn't
+ * close, and the page gets some time to save. If something is still unsaved then, the user decides whether to stay or
+ * to close anyway.
  */
 import { type BrowserWindow, session } from "electron";
 import { tDesktop } from "../core/index.ts";
@@ -9,23 +10,23 @@ import { state } from "../state.ts";
 import { quit } from "../windows/index.ts";
 import { takeBackQuitting } from "./quitting.ts";
 
-/** How long a page gets to save, in milliseconds. It gives up sooner by itself, unless it hangs. */
+/** How long a page may take to save, in milliseconds. It stops earlier by itself, unless it hangs. */
 const TIME_TO_SAVE = 6000;
-/** Sooner the platform is still busy with the window that didn't close. */
+/** Before this, Electron is still busy with the window that didn't close. */
 const AGAIN_AFTER = 100;
 
-/** Windows whose pages have saved what they could since they were told to close. */
+/** Windows whose pages have finished saving since they were told to close */
 const saved = new WeakSet<BrowserWindow>();
-/** Ends the wait for a page; told whether it has had its time. */
+/** Ends the wait for a page. The argument tells whether it had the full time. */
 const waiting = new WeakMap<BrowserWindow, (hasHadTime?: boolean) => void>();
 
-/** The window's page has saved what it could. */
+/** Called when a page has saved everything it could. */
 export function completeSaves(window: BrowserWindow): void {
   saved.add(window);
   waiting.get(window)?.(true);
 }
 
-/** Gives a page its time. Resolves with false when somebody has ended the wait. */
+/** Waits for a page to save. Resolves with false if the wait was ended early. */
 function pageHasSaved(window: BrowserWindow): Promise<boolean> {
   return new Promise((resolve) => {
     const end = (hasHadTime = false) => {
@@ -33,15 +34,15 @@ function pageHasSaved(window: BrowserWindow): Promise<boolean> {
       waiting.delete(window);
       setTimeout(resolve, AGAIN_AFTER, hasHadTime);
     };
-    // Its word may have come before the platform's that it doesn't want to close.
+    // The page may have finished before Electron reports that it doesn't want to close.
     const timer = setTimeout(end, saved.has(window) ? 0 : TIME_TO_SAVE, true);
     waiting.set(window, end);
   });
 }
 
-/** The windows that the open question is about; nothing while there is none. */
+/** The windows that the current question is about; undefined if there is none */
 let asked: Set<BrowserWindow> | undefined;
-/** Windows whose pages may go with what they hold. */
+/** Windows that may close with unsaved changes */
 const released = new WeakSet<BrowserWindow>();
 
 async function ask(): Promise<boolean> {
@@ -56,7 +57,7 @@ async function ask(): Promise<boolean> {
   return response === 1;
 }
 
-/** One question for all pages: when the application quits, several of them may hold something. */
+/** Asks a single question for all pages, because several may have unsaved changes when the application quits. */
 async function askAbout(window: BrowserWindow): Promise<void> {
   if (asked) {
     asked.add(window);
@@ -65,7 +66,7 @@ async function askAbout(window: BrowserWindow): Promise<void> {
   const windows = new Set([window]);
   asked = windows;
   const wasQuitting = state.isQuitting;
-  // The application runs on whatever the answer is, until there is one.
+  // Until the user has answered, the application continues to run.
   if (wasQuitting) takeBackQuitting();
   let mayGo = false;
   try {
@@ -79,7 +80,7 @@ async function askAbout(window: BrowserWindow): Promise<void> {
   else for (const one of windows) if (!one.isDestroyed()) one.close();
 }
 
-/** Follows a window for as long as it lives. */
+/** Watches a window as long as it exists. */
 export function keepUnsavedEdits(window: BrowserWindow): void {
   let closing: { readonly defaultPrevented: boolean } | undefined;
   let isSecondTry = false;
@@ -87,22 +88,23 @@ export function keepUnsavedEdits(window: BrowserWindow): void {
     closing = event;
     if (!isSecondTry) saved.delete(window);
   });
-  // What the page has stored last would otherwise be written some seconds later, and the application may be gone by then.
+  // Otherwise the last data that the page has stored would be written some seconds later, when the application may have
+  // ended.
   const writeStorage = () => session.defaultSession.flushStorageData();
   window.on("closed", writeStorage);
-  // Windows ends the application with the session, without closing its windows.
+  // When the user logs out, Windows ends the application without closing its windows.
   window.on("query-session-end", writeStorage);
   window.webContents.on("will-prevent-unload", (event) => {
     if (released.has(window)) {
       event.preventDefault();
       return;
     }
-    // Otherwise the page is only about to go elsewhere, and stays as it wants to.
+    // Otherwise the page is only navigating, and decides by itself.
     const isClosing = closing && !closing.defaultPrevented;
     closing = undefined;
     if (!isClosing) return;
     const stopWaiting = waiting.get(window);
-    // Whoever closes the window once more has no more patience.
+    // Closing the window a second time means that the user doesn't want to wait.
     if (isSecondTry || stopWaiting) {
       isSecondTry = false;
       stopWaiting?.();

@@ -1,2 +1,2 @@
-/** Reminders while nobody looks at the application. */
+/** Reminders while no page is visible */
 export { registerReminderNotifications } from "./reminder-notifications.ts";

@@ -1,6 +1,7 @@
 /**
- * The application is hidden most of the day, and the alerts of its pages with it. So pages tell of each alert, and the system says so
- * once, however many windows ask. A click leads to a window in which the alert is.
+ * Shows notifications for reminders, because the application and its alerts are hidden most of the time. Pages report
+ * every alert, and only one notification is shown even if several windows report the same. Clicking it opens a window
+ * that shows the alert.
  */
 import { type BrowserWindow, ipcMain, Notification } from "electron";
 import { channelOf, type ShownReminder } from "../../shared/desktop/index.ts";
@@ -11,12 +12,12 @@ import { managerFromEvent } from "../pages/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { showWindowedMainWindow } from "../windows/index.ts";
 
-/** The system cuts longer ones anyway. */
+/** The system shortens longer titles anyway. */
 const TITLE_LENGTH = 200;
 
-/** Alerts that people were told of. */
+/** Alerts for which there already was a notification */
 const told = new Set<string>();
-/** Held until they are answered: the platform forgets the clicks of those that nobody holds. */
+/** Kept until they are answered, because Electron doesn't report clicks on notifications that were garbage-collected */
 const open = new Set<Notification>();
 
 function isAnyManagerInFront(): boolean {
@@ -49,7 +50,7 @@ function tellOf({ key, title }: ShownReminder, window: BrowserWindow): void {
   notification.show();
 }
 
-/** Hears of the alerts of all managers. */
+/** Listens to the alerts of all managers. */
 export function registerReminderNotifications(): void {
   ipcMain.on(channelOf("showReminder"), (event, reminder: Partial<ShownReminder> | undefined) => {
     const window = managerFromEvent(event);

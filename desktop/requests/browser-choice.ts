@@ -1,4 +1,4 @@
-/** Lets the user choose the program that opens outside links. */
+/** Lets the user choose the program that opens external links. */
 import { type BaseWindow, dialog, type OpenDialogOptions } from "electron";
 import type { BrowserChoice } from "../../shared/desktop/index.ts";
 import { IS_MAC, IS_WINDOWS, tDesktop } from "../core/index.ts";
@@ -21,9 +21,9 @@ function dialogOptions(): OpenDialogOptions {
   return options;
 }
 
-/** Stores the chosen program; answers null when the user chose none. */
+/** Lets the user choose a program, and stores the choice. Returns null if they cancel. */
 export async function chooseBrowser(): Promise<BrowserChoice | null> {
-  // A dialog that belongs to a hidden window would be hidden with it.
+  // A dialog of a hidden window would be hidden too.
   const overlay = state.mainWindow;
   const parent: BaseWindow | undefined = isWindowAvailable(overlay) && overlay.isVisible() ? overlay : undefined;
   const options = dialogOptions();

@@ -1,3 +1,3 @@
-/** The answers to what pages ask through the bridge. */
+/** Handlers for requests from pages */
 export { registerMediaMessages } from "./media-requests.ts";
 export { registerPageRequests } from "./page-requests.ts";

@@ -1,4 +1,7 @@
-/** Takes what pages say and ask about media through the bridge, after making sure that it is one of our own pages. */
+/**
+ * Handles notices and requests about media that pages send through the bridge, after checking that they come from our
+ * own pages.
+ */
 import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from "electron";
 import { channelOf, type MediaOwnershipState, type MessageName } from "../../shared/desktop/index.ts";
 import { IS_MAC } from "../core/index.ts";
@@ -31,13 +34,13 @@ import { showWindowedMainWindow } from "../windows/index.ts";
 
 type Notice = (window: BrowserWindow, ...sent: unknown[]) => void;
 
-/** Shows the manager to which a player belongs, at the path if one is given. */
+/** Shows the manager to which a player belongs, at the path if given. */
 function showManagerOf(player: BrowserWindow, relativePath?: string): void {
   if (managerKind(player) === "windowed") showWindowedMainWindow(relativePath);
   else showMainWindow(relativePath);
 }
 
-/** A place of the player's own account, named by what stands behind its address; nothing when it is none. */
+/** Returns a path in the player's own account, given by its URL fragment, or undefined if it is invalid. */
 function pathOf(player: BrowserWindow, destination: unknown): string | undefined {
   if (typeof destination !== "string" || !/^#.{1,500}$/.test(destination)) return undefined;
   return getWindowRelativePath(player).split("#")[0] + destination;
@@ -59,7 +62,7 @@ function setMediaActive(window: BrowserWindow, active: unknown, scope: unknown):
   } else if (active === false) mediaOwner.release(page);
 }
 
-/** What managers' pages say, also those that are players now. */
+/** Notices from the pages of managers, including those that are players now */
 const NOTICES: Partial<Record<MessageName, Notice>> = {
   setMediaActive,
   setMediaSource({ webContents }, sent) {
@@ -100,7 +103,7 @@ const NOTICES: Partial<Record<MessageName, Notice>> = {
   },
 };
 
-/** What managers' pages ask, and what every other page gets for an answer. */
+/** Requests from the pages of managers. All other pages get `refused` as the answer. */
 const REQUESTS: Partial<
   Record<MessageName, { refused: unknown; answer(window: BrowserWindow, ...sent: unknown[]): unknown }>
 > = {
@@ -119,7 +122,7 @@ const REQUESTS: Partial<
       const source = readSource(sent);
       const owner = mediaOwner.current;
       if (!source || !owner || owner.page === webContents) return false;
-      // Out of sight, nobody would see the film, nor find the button that pauses it.
+      // In a hidden window, nobody could see the video or find its pause button.
       const isSeen = ownWindows().some((window) => window.webContents === owner.page && isOnScreen(window));
       if (!isSeen) mediaOwner.release(owner.page);
       if (!mediaOwner.blocked(webContents) || owner.scope !== source.scope) return false;
@@ -134,13 +137,13 @@ const REQUESTS: Partial<
   }),
 };
 
-/** The window of a message about a player, which can be the empty one too. */
+/** Returns the window of a message about a player, which can also be the empty one. */
 function playerFromEvent(event: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | undefined {
   const window = windowFromEvent(event);
   return window === state.emptyPlayerWindow ? window : managerFromEvent(event);
 }
 
-/** Registers what becomes of these messages. */
+/** Registers the handlers of these messages. */
 export function registerMediaMessages(): void {
   for (const [name, take] of Object.entries(NOTICES)) {
     ipcMain.on(channelOf(name as MessageName), (event, ...sent: unknown[]) => {

@@ -16,7 +16,7 @@ type Fake = InstanceType<typeof electron.BrowserWindow>;
 let manager: Fake;
 let folder: string;
 
-/** A new run of the application in the same folder, with a manager on screen. */
+/** Restarts the application with the same folder and a visible manager. */
 async function restart(): Promise<void> {
   vi.resetModules();
   modules = {
@@ -36,7 +36,7 @@ beforeEach(async () => {
   await restart();
 });
 
-it("answers our own pages in our own windows alone", async () => {
+it("only answers our own pages in our own windows", async () => {
   const stranger = new electron.BrowserWindow({});
   await stranger.loadURL("dovenix-desktop://app/");
   const frame = (url: string, parent: unknown = null) => ({ senderFrame: { url, parent } });
@@ -58,7 +58,7 @@ it("keeps secrets from the onboarding page", async () => {
   await expect(ask("getProtectedValue", ["session"], onboarding)).rejects.toThrow();
 });
 
-it("lets only the dialog name the program that opens links", async () => {
+it("only lets the dialog choose the program that opens links", async () => {
   const path = async () => ((await ask("getSettings")) as DesktopSettings).browserPath;
   await ask("setSettings", [{ browserMode: "custom", browserPath: "/bin/sh", hotkey: "F9" }]);
   await ask("completeOnboarding", [{ browserPath: "/bin/sh" }]);
@@ -73,7 +73,7 @@ it("lets only the dialog name the program that opens links", async () => {
   expect(await path()).toBe("");
 });
 
-it("keeps protected values through a restart, encrypted", async () => {
+it("keeps protected values after a restart, encrypted", async () => {
   await ask("setProtectedValue", ["session", "token"]);
   await ask("setProtectedValue", ["__proto__", "odd"]);
   await restart();
@@ -87,16 +87,19 @@ it("keeps protected values through a restart, encrypted", async () => {
   await expect(ask("setProtectedValue", ["session", { token: 1 }])).rejects.toThrow();
 });
 
-it.each([{ available: false }, { backend: "basic_text" }])("keeps them in memory only with %j", async (platform) => {
-  const { available, backend } = electron.safeStorage;
-  onTestFinished(() => void Object.assign(electron.safeStorage, { available, backend }));
-  Object.assign(electron.safeStorage, platform);
-  await ask("setProtectedValue", ["session", "token"]);
-  expect(await ask("getProtectedValue", ["session"])).toBe("token");
-  expect(readdirSync(folder)).toEqual([]);
-});
+it.each([{ available: false }, { backend: "basic_text" }])(
+  "keeps protected values only in memory with %j",
+  async (platform) => {
+    const { available, backend } = electron.safeStorage;
+    onTestFinished(() => void Object.assign(electron.safeStorage, { available, backend }));
+    Object.assign(electron.safeStorage, platform);
+    await ask("setProtectedValue", ["session", "token"]);
+    expect(await ask("getProtectedValue", ["session"])).toBe("token");
+    expect(readdirSync(folder)).toEqual([]);
+  },
+);
 
-it("tells the other manager's page of a look that was chosen, and not the page that chose it", async () => {
+it("tells the page of the other manager about a changed look, but not the page that has changed it", async () => {
   const overlay = new electron.BrowserWindow({});
   modules.state.mainWindow = overlay as never;
   const looks = (window: Fake) =>

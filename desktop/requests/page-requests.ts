@@ -1,4 +1,4 @@
-/** Answers what pages ask through the bridge, after making sure that it is one of our own pages that asks. */
+/** Answers requests that pages send through the bridge, after checking that they come from our own pages. */
 import { ipcMain, type WebContents } from "electron";
 import {
   channelOf,
@@ -39,18 +39,21 @@ import { applyDesktopAppearance, createOnboardingWindow } from "../windows/index
 import { chooseBrowser } from "./browser-choice.ts";
 import { captureThemeAuthoringScreenshot } from "./theme-authoring-screenshot.ts";
 
-/** What a page sends may be anything, whatever the bridge's types say. */
+/** Pages can send anything, regardless of the bridge's types. */
 type Handler<Name extends RequestName> = (
   sent: unknown[],
   page: WebContents,
 ) => Awaited<ReturnType<DovenixDesktop[Name]>> | ReturnType<DovenixDesktop[Name]>;
 
 function text(value: unknown): string {
-  if (typeof value !== "string") throw new TypeError("A text was expected.");
+  if (typeof value !== "string") throw new TypeError("A string was expected.");
   return value;
 }
 
-/** The settings that a page may change. It can't name a program that outside links start: that takes the dialog. */
+/**
+ * Returns the settings that a page may change. It can't set the program that opens external links, which requires the
+ * dialog.
+ */
 function settingsFromPage(sent: unknown): SettingsInput {
   if (typeof sent !== "object" || sent === null) return {};
   const { browserPath, ...updates } = sent as SettingsInput;
@@ -67,7 +70,7 @@ function changeSettings(updates: SettingsInput, page: WebContents): SettingsAnsw
   return { settings, hotkeyStatus };
 }
 
-/** The shortcut is stored even when the system refuses it: the next start tries it again. */
+/** The shortcut is stored even if the system refuses it, because the next start tries it again. */
 function changeHotkey(accelerator: string): SettingsAnswer {
   const settings = saveSettings({ ...loadSettings(), hotkey: accelerator });
   return { settings, hotkeyStatus: registerHotkey(settings.hotkey) };
@@ -102,14 +105,14 @@ const handlers: { [Name in RequestName]: Handler<Name> } = {
   removeProtectedValue: ([name]) => removeProtectedValue(text(name)),
 };
 
-/** Requests for secrets, which the onboarding page has no business with. */
+/** Requests for secrets, which the onboarding page doesn't need */
 const MANAGERS_ONLY: ReadonlySet<RequestName> = new Set([
   "getProtectedValue",
   "setProtectedValue",
   "removeProtectedValue",
 ]);
 
-/** Registers the answers to all requests, and what pages tell of the overlay's effects and of choosers of files. */
+/** Registers the handlers of all requests, and of notices about the overlay's effects and about file dialogs. */
 export function registerPageRequests(): void {
   for (const name of REQUESTS) {
     const handler: (sent: unknown[], page: WebContents) => unknown = handlers[name];

@@ -1,4 +1,4 @@
-/** A picture of the manager for the tools with which themes are made. Development builds alone give it. */
+/** Captures the manager for the tools with which themes are made. Only available in development builds. */
 import { type BrowserWindow, desktopCapturer, type NativeImage } from "electron";
 import type { ThemeAuthoringScreenshot } from "../../shared/desktop/index.ts";
 import { IS_DEV_BUILD } from "../core/index.ts";
@@ -7,7 +7,10 @@ import { isWindowAvailable, state } from "../state.ts";
 const MAX_WIDTH = 1200;
 const MAX_HEIGHT = 900;
 
-/** The whole native window with what shows through it, at most as large as the limits; nothing when that fails. */
+/**
+ * Captures the whole native window including its background, scaled down to the limits. Returns undefined if that
+ * fails.
+ */
 async function captureWindow(window: BrowserWindow): Promise<NativeImage | undefined> {
   const { width, height } = window.getBounds();
   const scale = Math.min(1, MAX_WIDTH / width, MAX_HEIGHT / height);
@@ -20,12 +23,12 @@ async function captureWindow(window: BrowserWindow): Promise<NativeImage | undef
     const picture = sources.find(({ id }) => id === window.getMediaSourceId())?.thumbnail;
     return picture?.isEmpty() ? undefined : picture;
   } catch (error) {
-    console.warn("[Dovenix Theme Authoring] The window could not be captured; its page will be.", error);
+    console.warn("[Dovenix Theme Authoring] The window could not be captured. Its page is captured instead.", error);
     return undefined;
   }
 }
 
-/** Captures the windowed manager if it is on screen, else the overlay. */
+/** Captures the windowed manager if it is on screen, and otherwise the overlay. */
 export async function captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot> {
   if (!IS_DEV_BUILD) throw new Error("Theme authoring capture is only available in development builds.");
   const { mainWindow, windowedWindow } = state;

@@ -1,4 +1,6 @@
-/** The application object: its start and end, its names and folders, and the one Chromium that all windows share. */
+/**
+ * The application object: starting and quitting, names and folders, and the Chromium process that all windows share.
+ */
 import { spawn } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
@@ -15,7 +17,7 @@ import { screen } from "./screen.ts";
 import { session } from "./session.ts";
 import { type SecondInstance, SingleInstanceLock } from "./single-instance.ts";
 
-/** After a signal. Whoever has sent it doesn't wait much longer. */
+/** After a signal, in milliseconds. The sender won't wait much longer. */
 const TIME_TO_SAVE = 3000;
 
 interface PackageDescription {
@@ -24,7 +26,7 @@ interface PackageDescription {
   version?: string;
 }
 
-/** The folder of the nearest package description above the started script. */
+/** Returns the closest folder above the started script that contains a package.json. */
 function findAppPath(): string {
   const start = dirname(resolve(process.argv[1] ?? "."));
   for (let folder = start; ; folder = dirname(folder)) {
@@ -44,13 +46,13 @@ function appDataFolder(): string {
   return process.env.XDG_CONFIG_HOME || join(homedir(), ".config");
 }
 
-/** Ends the process with the sentence that a person needs; DEBUG shows the rest. */
+/** Ends the process with a short message. The whole error is shown if DEBUG is set. */
 function fail(error: unknown): never {
   console.error(process.env.DEBUG || !(error instanceof Error) ? error : error.message);
   process.exit(1);
 }
 
-/** The icon in the dock of macOS, as far as a test can see it. */
+/** The dock icon of macOS, as far as tests need it */
 class Dock {
   #visible = true;
 
@@ -71,7 +73,7 @@ class Dock {
 }
 
 class Application extends RuntimeEmitter {
-  /** A test may have the application believe that it was installed. */
+  /** Tests can make the application believe that it was installed */
   isPackaged = process.env.DOVENIX_PACKAGED === "1";
   readonly dock = platform === "darwin" ? new Dock() : undefined;
   readonly #folder = findAppPath();
@@ -116,16 +118,16 @@ class Application extends RuntimeEmitter {
     this.#whenReady = new Promise((resolve) => {
       this.#becomeReady = resolve;
     });
-    // The main process first sets its name and folders and takes its lock; all that happens in this turn.
+    // The main process sets its name and folders and requests its lock first, all synchronously.
     setImmediate(() => void this.#start());
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.#endBySignal());
-    // Without the test that started it, nobody would end it.
+    // If the test that started this process is gone, nothing else would end it.
     process.once("disconnect", () => this.exit(1));
   }
 
-  /** The running Chromium; there is one from the moment the application is ready. */
+  /** The Chromium process, which exists as soon as the application is ready */
   get chromium(): Chromium {
-    if (!this.#chromium) throw new Error("Chromium runs only once the application is ready.");
+    if (!this.#chromium) throw new Error("Chromium can't be used before the application is ready.");
     return this.#chromium;
   }
 
@@ -142,7 +144,7 @@ class Application extends RuntimeEmitter {
       this.#chromium = chromium;
       chromium.ended.then(() => {
         if (this.#ended) return;
-        fail(new Error("Chromium ended unexpectedly, and the application with it: start it again to go on."));
+        fail(new Error("Chromium ended unexpectedly, so the application was closed. Start it again to continue."));
       });
       session.defaultSession.connect(chromium);
       await Promise.all([
@@ -151,7 +153,7 @@ class Application extends RuntimeEmitter {
         chromium.refuseWindowsOfPages(),
         screen.read(chromium),
         nativeTheme.read(chromium),
-        // Pages speak to servers on this machine, which Chromium otherwise refuses.
+        // Pages connect to servers on this machine, which Chromium otherwise refuses.
         chromium.context.grantPermissions(["local-network-access"]),
       ]);
     } catch (error) {
@@ -203,7 +205,7 @@ class Application extends RuntimeEmitter {
     }
   }
 
-  /** A page that doesn't let its window close keeps the application running. */
+  /** If a page doesn't let its window close, the application continues to run. */
   handleRefusedClose(): void {
     this.#quitting = false;
     if (this.#signalled) setTimeout(() => this.exit(0), TIME_TO_SAVE).unref();
@@ -214,14 +216,14 @@ class Application extends RuntimeEmitter {
     else if (!this.emit("window-all-closed")) this.quit();
   }
 
-  /** Ends without asking anybody. */
+  /** Quits without asking. */
   exit(code = 0): void {
     void this.#end(code, true);
   }
 
-  /** A signal is no question: whoever refuses to close gets a moment to save, and is ended all the same. */
+  /** A signal can't be refused: pages get a moment to save, and are then closed. */
   #endBySignal(): void {
-    // Ctrl+C comes from the terminal, and from the command that started us.
+    // Ctrl+C sends the signal twice: from the terminal, and from the command that has started this process.
     if (this.#signalled) return;
     this.#signalled = true;
     this.quit();
@@ -322,7 +324,7 @@ class Application extends RuntimeEmitter {
     return true;
   }
 
-  /** Refuses, as for a scheme that no program opens: addresses go through the shell here. */
+  /** Rejects as if no program opened this scheme, because addresses are opened through `shell` here. */
   getApplicationInfoForProtocol(_address: string): Promise<{ path: string }> {
     return Promise.reject(new Error("Unable to retrieve installation path to app"));
   }
@@ -340,8 +342,8 @@ class Application extends RuntimeEmitter {
 export const app = new Application();
 
 Object.assign(process, {
-  /** Whether the platform's program was started with our script as its argument. */
+  /** Whether Electron was started with the script as its argument */
   defaultApp: !app.isPackaged,
-  /** Where the update engine looks for its configuration. */
+  /** The folder in which the update engine looks for its configuration */
   resourcesPath: dirname(resolve(process.argv[1] ?? ".")),
 });

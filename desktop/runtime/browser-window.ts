@@ -1,6 +1,6 @@
 /**
- * Windows. The main process asks and changes them without waiting, so each window object holds its own state, sends its
- * events at once, and lets the window of Chromium follow.
+ * Windows. The main process reads and changes them synchronously, as with Electron. So every window object holds its
+ * own state and emits its events immediately, and the Chromium window follows.
  */
 import type { Page } from "playwright";
 import { app } from "./application.ts";
@@ -31,14 +31,14 @@ export interface WindowOptions extends Partial<Rectangle> {
   backgroundColor?: string;
   parent?: BrowserWindow;
   webPreferences?: WebPreferences;
-  /** What else the platform knows changes nothing here and can be read back. */
+  /** Other options of Electron have no effect here, but can be read back. */
   [option: string]: unknown;
 }
 
-/** A window as a test sees it. */
+/** A window from the point of view of a test */
 export interface WindowState {
   id: number;
-  /** Chromium's name of the page; empty until there is one. */
+  /** Chromium's id of the page; empty until there is one */
   target: string;
   title: string;
   url: string;
@@ -53,13 +53,13 @@ export interface WindowState {
   options: Record<string, unknown>;
 }
 
-/** Closing waits this long for the page's own farewell. */
+/** How long a closing window waits for the page's "unload" handlers, in milliseconds */
 const FAREWELL_TIME = 3000;
 
 let lastId = 0;
 let focusedWindow: BrowserWindow | undefined;
 
-/** Gives the focus to a window of the application, or to none. */
+/** Focuses a window of the application, or none. */
 function moveFocus(next: BrowserWindow | undefined): void {
   const previous = focusedWindow;
   if (previous === next) return;
@@ -71,13 +71,13 @@ function moveFocus(next: BrowserWindow | undefined): void {
     if (!window || window.isDestroyed()) continue;
     window.emit(name, createEvent());
     window.webContents.emit(name);
-    // A hidden window takes its page's focus along.
+    // The page of a hidden window isn't told about the focus.
     if (window.isVisible() && !window.isMinimized()) window.webContents.tellFocus(name === "focus");
     app.emit(`browser-window-${name}`, createEvent(), window);
   }
 }
 
-/** Gives the focus to another program. */
+/** Moves the focus to another program. */
 export function leaveApplication(): void {
   moveFocus(undefined);
 }
@@ -92,7 +92,7 @@ export class BrowserWindow extends RuntimeEmitter {
   #target = "";
   #bounds: Rectangle;
   #title: string;
-  /** Whether it stays on screen when macOS hides the application. */
+  /** Whether the window stays visible when the application is hidden on macOS */
   staysWhenHidden = false;
   #visible = false;
   #shownBefore = false;
@@ -100,7 +100,7 @@ export class BrowserWindow extends RuntimeEmitter {
   #maximized = false;
   #fullScreen = false;
   #closing = false;
-  /** Ends a page that takes too long over it. */
+  /** Destroys the window if closing the page takes too long. */
   #farewell: NodeJS.Timeout | undefined;
   #destroyed = false;
 
@@ -196,14 +196,14 @@ export class BrowserWindow extends RuntimeEmitter {
     const targetId = await this.webContents.attach(page);
     this.#target = targetId;
     const { windowId } = await chromium.session.send("Browser.getWindowForTarget", { targetId });
-    // Before the window shows: an empty page would be white.
+    // Set this before the window is shown, because an empty page is white.
     if (this.#options.backgroundColor) await this.webContents.setBackgroundColor(this.#options.backgroundColor);
     this.#native = new NativeWindow(chromium, windowId);
     this.#place();
     if (focusedWindow === this) this.#bringToFront();
   }
 
-  /** A page that closes without our doing: its user closed the window of Chromium, or its script did. */
+  /** Handles a page that was closed by its user or by a script, not by us. */
   #takeClosedPage(page: Page): void {
     if (this.#destroyed || this.#page !== page || app.chromium.pipe.isClosed) return;
     const event = createEvent();
@@ -212,7 +212,7 @@ export class BrowserWindow extends RuntimeEmitter {
       this.#finishClosing();
       return;
     }
-    // The main process keeps this window, so its page comes back.
+    // The main process still uses this window, so its page is opened again.
     const address = this.webContents.getURL();
     this.#native = undefined;
     this.webContents.awaitPage();
@@ -222,8 +222,8 @@ export class BrowserWindow extends RuntimeEmitter {
   }
 
   get #placement(): { state: "normal" | "maximized" | "fullscreen" | "hidden"; bounds: Rectangle } {
-    // A window that was never shown still paints its page, so that it shows at once. Where there is a display, it can
-    // only do so out of sight.
+    // A window that hasn't been shown yet has to paint its page, so that it can appear immediately. With a display,
+    // this only works outside the screen.
     const unseen = !this.#visible && !this.#shownBefore && app.chromium.headless;
     const hidden = this.#minimized || (!this.#visible && !unseen);
     const state = hidden ? "hidden" : this.#fullScreen ? "fullscreen" : this.#maximized ? "maximized" : "normal";
@@ -265,7 +265,7 @@ export class BrowserWindow extends RuntimeEmitter {
     if (!this.#visible) return;
     this.#visible = false;
     this.#place();
-    // Windows leaves the focus with a hidden window, and macOS keeps it in the application.
+    // Windows leaves the focus with a hidden window; macOS keeps it within the application.
     if (focusedWindow === this && platform !== "win32") {
       moveFocus(platform === "darwin" ? this.#nextWindow(() => true) : undefined);
     }
@@ -277,7 +277,7 @@ export class BrowserWindow extends RuntimeEmitter {
     return BrowserWindow.getAllWindows().find((window) => window !== this && takesFocus(window) && fits(window));
   }
 
-  /** What hiding the application does to its windows. */
+  /** Called when the application is hidden. */
   hideWithApplication(): void {
     if (focusedWindow === this) moveFocus(undefined);
     if (!this.staysWhenHidden) this.hide();
@@ -293,7 +293,10 @@ export class BrowserWindow extends RuntimeEmitter {
     this.#bringToFront();
   }
 
-  /** On macOS the window only changes its place. On Windows the next one below is woken: of one that floats, another that floats. */
+  /**
+   * On macOS, this only changes the order of the windows. On Windows, it focuses the next window below; if this one is
+   * always on top, the next one that is, too.
+   */
   blur(): void {
     if (focusedWindow !== this || platform === "darwin") return;
     if (platform !== "win32") moveFocus(undefined);
@@ -380,7 +383,7 @@ export class BrowserWindow extends RuntimeEmitter {
     this.emit("close", event);
     if (event.defaultPrevented || this.#destroyed) return;
     this.#closing = true;
-    // The page says its farewell first: what it has not stored yet, it stores now.
+    // The page may still have to save something in its "unload" handlers.
     if (this.#page) this.webContents.closePage().catch(() => this.destroy());
     else this.destroy();
     this.#farewell = setTimeout(() => {
@@ -402,7 +405,7 @@ export class BrowserWindow extends RuntimeEmitter {
     windows.delete(this.id);
     this.webContents.markDestroyed();
     this.emit("closed");
-    // Handlers of this turn may still open another window.
+    // Other handlers of the same event may open another window.
     setImmediate(() => {
       if (windows.size === 0) app.handleAllWindowsClosed();
     });
@@ -412,7 +415,7 @@ export class BrowserWindow extends RuntimeEmitter {
     return this.#destroyed;
   }
 
-  /** Whether the window has agreed to close and its page says its farewell. */
+  /** Whether the window is closing, and its page is running its "unload" handlers */
   get isClosing(): boolean {
     return this.#closing;
   }
@@ -462,7 +465,7 @@ export class BrowserWindow extends RuntimeEmitter {
     return { ...this.#bounds };
   }
 
-  /** Windows have no frame here that counts. */
+  /** Windows have no visible frame here. */
   getContentBounds(): Rectangle {
     return this.getBounds();
   }
@@ -508,7 +511,7 @@ export class BrowserWindow extends RuntimeEmitter {
 
   setBackgroundColor(backgroundColor: string): void {
     this.#options.backgroundColor = backgroundColor;
-    // A window that closes in the meantime needs no colour.
+    // If the window is closed in the meantime, its color doesn't matter.
     this.webContents.setBackgroundColor(backgroundColor).catch(() => {});
   }
 

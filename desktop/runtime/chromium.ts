@@ -1,4 +1,7 @@
-/** Starts the Chromium that shows the windows, opens pages in it and ends it. The application object owns the one instance. */
+/**
+ * Starts the Chromium process that shows the windows, opens pages in it and ends it. The application object owns the
+ * only instance.
+ */
 import { type ChildProcess, spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { existsSync, mkdirSync, readlinkSync, writeFileSync } from "node:fs";
@@ -12,45 +15,45 @@ import { DebuggingPipe } from "./debugging-pipe.ts";
 const START_TIMEOUT = 30_000;
 const CLOSE_TIMEOUT = 5_000;
 
-/** The address of a window that has no page yet; its ending tells which one it is. */
+/** The address of a window that has no page yet. Its end identifies the window. */
 const EMPTY_PAGE = "data:text/html,#window-";
 
-/** The screen of a machine without one: a full-HD display with a task bar. */
+/** The screen on machines without one: a full-HD display with a task bar */
 const HEADLESS_SCREEN = "{1920x1080 workAreaBottom=40}";
 
-/** What only a browser with an address bar has; each window would start two more processes for it. */
+/** Features that only browsers with an address bar need, and for which each window would start two more processes */
 const UNUSED_FEATURES =
   "WebUIOmniboxPopup,WebUIOmniboxAimPopup,Translate,AutofillServerCommunication,OptimizationHints,MediaRouter";
 
 export interface ChromiumOptions {
-  /** The folder in which cookies and page storage outlast the process. */
+  /** The folder in which cookies and the storage of pages are kept */
   profile: string;
-  /** Further command-line switches. */
+  /** Additional command-line switches */
   switches: string[];
 }
 
-/** The started program, before anybody speaks to it. */
+/** The started process, before Playwright connects to it */
 interface ChromiumProcess {
   program: string;
-  /** What a second start needs as well, to reach this one. */
+  /** Switches that a second start also needs to reach this process */
   commonSwitches: string[];
   headless: boolean;
   child: ChildProcess;
   pipe: DebuggingPipe;
-  /** Settles when the process has ended, for whatever reason, with the last line that it wrote. */
+  /** Resolves with the last line of output when the process has ended, whatever the reason */
   ended: Promise<string>;
 }
 
 export class Chromium {
   readonly pipe: DebuggingPipe;
   readonly context: BrowserContext;
-  /** The session for everything that concerns no single page. */
+  /** The session for everything that doesn't belong to a single page */
   readonly session: CDPSession;
   readonly headless: boolean;
-  /** Settles when the process has ended, for whatever reason. */
+  /** Settles when the process has ended, whatever the reason */
   readonly ended: Promise<unknown>;
   readonly #process: ChromiumProcess;
-  /** The window that comes with the start: the first page doesn't wait for another one. */
+  /** The window that Chromium opens when it starts, so that the first page doesn't have to wait for another one */
   #firstPage: Page | undefined;
 
   private constructor(running: ChromiumProcess, session: CDPSession, firstPage: Page) {
@@ -63,7 +66,7 @@ export class Chromium {
     this.#firstPage = firstPage;
   }
 
-  /** Starts Chromium and connects to it; fails with one sentence that names the cause and the way out. */
+  /** Starts Chromium and connects to it. Errors state the cause and the solution. */
   static async start(options: ChromiumOptions): Promise<Chromium> {
     const program = findChromium();
     if (!program) {
@@ -93,8 +96,8 @@ export class Chromium {
   }
 
   static async #connect(running: ChromiumProcess): Promise<Chromium> {
-    // Loading Playwright takes about as long as Chromium's own start, so the two go side by side. An import would take
-    // a quarter longer: it first searches the whole package for the names that it exports.
+    // Loading Playwright takes about as long as starting Chromium, so this happens at the same time. An import would
+    // take 25% longer, because it first searches the whole package for exported names.
     const playwright: typeof import("playwright") = createRequire(import.meta.url)("playwright");
     const browser = await playwright.chromium.connectOverCDP(await running.pipe.connect(), { noDefaults: true });
     const context = browser.contexts()[0]!;
@@ -102,7 +105,7 @@ export class Chromium {
     return new Chromium(running, await browser.newBrowserCDPSession(), firstPage);
   }
 
-  /** Opens an empty window and answers its page. */
+  /** Opens an empty window and returns its page. */
   async openPage(): Promise<Page> {
     const first = this.#firstPage;
     this.#firstPage = undefined;
@@ -115,14 +118,14 @@ export class Chromium {
 
   #openWindow(address: string): Promise<unknown> {
     if (this.headless) return this.session.send("Target.createTarget", { url: address, newWindow: true });
-    // A second start with the same profile hands its window to the running Chromium. No command of the debugging
-    // protocol opens one without tabs and address bar.
+    // A second start with the same profile passes its window to the running Chromium process. The debugging protocol
+    // has no command that opens a window without tabs and address bar.
     const { program, commonSwitches } = this.#process;
     const opener = spawn(program, [...commonSwitches, `--app=${address}`], { stdio: "ignore" });
     return new Promise((resolve, reject) => opener.once("exit", resolve).once("error", reject));
   }
 
-  /** Closes at once what pages open by themselves. The main process has refused it, or never heard of it. */
+  /** Immediately closes windows that pages open themselves. The main process has refused them or was never asked. */
   async refuseWindowsOfPages(): Promise<void> {
     this.session.on("Target.targetCreated", ({ targetInfo: { targetId, type, openerId } }) => {
       if (type === "page" && openerId) this.session.send("Target.closeTarget", { targetId }).catch(() => {});
@@ -140,7 +143,7 @@ export class Chromium {
 }
 
 function startProcess(program: string, { profile, switches }: ChromiumOptions): ChromiumProcess {
-  // Without a display Chromium behaves alike.
+  // Without a display, Chromium behaves the same.
   const headless = !hasDisplay();
   const commonSwitches = [`--user-data-dir=${profile}`, "--no-first-run", "--no-default-browser-check"];
   if (process.getuid?.() === 0) commonSwitches.push("--no-sandbox", "--test-type");
@@ -149,7 +152,7 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
     [
       ...commonSwitches,
       "--remote-debugging-pipe",
-      // The application lives on without a window; Chromium does only with this switch, and with extensions allowed.
+      // The application can run without windows. Chromium only does with this switch, and if extensions are enabled.
       "--keep-alive-for-test",
       "--password-store=basic",
       "--disable-background-networking",
@@ -160,18 +163,18 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
       "--disable-sync",
       "--hide-crash-restore-bubble",
       "--autoplay-policy=no-user-gesture-required",
-      // A page that may hear itself isn't asked which tab it means.
+      // Pages that may capture their own sound don't have to choose a tab
       "--auto-accept-this-tab-capture",
-      // Its notice of that would take height from the page.
+      // The notice about this would make the page smaller
       "--disable-infobars",
-      // On a display each window waits out of sight, or as small as can be, until it has its page and place.
+      // On a display, each window is placed off-screen or as small as possible until it has its page and position.
       ...(headless
         ? ["--headless", `--screen-info=${HEADLESS_SCREEN}`]
         : ["--window-position=-32000,0", "--window-size=1,1"]),
       ...switches,
       `--app=${EMPTY_PAGE}`,
     ],
-    // A process group of its own: Ctrl+C in the terminal reaches the application alone, which then ends Chromium.
+    // A separate process group, so that Ctrl+C in the terminal only reaches the application, which then ends Chromium
     { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"], detached: process.platform !== "win32" },
   );
   let output = "";
@@ -186,7 +189,7 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
   return { program, commonSwitches, headless, child, ended, pipe: new DebuggingPipe(input, answers) };
 }
 
-/** A browser offers to keep the passwords that are typed into it. An application doesn't, so Chromium must not either. */
+/** Browsers offer to save typed passwords. An application doesn't, so this is turned off in Chromium. */
 function preparePreferences(profile: string): void {
   const file = join(profile, "Default", "Preferences");
   if (existsSync(file)) return;
@@ -197,12 +200,15 @@ function preparePreferences(profile: string): void {
   );
 }
 
-/** Waits for a Chromium that outlived a killed process: it needs a moment to write its storage and end. */
+/**
+ * Waits for a Chromium process that is still running after the application was killed. It needs a moment to write its
+ * storage and to end.
+ */
 async function profileIsFree(profile: string): Promise<void> {
   const deadline = Date.now() + CLOSE_TIMEOUT;
   while (Date.now() < deadline) {
     try {
-      // The lock is a link to "<host>-<process id>".
+      // The lock is a symbolic link to "<host>-<process id>".
       const owner = Number(readlinkSync(join(profile, "SingletonLock")).split("-").at(-1));
       process.kill(owner, 0);
     } catch {

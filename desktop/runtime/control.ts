@@ -1,6 +1,6 @@
 /**
- * What a test can see and do where a plain browser shows nothing: menus, shortcuts, dialogs, the system around the
- * application. A process that was started with a message channel answers these commands on it.
+ * What tests can read and control although a plain browser doesn't show it: menus, shortcuts, dialogs and the system.
+ * If the process was started with an IPC channel, it answers these commands there.
  */
 import type { ConnectOverCDPTransport } from "playwright";
 import { app } from "./application.ts";
@@ -33,11 +33,11 @@ function findTray(): Tray {
 
 export const control = {
   windows: (): WindowState[] => BrowserWindow.getAllWindows().map((window) => window.read()),
-  /** Closes a window as its user does; the application may refuse. */
+  /** Closes a window like a user. The application may prevent this. */
   closeWindow: (id: number): void => findWindow(id).close(),
   minimizeWindow: (id: number): void => findWindow(id).minimize(),
   focusWindow: (id: number): void => findWindow(id).focus(),
-  /** Gives the focus to another program. */
+  /** Moves the focus to another program. */
   blurWindows: leaveApplication,
   crashPage: (id: number): void => findWindow(id).webContents.forcefullyCrashRenderer(),
   askPermission: (id: number, permission: string): Promise<boolean> => {
@@ -47,7 +47,7 @@ export const control = {
 
   tray: (): TrayState => findTray().read(),
   clickTray: (button?: "left" | "right"): void => findTray().click(button),
-  /** Chooses a tray entry by the labels that lead to it. */
+  /** Chooses an item in the tray's menu by the labels that lead to it. */
   chooseTrayEntry(...labels: string[]): void {
     const { menu } = findTray();
     if (!menu) throw new Error("The tray icon has no menu.");
@@ -69,11 +69,11 @@ export const control = {
   dialogs: (): DialogState[] => listDialogs(),
   answerDialog: (answer: DialogAnswer): void => answerDialog(answer),
 
-  /** The calls that had no visible effect, the oldest first. */
+  /** Returns the calls that had no visible effect, oldest first. */
   calls: (): RecordedCall[] => recordedCalls,
   forgetCalls: (): void => void recordedCalls.splice(0),
 
-  /** Windows can have dark applications and a light task bar, or the other way round. */
+  /** On Windows, applications can be dark while the task bar is light, and vice versa. */
   setDark: (dark: boolean, taskBarDark = dark): void => nativeTheme.setSystemDark(dark, taskBarDark),
   setDisplays: (displays: { bounds: Rectangle; workArea: Rectangle; scaleFactor?: number }[]): void =>
     screen.setDisplays(displays),
@@ -87,19 +87,19 @@ export const control = {
   },
   isDockVisible: (): boolean => app.dock?.isVisible() ?? false,
 
-  /** A click on the dock icon of macOS. */
+  /** Simulates a click on the dock icon of macOS. */
   activate: (): void =>
     void app.emit(
       "activate",
       createEvent(),
       BrowserWindow.getAllWindows().some((window) => window.isVisible()),
     ),
-  /** A deep link that macOS hands to the running application. */
+  /** Simulates a deep link that macOS passes to the running application. */
   openLink: (address: string): void => void app.emit("open-url", createEvent(), address),
   quit: (): void => app.quit(),
 };
 
-/** The commands as a test in another process calls them. */
+/** The commands as a test in another process calls them */
 export type RemoteControl = {
   [Name in keyof typeof control]: (
     ...args: Parameters<(typeof control)[Name]>
@@ -108,16 +108,16 @@ export type RemoteControl = {
 
 export type ControlRequest =
   | { kind: "call"; id: number; name: keyof typeof control; args: unknown[] }
-  /** Runs a function, given as its source text, in the main process. */
+  /** Runs a function, given as source text, in the main process */
   | { kind: "evaluate"; id: number; source: string; argument: unknown }
-  /** Connects to Chromium's debugger; its messages then go both ways. */
+  /** Connects to Chromium's debugger. Afterwards, its messages are sent in both directions. */
   | { kind: "debug"; id: number }
   | { kind: "debugger"; message: object };
 
 export type ControlAnswer =
   { kind: "answer"; id: number; value?: unknown; error?: string } | { kind: "debugger"; message: object };
 
-/** Answers commands on the message channel of this process, if it has one; `electron` is what evaluated functions get. */
+/** Answers commands on the IPC channel of this process, if it has one. `electron` is passed to evaluated functions. */
 export function answerCommands(electron: object): void {
   if (!process.send) return;
   const answer = (message: ControlAnswer) => {

@@ -1,6 +1,6 @@
 /**
- * Chromium's debugging pipe. No port is open on the machine, and Chromium ends by itself when the pipe breaks, however
- * this process dies. Each client, the runtime and a test, has a browser session of its own on it.
+ * Chromium's debugging pipe. No port is opened, and Chromium ends automatically when the pipe breaks, however this
+ * process ends. Both clients, the runtime and a test, have their own browser session.
  */
 import type { Readable, Writable } from "node:stream";
 import type { ConnectOverCDPTransport } from "playwright";
@@ -14,13 +14,13 @@ interface Message {
 }
 
 interface Client extends ConnectOverCDPTransport {
-  /** The browser session; the client itself knows nothing of it and takes it for the root of the connection. */
+  /** The browser session, which the client believes to be the root of the connection */
   session: string;
 }
 
 export class DebuggingPipe {
   readonly #input: Writable;
-  /** Session → its client: the browser session and all page sessions that were opened on it. */
+  /** The client of each session: its browser session, and all page sessions that were opened from it */
   readonly #sessions = new Map<string, Client>();
   readonly #connecting = new Map<number, (session: string) => void>();
   #lastId = 0;
@@ -28,13 +28,13 @@ export class DebuggingPipe {
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
-    // Writing to a Chromium that has just ended is no fault: its end is reported where it was started.
+    // Writing after Chromium has ended isn't an error here, because its end is reported elsewhere.
     input.on("error", () => {});
     let rest = "";
     output.setEncoding("utf8").on("data", (text: string) => {
       const messages = (rest + text).split("\0");
       rest = messages.pop() ?? "";
-      // A turn for each message: Playwright acts on one before it is ready for the next.
+      // One message at a time, because Playwright has to process each one before it receives the next.
       for (const message of messages) setImmediate(() => this.#receive(JSON.parse(message)));
     });
     output.on("close", () => {
@@ -43,18 +43,18 @@ export class DebuggingPipe {
     });
   }
 
-  /** Whether Chromium has ended, and all its pages with it. */
+  /** Whether Chromium and all its pages have ended */
   get isClosed(): boolean {
     return this.#closed;
   }
 
-  /** Opens a browser session and answers the transport over which Playwright speaks on it. */
+  /** Opens a browser session and returns the transport through which Playwright uses it. */
   connect(): Promise<ConnectOverCDPTransport> {
     const client: Client = {
       session: "",
       send: (message: Message) => {
         if (message.method === "Emulation.setFocusEmulationEnabled") {
-          // Playwright would have every page believe that it is focused and visible, also in a hidden window.
+          // Playwright would make every page believe that it is focused and visible, even in a hidden window.
           const { id, sessionId } = message;
           setImmediate(() => client.onmessage?.({ id, sessionId, result: {} }));
         } else this.#write({ ...message, sessionId: message.sessionId ?? client.session });

@@ -15,7 +15,7 @@ export const desktopCapturer = {
     types: string[];
     thumbnailSize?: { width: number; height: number };
   }): Promise<CaptureSource[]> {
-    if (options.types.includes("screen")) throw new Error("The Chromium runtime captures no screens, only windows.");
+    if (options.types.includes("screen")) throw new Error("The Chromium runtime can't capture screens, only windows.");
     const { width: maxWidth, height: maxHeight } = options.thumbnailSize ?? { width: 150, height: 150 };
     const windows = BrowserWindow.getAllWindows().filter((window) => window.isVisible() && !window.isMinimized());
     return Promise.all(

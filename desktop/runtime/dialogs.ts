@@ -1,6 +1,6 @@
 /**
- * Native message boxes and file dialogs. They wait until a test answers them; where nobody can, they are printed and
- * count as closed without a choice.
+ * Native message boxes and file dialogs. They wait until a test answers them. Without a test, they are printed and
+ * closed without a choice.
  */
 import type { BrowserWindow } from "./browser-window.ts";
 import { windows } from "./open-pages.ts";
@@ -18,15 +18,15 @@ interface DialogOptions {
   [option: string]: unknown;
 }
 
-/** A dialog as a test sees it. */
+/** The state of a dialog for tests */
 export interface DialogState {
   kind: Kind;
-  /** The window that the dialog belongs to. */
+  /** The id of the window to which the dialog belongs */
   parent: number | undefined;
   options: DialogOptions;
 }
 
-/** A chosen button, by number or label; chosen files; or null for a dialog that is closed without a choice. */
+/** A button by index or label, the chosen files, or null if the dialog is closed without a choice */
 export type DialogAnswer = number | string | string[] | null;
 
 const open: (DialogState & { answer(answer: DialogAnswer): void })[] = [];
@@ -40,7 +40,7 @@ function show(
   const parent = [...windows.values()].find((window) => window === first)?.id;
   if (!process.send) {
     const text = [options.title, options.message, options.detail].filter(Boolean).join("\n  ");
-    console.log(`[Chromium runtime] This dialog can't be shown here and counts as cancelled:\n  ${text}`);
+    console.log(`[Chromium runtime] This dialog can't be shown here and counts as canceled:\n  ${text}`);
     return Promise.resolve(null);
   }
   return new Promise((resolve) => {
@@ -70,7 +70,7 @@ export const dialog = {
   },
 };
 
-/** Asks where to save a file of that name; answers nothing when the user wants it nowhere. */
+/** Asks where to save a file with this name. Returns undefined if the user cancels. */
 export async function askSavePath(name: string): Promise<string | undefined> {
   return chosenFiles(await show("save", [{ defaultPath: name }]))[0];
 }

@@ -1,6 +1,6 @@
 /**
- * Downloads of pages: the main process may name a place for each, else its user is asked. Without a test nobody could
- * answer, and Chromium saves them by itself.
+ * Downloads of pages: the main process can choose the path of each one, otherwise the user is asked. Without a test
+ * nobody could answer, so Chromium saves them itself.
  */
 import { copyFileSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -31,7 +31,7 @@ class DownloadItem extends RuntimeEmitter {
     return this.#name;
   }
 
-  /** Empty until the main process or the user has chosen one. */
+  /** Empty until the main process or the user has chosen a path */
   getSavePath(): string {
     return this.#path;
   }
@@ -41,12 +41,14 @@ class DownloadItem extends RuntimeEmitter {
   }
 }
 
-/** Follows all downloads for as long as Chromium runs. */
+/** Handles all downloads as long as Chromium is running. */
 export async function watchDownloads({ session: cdp, ended }: Chromium): Promise<void> {
   if (!process.send) return;
   const folder = mkdtempSync(join(tmpdir(), "dovenix-downloads-"));
   process.once("exit", () => rmSync(folder, { recursive: true, force: true }));
-  /** By Chromium's name for each, which is also that of its file: what settles when it has arrived or failed. */
+  /**
+   * Called when a download has arrived or failed, by Chromium's id of the download, which is also the name of its file
+   */
   const arrivals = new Map<string, (isWhole: boolean) => void>();
 
   const take = async (frameId: string, guid: string, item: DownloadItem) => {

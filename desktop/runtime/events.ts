@@ -1,4 +1,4 @@
-/** What all objects of the runtime share that send events to the main process. */
+/** Shared by all objects of the runtime that send events to the main process. */
 import { EventEmitter } from "node:events";
 
 export interface PlatformEvent {
@@ -6,7 +6,7 @@ export interface PlatformEvent {
   preventDefault(): void;
 }
 
-/** An event whose handlers may stop what follows; `fields` are its further members. */
+/** Returns an event whose handlers can prevent the default action. `fields` are its additional members. */
 export function createEvent<Fields extends object>(fields?: Fields): PlatformEvent & Fields {
   let prevented = false;
   const event = {
@@ -20,7 +20,10 @@ export function createEvent<Fields extends object>(fields?: Fields): PlatformEve
   return Object.assign(event, fields) as PlatformEvent & Fields;
 }
 
-/** An emitter that refuses listeners for events it can never send: a silent one would look like a fault elsewhere. */
+/**
+ * An emitter that rejects listeners for events that it never sends, because otherwise they would silently have no
+ * effect.
+ */
 export class RuntimeEmitter extends EventEmitter {
   constructor(owner: string, events: readonly string[]) {
     super();

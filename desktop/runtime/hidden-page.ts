@@ -1,4 +1,4 @@
-/** A page without a place on the screen: its size, its pictures for whoever shows them, and the input that comes back. */
+/** A page that isn't on the screen: its size, its pictures, which another page shows, and the input that comes back. */
 import type { CDPSession, Page } from "playwright";
 
 export interface InputEvent {
@@ -12,7 +12,7 @@ export interface InputEvent {
   keyCode?: string;
 }
 
-/** Playwright's names of keys that the platform calls otherwise */
+/** Keys that have other names in Playwright than in Electron */
 const KEYS: Readonly<Record<string, string>> = {
   Up: "ArrowUp",
   Down: "ArrowDown",
@@ -24,10 +24,10 @@ export class HiddenPage {
   readonly #page: Page;
   readonly #cdp: CDPSession;
   #painting = true;
-  /** Input arrives in its order. */
+  /** Input events are sent in order */
   #last: Promise<unknown> = Promise.resolve();
 
-  /** `paint` gets each picture as the text of a JPEG file. */
+  /** `paint` is called with each picture as a Base64-encoded JPEG file. */
   constructor(page: Page, cdp: CDPSession, paint: (data: string) => void) {
     this.#page = page;
     this.#cdp = cdp;
@@ -39,7 +39,7 @@ export class HiddenPage {
 
   async resize({ height, width }: { width: number; height: number }): Promise<void> {
     await this.#cdp.send("Emulation.setFocusEmulationEnabled", { enabled: true });
-    // Chromium makes these pictures with one pixel for each CSS pixel, whatever the display.
+    // Chromium creates these pictures with one pixel per CSS pixel, regardless of the display.
     const metrics = { width, height, deviceScaleFactor: 1, mobile: false };
     await this.#cdp.send("Emulation.setDeviceMetricsOverride", metrics);
     await this.#follow();
@@ -48,7 +48,7 @@ export class HiddenPage {
   setPainting(painting: boolean): void {
     if (this.#painting === painting) return;
     this.#painting = painting;
-    // The page may close in the meantime.
+    // The page may be closed in the meantime.
     this.#follow().catch(() => {});
   }
 
@@ -74,7 +74,7 @@ export class HiddenPage {
     const { keyboard, mouse } = this.#page;
     const key = KEYS[keyCode] ?? keyCode;
     const press = { ...(button && { button }), ...(clickCount && { clickCount }) };
-    // Playwright writes the character with the press of its key.
+    // Playwright enters the character when the key is pressed.
     if (type === "keyDown") await keyboard.down(key);
     else if (type === "keyUp") await keyboard.up(key);
     else if (type !== "char") await mouse.move(x, y);

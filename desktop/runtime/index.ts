@@ -1,12 +1,12 @@
 /**
- * Takes the place of the module `electron` where its binary can't be had: the part of its interface that our main process
- * uses, on a plain Chromium.
+ * Replaces the module `electron` on machines without Electron: the part of its API that our main process uses, on a
+ * plain Chromium.
  */
 import { createRequire, Module } from "node:module";
 import { answerCommands } from "./control.ts";
 import * as platformModule from "./platform-module.ts";
 
-/** Packages such as the update engine ask for the module themselves; they get this one too. */
+/** Packages such as the update engine require the module themselves. This makes them get the same replacement. */
 function replaceModule(): void {
   const require = createRequire(import.meta.url);
   const file = require.resolve("electron");

@@ -1,6 +1,6 @@
 /**
- * Every request of every page passes here before it leaves: navigations that the main process may refuse, its request
- * rules, and the private schemes, whose files exist nowhere but here.
+ * Every request of every page passes through here before it is sent: navigations that the main process can refuse, its
+ * request rules, and the private schemes, whose files are only available here.
  */
 import type { CDPSession } from "playwright";
 import type { Chromium } from "./chromium.ts";
@@ -15,7 +15,7 @@ interface HeaderEntry {
   value: string;
 }
 
-/** What Chromium says of a request that waits for us: before it is sent, and again when its answer has begun. */
+/** Chromium's description of a paused request, either before it is sent or when its response starts */
 interface PausedRequest {
   requestId: string;
   request: { url: string; urlFragment?: string; method: string; headers: Record<string, string>; postData?: string };
@@ -28,7 +28,7 @@ interface PausedRequest {
   responseErrorReason?: string;
 }
 
-/** Chromium's kinds of requests → the platform's; documents depend on their frame. */
+/** Chromium's types of requests → Electron's. The type of documents depends on their frame. */
 const RESOURCE_TYPES: Record<string, string> = {
   Stylesheet: "stylesheet",
   Script: "script",
@@ -41,17 +41,17 @@ const RESOURCE_TYPES: Record<string, string> = {
   CSPViolationReport: "cspReport",
 };
 
-/** Headers that describe a transfer which our answer doesn't repeat. */
+/** Headers about the original transfer, which don't apply to our response */
 const TRANSFER_HEADERS = new Set(["content-encoding", "content-length", "transfer-encoding", "connection"]);
 
 let lastDetailsId = 0;
 
-/** Starts the watch over all requests; it lasts as long as Chromium. */
+/** Starts to intercept all requests, as long as Chromium is running. */
 export async function interceptRequests(chromium: Chromium): Promise<void> {
   const cdp = chromium.session;
   cdp.on("Fetch.requestPaused", (paused) => {
     answer(cdp, paused).catch(async (error) => {
-      // A page that went away takes its requests with it; whatever else fails must not leave the page waiting.
+      // Requests of a closed page no longer exist. After any other error, the page must not wait forever.
       const known = await cdp
         .send("Fetch.failRequest", { requestId: paused.requestId, errorReason: "Failed" })
         .then(() => true)

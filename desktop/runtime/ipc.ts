@@ -1,4 +1,4 @@
-/** Messages from pages to the main process: one object for all pages, and one for each page's own. */
+/** Messages from pages to the main process: one object for all pages, and one for each page. */
 import { EventEmitter } from "node:events";
 import type { WebContents } from "./web-contents.ts";
 import type { WebFrame } from "./web-frame.ts";
@@ -10,7 +10,7 @@ export interface MessageEvent {
   frameId: number;
   ports: [];
   reply(channel: string, ...args: unknown[]): void;
-  /** What a page that waits for its message gets. */
+  /** The return value for a page that waits for its message */
   returnValue?: unknown;
 }
 
@@ -19,7 +19,7 @@ export type MessageHandler = (event: MessageEvent, ...args: unknown[]) => unknow
 export class MessageReceiver extends EventEmitter {
   readonly #handlers = new Map<string, MessageHandler>();
 
-  /** Answers the requests of pages on a channel. */
+  /** Handles requests of pages on a channel. */
   handle(channel: string, handler: MessageHandler): void {
     if (this.#handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`);
     this.#handlers.set(channel, handler);

@@ -1,4 +1,7 @@
-/** Menus of the application, of windows and of the tray. No plain browser shows them; a test reads and chooses. */
+/**
+ * Menus of the application, of windows and of the tray. A plain browser doesn't show them, but tests can read them and
+ * choose items.
+ */
 import { EventEmitter } from "node:events";
 import type { BrowserWindow } from "./browser-window.ts";
 import { createEvent } from "./events.ts";
@@ -46,7 +49,7 @@ export class MenuItem {
   }
 }
 
-/** A menu as a test sees it. */
+/** The state of a menu for tests */
 export interface MenuState {
   label: string;
   type: ItemType;
@@ -92,7 +95,7 @@ export class Menu extends EventEmitter {
     this.emit("menu-will-close", createEvent());
   }
 
-  /** The entries that show. */
+  /** Returns the visible items. */
   read(): MenuState[] {
     return this.items
       .filter((item) => item.visible)
@@ -106,26 +109,26 @@ export class Menu extends EventEmitter {
       }));
   }
 
-  /** Chooses an entry by the labels that lead to it, as the user would. */
+  /** Chooses an item by the labels that lead to it, like a user. */
   choose(labels: string[], window?: BrowserWindow): void {
     const [label, ...rest] = labels;
     const item = this.items.find((entry) => entry.visible && entry.label === label);
     if (!item) throw new Error(`The menu has no entry "${label}", only ${this.read().map((entry) => entry.label)}.`);
     if (!item.enabled) throw new Error(`The menu entry "${label}" is disabled.`);
     if (rest.length > 0) {
-      if (!item.submenu) throw new Error(`The menu entry "${label}" has no further entries.`);
+      if (!item.submenu) throw new Error(`The menu entry "${label}" has no submenu.`);
       item.submenu.choose(rest, window);
       return;
     }
     if (item.type === "checkbox") item.checked = !item.checked;
     this.closePopup();
-    // What the platform does by itself for a role, such as copying, needs no menu in a browser.
+    // Actions for a role that Electron performs itself, such as copying, need no menu in a browser.
     if (item.role) record(`menu role ${item.role}`);
     item.click(item, window, createEvent());
   }
 }
 
-/** The menu that is popped up at the moment. */
+/** Returns the context menu that is currently open. */
 export function getOpenMenu(): Menu | undefined {
   return openMenu;
 }

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { nativeImage } from "./native-image.ts";
 import { decodePng, encodePng } from "./png.ts";
 
-/** A PNG file of one colour type, its rows given with their filter bytes; checksums are not read. */
+/** Returns a PNG file with this color type. Its rows are given with their filter bytes; checksums are not needed. */
 function png(
   width: number,
   height: number,
@@ -31,10 +31,10 @@ function png(
 }
 
 it.each([
-  ["grey, 1 bit", png(3, 1, 1, 0, [0, 0b10100000]), [255, 255, 255, 255, 0, 0, 0, 255, 255, 255, 255, 255]],
-  ["grey with alpha", png(1, 1, 8, 4, [0, 100, 50]), [100, 100, 100, 50]],
+  ["grayscale, 1 bit", png(3, 1, 1, 0, [0, 0b10100000]), [255, 255, 255, 255, 0, 0, 0, 255, 255, 255, 255, 255]],
+  ["grayscale with alpha", png(1, 1, 8, 4, [0, 100, 50]), [100, 100, 100, 50]],
   [
-    "colour with a clear one",
+    "colors, one of them transparent",
     png(2, 1, 8, 2, [0, 1, 2, 3, 4, 5, 6], [["tRNS", [0, 1, 0, 2, 0, 3]]]),
     [1, 2, 3, 0, 4, 5, 6, 255],
   ],
@@ -54,7 +54,7 @@ it.each([
     [4, 5, 6, 255, 1, 2, 3, 9],
   ],
   ["16 bits", png(1, 1, 16, 6, [0, 10, 1, 20, 1, 30, 1, 40, 1]), [10, 20, 30, 40]],
-  // Each row is predicted in another way: from the left, from above, from their mean, and from the nearest of three.
+  // Each row uses another filter: the pixel to the left, the one above, their average, or the closest of three.
   [
     "all filters",
     png(2, 5, 8, 0, [0, 10, 20, 1, 10, 5, 2, 1, 1, 3, 5, 5, 4, 1, 1]),
@@ -64,7 +64,7 @@ it.each([
   expect([...decodePng(file).data]).toEqual(pixels);
 });
 
-it("writes what it reads, and refuses damaged and interlaced files", () => {
+it("can read the files that it writes, and rejects damaged and interlaced files", () => {
   const data = Uint8Array.from({ length: 7 * 5 * 4 }, (_, index) => (index * 37) % 256);
   expect(decodePng(encodePng({ width: 7, height: 5, data }))).toEqual({ width: 7, height: 5, data });
   const file = png(1, 1, 8, 0, [0, 1]);
@@ -74,14 +74,14 @@ it("writes what it reads, and refuses damaged and interlaced files", () => {
   expect(() => decodePng(file)).toThrow("Interlaced");
 });
 
-it("gives bitmaps in the platform's order, with colours weighted by alpha", () => {
+it("returns bitmaps in Electron's byte order, with colors premultiplied by alpha", () => {
   const image = nativeImage.createFromBuffer(
     encodePng({ width: 2, height: 1, data: new Uint8Array([200, 100, 0, 128, 9, 9, 9, 0]) }),
   );
   expect([...image.toBitmap()]).toEqual([0, 50, 100, 128, 0, 0, 0, 0]);
   const copy = nativeImage.createFromBitmap(image.toBitmap(), image.getSize());
   expect([...copy.toBitmap()]).toEqual([...image.toBitmap()]);
-  // The clear pixel takes half the opacity and none of the colour.
+  // The transparent pixel reduces the opacity by half, but doesn't affect the color.
   expect([...image.resize({ width: 1 }).toBitmap()]).toEqual([0, 25, 50, 64]);
   expect(nativeImage.createFromPath("/nowhere.png").isEmpty()).toBe(true);
 });

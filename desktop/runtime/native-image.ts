@@ -1,4 +1,4 @@
-/** Pictures as the main process handles them: tray icons, window icons and screenshots. Only PNG files are read. */
+/** Pictures as the main process uses them: tray icons, window icons and screenshots. Only PNG files can be read. */
 import { readFileSync } from "node:fs";
 import { decodePng, encodePng, isPng, type Pixels } from "./png.ts";
 
@@ -9,7 +9,7 @@ interface Size {
 
 export class NativeImage {
   readonly #pixels: Pixels;
-  /** In points; a picture made for dense displays has several pixels in each. */
+  /** In points. Pictures for high-resolution displays have several pixels per point. */
   readonly #size: Size;
   #template = false;
 
@@ -30,7 +30,10 @@ export class NativeImage {
     return this.isEmpty() ? 1 : this.#size.width / this.#size.height;
   }
 
-  /** Four bytes a pixel in the platform's order: blue, green, red and alpha, the colours premultiplied by alpha. */
+  /**
+   * Returns four bytes per pixel in Electron's order: blue, green, red and alpha. The colors are premultiplied by
+   * alpha.
+   */
   toBitmap(options: { scaleFactor?: number } = {}): Buffer {
     const { data } = this.#pixelsFor(options.scaleFactor);
     const bitmap = Buffer.alloc(data.length);
@@ -52,7 +55,7 @@ export class NativeImage {
     return `data:image/png;base64,${this.toPNG().toString("base64")}`;
   }
 
-  /** A copy of another size; a size with one side keeps the proportions. */
+  /** Returns a copy with another size. If only one side is given, the proportions are kept. */
   resize(options: { width?: number; height?: number }): NativeImage {
     if (this.isEmpty()) return new NativeImage();
     const ratio = this.getAspectRatio();
@@ -61,7 +64,7 @@ export class NativeImage {
     return new NativeImage(this.#pixels, { width, height });
   }
 
-  /** The picture as a display with so many pixels a point shows it. */
+  /** Returns the pixels for a display with this many pixels per point. */
   #pixelsFor(scaleFactor = 1): Pixels {
     const source = this.#pixels;
     const width = Math.round(this.#size.width * scaleFactor);
@@ -71,7 +74,8 @@ export class NativeImage {
     const [stepX, stepY] = [source.width / width, source.height / height];
     for (let y = 0, to = 0; y < height; y++) {
       for (let x = 0; x < width; x++, to += 4) {
-        // The average over the area that the new pixel covers, weighted by alpha so that clear pixels lend no colour.
+        // The average of the area that the new pixel covers, weighted by alpha so that transparent pixels don't affect
+        // the color
         const sums = [0, 0, 0, 0];
         let count = 0;
         for (let fromY = Math.floor(y * stepY); fromY < Math.max((y + 1) * stepY, Math.floor(y * stepY) + 1); fromY++) {
@@ -109,7 +113,7 @@ export class NativeImage {
 
 export const nativeImage = {
   createEmpty: (): NativeImage => new NativeImage(),
-  /** An empty image when the file is missing or no PNG file, as on the platform. */
+  /** Returns an empty image if the file doesn't exist or isn't a PNG file, like Electron. */
   createFromPath(file: string): NativeImage {
     try {
       return nativeImage.createFromBuffer(readFileSync(file));
@@ -123,7 +127,7 @@ export const nativeImage = {
   },
   createFromBitmap(bitmap: Buffer, options: Size & { scaleFactor?: number }): NativeImage {
     const { width, height, scaleFactor = 1 } = options;
-    if (bitmap.length !== width * height * 4) throw new Error("The bitmap's length doesn't fit its size.");
+    if (bitmap.length !== width * height * 4) throw new Error("The bitmap's length doesn't match its size.");
     const data = new Uint8Array(bitmap.length);
     for (let at = 0; at < data.length; at += 4) {
       const alpha = bitmap[at + 3] ?? 0;

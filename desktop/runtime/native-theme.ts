@@ -1,4 +1,4 @@
-/** The system's colours. A test switches them; pages follow through their media queries. */
+/** The system's color scheme. Tests can change it, and pages follow through their media queries. */
 import type { Chromium } from "./chromium.ts";
 import { RuntimeEmitter } from "./events.ts";
 
@@ -11,7 +11,7 @@ class NativeTheme extends RuntimeEmitter {
     super("the system's theme", ["updated"]);
   }
 
-  /** Reads the system's colours from Chromium. */
+  /** Reads the system's color scheme from Chromium. */
   async read(chromium: Chromium): Promise<void> {
     this.#chromium = chromium;
     const page = chromium.context.pages()[0]!;
@@ -27,7 +27,7 @@ class NativeTheme extends RuntimeEmitter {
     return this.#isTaskBarDark;
   }
 
-  /** Switches the system, as its settings do; the pages that are open follow. */
+  /** Changes the color scheme like the system's settings. Open pages follow. */
   setSystemDark(isDark: boolean, isTaskBarDark: boolean): void {
     if (isDark === this.#isDark && isTaskBarDark === this.#isTaskBarDark) return;
     this.#isDark = isDark;

@@ -1,21 +1,21 @@
 /**
- * Brings a window of Chromium into the state that its window object wants. Changes come faster than Chromium follows, so
- * only the newest state is applied.
+ * Applies the wanted state of a window object to the window in Chromium. Changes can come faster than Chromium applies
+ * them, so only the latest state is used.
  */
 import type { Chromium } from "./chromium.ts";
 import type { Rectangle } from "./screen.ts";
 
 export interface Placement {
   state: "normal" | "maximized" | "fullscreen" | "hidden";
-  /** The area on the screen; for a special state the one that it takes. */
+  /** The bounds on the screen. For special states, those of the maximized or full-screen window. */
   bounds: Rectangle;
 }
 
-/** After a change the page still reports sizes and focus on the way to it. */
+/** After a change, the page still reports intermediate sizes and focus changes for this time, in milliseconds */
 const SETTLING_TIME = 200;
-/** Window managers take their time for a change; one that takes longer isn't there. */
+/** How long to wait for the window manager. If it takes longer, there probably is none. */
 const LONGEST_CHANGE = 500;
-/** Where no window manager minimises windows, hidden ones stand outside the screen. */
+/** Without a window manager that minimizes windows, hidden ones are moved off-screen */
 const ASIDE = -32_000;
 
 export class NativeWindow {
@@ -32,7 +32,7 @@ export class NativeWindow {
     this.#windowId = windowId;
   }
 
-  /** Whether reports of the page describe the user's doing and not a change of ours that is still under way. */
+  /** Whether events of the page are caused by the user, not by a change that is still being applied */
   get isSettled(): boolean {
     return !this.#working && Date.now() - this.#changedAt > SETTLING_TIME;
   }
@@ -43,16 +43,16 @@ export class NativeWindow {
     this.#working ??= this.#follow();
   }
 
-  /** Runs a command that moves the focus, in line with the placements. */
+  /** Runs a command that moves the focus after all previous changes have been applied. */
   async focus(bringToFront: () => Promise<unknown>): Promise<void> {
     await this.#working;
-    // A window that was hidden meanwhile would come back.
+    // If the window was hidden in the meantime, this would show it again.
     if (this.#wanted?.state === "hidden") return;
     await bringToFront();
     this.#changedAt = Date.now();
   }
 
-  /** Shows a hidden window for as long as an operation needs its picture. Without a display nobody sees it. */
+  /** Shows a hidden window while an operation needs its picture. Without a display nobody can see it. */
   async whilePainted<Result>(operation: () => Promise<Result>): Promise<Result> {
     await this.#working;
     const placement = this.#applied;
@@ -74,7 +74,7 @@ export class NativeWindow {
         this.#applied = wanted;
       }
     } catch {
-      // The window closed in the meantime; its object hears of that from its page.
+      // The window was closed in the meantime. Its object is informed by its page.
     }
     this.#changedAt = Date.now();
     this.#working = undefined;
@@ -82,10 +82,10 @@ export class NativeWindow {
 
   async #apply({ state, bounds }: Placement): Promise<void> {
     const target = state === "hidden" ? "minimized" : state;
-    // Chromium changes from one special state to another only by way of the normal one.
+    // Chromium can only change from one special state to another through the normal one.
     if (this.#state !== "normal" && this.#state !== target) {
       await this.#set({ windowState: "normal" });
-      // Until then it refuses to move the window.
+      // Chromium doesn't move the window before this.
       await this.#reaches("normal");
     }
     const area = { left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height };
@@ -94,12 +94,12 @@ export class NativeWindow {
     this.#state = target;
     if (target === "normal" || this.#chromium.headless) return;
     if (await this.#reaches(target)) return;
-    // There is no window manager that would follow.
+    // There is no window manager that would apply the state.
     this.#state = "normal";
     await this.#set(state === "hidden" ? { left: ASIDE } : area);
   }
 
-  /** Waits for a change; answers whether it has come. */
+  /** Waits for the window to reach a state. Returns false if that takes too long. */
   async #reaches(state: string): Promise<boolean> {
     const deadline = Date.now() + LONGEST_CHANGE;
     for (;;) {

@@ -1,11 +1,11 @@
-/** Requests of the main process itself, which the update engine makes. */
+/** Requests of the main process itself, which the update engine sends. */
 import { EventEmitter } from "node:events";
 import { type ClientRequest, request as httpRequest, type IncomingMessage, type RequestOptions } from "node:http";
 import { request as httpsRequest } from "node:https";
 
 type NetRequestOptions = RequestOptions & { url?: string; redirect?: "follow" | "error" | "manual" };
 
-/** A request in the platform's form, over Node's own client: redirects are followed unless told otherwise. */
+/** A request with Electron's interface, based on Node's client. Redirects are followed by default. */
 class NetRequest extends EventEmitter {
   readonly #options: NetRequestOptions;
   readonly #headers: Record<string, string> = {};
@@ -48,7 +48,7 @@ class NetRequest extends EventEmitter {
     this.emit("abort");
   }
 
-  /** Goes on to the address of a redirect; called from that event where redirects are not followed by themselves. */
+  /** Follows a redirect. Call this in the "redirect" event if redirects aren't followed automatically. */
   followRedirect(): void {
     this.#followed = true;
   }
@@ -73,7 +73,7 @@ class NetRequest extends EventEmitter {
     const target = new URL(headers.location, this.#address);
     this.#followed = (this.#options.redirect ?? "follow") === "follow";
     this.emit("redirect", statusCode, this.#options.method ?? "GET", target.href, headers);
-    // Whoever aborts in that event goes on by a request of their own.
+    // A listener that aborts the request sends its own instead.
     if (this.#aborted) return;
     if (!this.#followed || ++this.#redirects > 20) {
       this.emit("error", new Error(`The redirect to ${target.origin} was not followed.`));

@@ -1,4 +1,4 @@
-/** Notifications of the system, kept as state that a test reads and clicks; where none can, they are printed. */
+/** Notifications of the system. Tests can read and click them. Without a test, they are printed. */
 import { createEvent, RuntimeEmitter } from "./events.ts";
 
 export interface NotificationState {
@@ -34,7 +34,7 @@ export function listNotifications(): NotificationState[] {
   return [...shown].map(({ body, title }) => ({ title, body }));
 }
 
-/** Clicks the latest notification, which goes away with that. */
+/** Clicks the latest notification, which also removes it. */
 export function clickNotification(): void {
   const latest = [...shown].at(-1);
   if (!latest) throw new Error("There is no notification.");

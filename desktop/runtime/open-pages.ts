@@ -1,11 +1,11 @@
-/** The windows and frames that exist. They stand apart from their classes, which ask the application, which asks these. */
+/** All windows and frames. This is a separate module because the classes import the application, which imports this. */
 import type { BrowserWindow } from "./browser-window.ts";
 import type { WebContents } from "./web-contents.ts";
 import type { WebFrame } from "./web-frame.ts";
 
-/** Every window by its id. */
+/** Windows by id */
 export const windows = new Map<number, BrowserWindow>();
-/** Every frame by Chromium's name for it, with the page that it belongs to. */
+/** Frames by Chromium's id, each with its page */
 export const frames = new Map<string, { contents: WebContents; frame: WebFrame }>();
-/** Addresses for which pages asked a window of their own: its first request is still to come. */
+/** Addresses for which pages have requested a new window, until the first request of that window arrives */
 export const refusedWindows = new Set<string>();

@@ -1,19 +1,19 @@
 /**
- * What the runtime puts into a page before every script of its own: the modules that the bridge script asks for. As on
- * the platform, the bridge script runs in a world of its own, and what it shares with the page is copied. The functions
- * that run in the page travel there as source text, so they use nothing outside themselves but their arguments.
+ * The code that runs in every page before its own scripts, and provides the modules that the bridge script requires. As
+ * in Electron, the bridge script runs in an isolated world, and whatever it shares with the page is copied. The
+ * functions that run in the page are transferred as source text, so they may only use their arguments.
  */
 import { createWire, type Wire } from "./wire.ts";
 
-/** The world of the bridge script, as Chromium's debugger names it. */
+/** The name of the bridge script's world in Chromium's debugger */
 export const BRIDGE_WORLD = "dovenix-bridge";
-/** The function by which that world speaks to the main process, and the one by which it is spoken to. */
+/** The functions for messages from that world to the main process, and in the opposite direction */
 export const POST_NAME = "postToMainProcess";
 export const RECEIVE_NAME = "receiveFromMainProcess";
-/** Below this path of a page's own origin the main process answers questions that can't wait. */
+/** Requests below this path of the page's own origin are synchronous questions to the main process. */
 export const QUESTION_PATH = "/.runtime/question/";
 
-/** What a page tells the main process. */
+/** Messages from a page to the main process */
 export type PageMessage =
   | ["send", channel: string, args: unknown[]]
   | ["invoke", id: number, channel: string, args: unknown[]]
@@ -23,17 +23,20 @@ export type PageMessage =
   | ["audible", audible: boolean]
   | ["error", message: string];
 
-/** What the main process tells a page. */
+/** Messages from the main process to a page */
 export type MainMessage =
   | ["message", channel: string, args: unknown[]]
   | ["answer", id: number, succeeded: boolean, value: unknown]
   | ["watch-keys", watching: boolean]
-  /** Without a display Chromium leaves all its pages focused; a document that just begins is told without an event. */
+  /**
+   * Without a display, all pages of Chromium believe that they have the focus. A new document is told without an event
+   * (`isNews`).
+   */
   | ["focus", focused: boolean, isNews: boolean]
-  /** A picture of another page, as the text of a JPEG file, and what the main process says with it. */
+  /** The picture of another page as a JPEG file, with data from the main process */
   | ["picture", data: string, args: unknown[]];
 
-/** What a page asks while it waits. */
+/** Synchronous questions of a page */
 export type PageQuestion =
   | ["key", input: KeyInput]
   | ["send", channel: string, args: unknown[]]
@@ -54,33 +57,33 @@ export interface KeyInput {
 }
 
 export interface BridgeOptions {
-  /** Known to the runtime's own scripts alone. */
+  /** Known only to the scripts of the runtime */
   secret: string;
-  /** The page process as the bridge script sees it. */
+  /** What the bridge script sees as `process` */
   process: Record<string, unknown>;
 }
 
-/** Carries calls between the page's world and the bridge script's; both sides run it. */
+/** Transfers calls between the page's world and that of the bridge script. Both sides run this code. */
 interface Worlds {
-  /** Hands a copy of a value to the other side; functions in it can be called from there. */
+  /** Passes a copy of a value to the other side, where functions in it can be called. */
   offer(name: string, value: unknown): void;
   onOffer: (name: string, value: unknown) => void;
 }
 
-/** What the bridge's side of the runtime offers to the page's side, out of the page's sight. */
+/** What the bridge's side of the runtime passes to the page's side, hidden from the page */
 interface InternalOffer {
-  /** Answers why the display may not be captured. */
+  /** Returns the reason why the display may not be captured. */
   askDisplayMedia(): string;
-  /** Answers why the page may not hear itself by this token; nothing when it may. */
+  /** Returns the reason why the page may not capture its own sound with this token; "" if it may. */
   askOwnSound(token: string): string;
   onFocus(follow: (focused: boolean, isNews: boolean) => void): void;
 }
 
 function connectWorlds(secret: string, here: string, there: string): Worlds {
-  // Taken before any page script could replace them.
+  // Keep the original functions, before a script of the page can replace them.
   const { dispatchEvent, addEventListener, CustomEvent } = globalThis;
   const Reference = WeakRef;
-  /** What the other side can call, for as long as it holds the proxy. */
+  /** The functions that the other side can call, as long as it holds their proxies */
   const functions = new Map<number, (...args: unknown[]) => unknown>();
   const numbers = new WeakMap<object, number>();
   const proxies = new Map<number, WeakRef<(...args: unknown[]) => unknown>>();
@@ -92,13 +95,13 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
     dispatchEvent.call(globalThis, new CustomEvent(secret + there, { detail: message }));
   };
   const dropped = new FinalizationRegistry<number>((id) => {
-    // The same function may have come again since.
+    // The same function may have been passed again since.
     if (proxies.get(id)?.deref()) return;
     proxies.delete(id);
     tell("drop", id);
   });
 
-  // Functions and promises become numbers under the secret key; the rest is copied by the event itself.
+  // Functions and promises are replaced by numbers under the secret key; the event itself copies everything else.
   const pack = (value: unknown, seen = new Map<unknown, unknown>()): unknown => {
     if (typeof value === "function") {
       let id = numbers.get(value);
@@ -171,7 +174,7 @@ function connectWorlds(secret: string, here: string, there: string): Worlds {
 
   const worlds: Worlds = { offer: (name, value) => tell("offer", name, pack(value)), onOffer: () => {} };
   addEventListener.call(globalThis, secret + here, (event) => {
-    // Copied once for this world; reading it again would copy it again.
+    // Every access would copy the value again.
     const message = (event as CustomEvent).detail as unknown[] | null;
     if (!message) return;
     const [kind, id, first, second] = message as [string, number, unknown, unknown];
@@ -211,7 +214,7 @@ function installPageSide(options: BridgeOptions, connect: typeof connectWorlds):
       if (event.isTrusted) assigned = undefined;
     });
   }
-  /** Has the page see the focus that its window has, with the events that a browser sends for it. */
+  /** Makes the page believe that it has the focus if its window does, and sends the same events as a browser. */
   const followFocus = (focused: boolean, isNews: boolean) => {
     if ((assigned ?? hasFocus()) === focused) return;
     assigned = focused;
@@ -236,7 +239,8 @@ function installPageSide(options: BridgeOptions, connect: typeof connectWorlds):
       mediaDevices.getDisplayMedia = async () => {
         throw new DOMException(askDisplayMedia(), "NotAllowedError");
       };
-      // The platform captures a page by a token. Chromium captures the one that asks, and only together with its picture.
+      // Electron can capture any page by a token. Chromium can only capture the page that asks, and only together with
+      // its picture.
       mediaDevices.getUserMedia = async (constraints) => {
         const { mandatory } = Object(constraints?.audio) as { mandatory?: Record<string, unknown> };
         if (mandatory?.["chromeMediaSource"] !== "tab") return captureDevice(constraints);
@@ -270,7 +274,7 @@ function installBridgeSide(
 
   const ask = (question: PageQuestion): unknown => {
     const request = new XMLHttpRequest();
-    // The page's policy may allow no other origin than its own; a page from a file has none that answers.
+    // The page's policy may allow only its own origin. A page that was loaded from a file has none that answers.
     const origin = location.protocol === "file:" ? "https://runtime.localhost" : location.origin;
     request.open("POST", origin + names.question + options.secret, false);
     request.send(wire.encode(question));
@@ -311,7 +315,7 @@ function installBridgeSide(
   };
 
   let receivePicture: (received: object, ...args: unknown[]) => unknown = () => {};
-  // One after the other, so that none overtakes a newer one.
+  // Draw pictures one after the other, so that an older one never replaces a newer one.
   let lastPicture: Promise<unknown> = Promise.resolve();
   const takePicture = (data: string, args: unknown[]) => {
     const bytes = Uint8Array.from(atob(data), (character) => character.charCodeAt(0));
@@ -345,7 +349,7 @@ function installBridgeSide(
       const [, channel, args] = message;
       for (const { listener, once } of listeners.get(channel) ?? []) {
         if (once) remove(channel, listener);
-        // One failing listener must not keep the message from the others.
+        // If one listener fails, the others still receive the message.
         try {
           listener({ sender: ipcRenderer, ports: [] }, ...args);
         } catch (error) {
@@ -384,13 +388,13 @@ function installBridgeSide(
     );
   }
 
-  // The focus also leaves the window object when a frame inside the page takes it; the native window then keeps it.
+  // The window object also loses the focus when a frame inside the page gets it. The native window keeps it then.
   const tellFocus = () => post(["focus", document.hasFocus()]);
   addEventListener("focus", tellFocus);
   addEventListener("blur", () => setTimeout(tellFocus));
   addEventListener("resize", () => post(["bounds", screenX, screenY, outerWidth, outerHeight]));
 
-  // Chromium would ask the user to open another program for addresses that it doesn't know.
+  // Chromium would ask the user to open another program for unknown addresses.
   (globalThis as unknown as { navigation: EventTarget }).navigation.addEventListener("navigate", (event) => {
     const { url } = (event as Event & { destination: { url: string } }).destination;
     if (!event.cancelable || /^(https?|file|blob|data|about|javascript):/i.test(url)) return;
@@ -401,7 +405,7 @@ function installBridgeSide(
   const playing = new Set<EventTarget>();
   const followSound = ({ target }: Event) => {
     if (!(target instanceof HTMLMediaElement)) return;
-    // A player that leaves the page pauses, and only the player itself hears of it.
+    // A player pauses when it is removed from the page, and only the player itself receives that event.
     for (const type of ["playing", "pause", "ended", "emptied", "volumechange"]) {
       target.addEventListener(type, followSound);
     }
@@ -440,12 +444,12 @@ function installBridgeSide(
   }
 }
 
-/** The script for the page's own world. */
+/** The script for the page's own world */
 export function pageSideSource(options: BridgeOptions): string {
   return `(${installPageSide})(${JSON.stringify(options)}, ${connectWorlds})`;
 }
 
-/** The script for the bridge's world, with the bridge script inside. */
+/** The script for the bridge's world, which contains the bridge script */
 export function bridgeSideSource(options: BridgeOptions, bridgeScript: string): string {
   const names = { post: POST_NAME, receive: RECEIVE_NAME, question: QUESTION_PATH };
   return `(${installBridgeSide})(${JSON.stringify(options)}, ${connectWorlds}, (${createWire})(), ${JSON.stringify(names)},

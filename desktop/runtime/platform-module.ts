@@ -1,4 +1,4 @@
-/** The members of the module that the runtime stands in for. What is missing here fails by its name. */
+/** The members of the `electron` module that the runtime replaces. Importing any other member fails with its name. */
 export { app } from "./application.ts";
 export { BrowserWindow } from "./browser-window.ts";
 export { desktopCapturer } from "./desktop-capturer.ts";
@@ -20,5 +20,5 @@ export { autoUpdater, systemPreferences } from "./system.ts";
 export { Tray } from "./tray.ts";
 export { webContents } from "./web-contents.ts";
 
-/** Only some builds of the platform carry the component service; this runtime is none of them. */
+/** Only some builds of Electron contain the component service, and this runtime doesn't. */
 export const components = undefined;

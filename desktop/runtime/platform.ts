@@ -1,4 +1,4 @@
-/** The name of the platform that the application believes to run on, for everything in this folder. */
+/** The platform on which the application believes to run, for everything in this folder. */
 
-/** `DOVENIX_PLATFORM` lets a test run the branches of another system; paths and processes keep following the real one. */
+/** With `DOVENIX_PLATFORM`, tests can run the code for another system. Paths and processes still use the actual one. */
 export const platform = (process.env.DOVENIX_PLATFORM || process.platform) as NodeJS.Platform;

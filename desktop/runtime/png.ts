@@ -1,27 +1,29 @@
-/** PNG files to pixels and back, as far as icons and screenshots need it: everything but interlaced pictures. */
+/**
+ * Converts PNG files to pixels and back, as far as icons and screenshots need it. Interlaced pictures aren't supported.
+ */
 import { crc32, deflateSync, inflateSync } from "node:zlib";
 
 export interface Pixels {
   width: number;
   height: number;
-  /** Four bytes a pixel: red, green, blue and alpha, not premultiplied. */
+  /** Four bytes per pixel: red, green, blue and alpha, not premultiplied */
   data: Uint8Array;
 }
 
 const SIGNATURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
-/** Colour type → channels in the file. */
+/** Number of channels by color type */
 const CHANNELS: Record<number, number> = { 0: 1, 2: 3, 3: 1, 4: 2, 6: 4 };
 const PALETTE = 3;
-/** No picture of ours is larger; a damaged header must not ask for gigabytes. */
+/** Larger than any of our pictures. Prevents damaged headers from allocating gigabytes. */
 const MAX_PIXELS = 100_000_000;
 
 export function isPng(file: Buffer): boolean {
   return file.subarray(0, 8).equals(SIGNATURE);
 }
 
-/** Reads a file; throws when it is damaged or interlaced. */
+/** Reads a file. Throws if it is damaged or interlaced. */
 export function decodePng(file: Buffer): Pixels {
-  if (!isPng(file)) throw new Error("This is no PNG file.");
+  if (!isPng(file)) throw new Error("This isn't a PNG file.");
   const chunks = new Map<string, Buffer[]>();
   for (let at = 8; at + 12 <= file.length; ) {
     const length = file.readUInt32BE(at);
@@ -48,14 +50,14 @@ export function decodePng(file: Buffer): Pixels {
   const palette = chunks.get("PLTE")?.[0] ?? Buffer.alloc(0);
   const transparency = chunks.get("tRNS")?.[0];
   const scale = colorType === PALETTE ? 1 : 255 / (2 ** Math.min(depth, 8) - 1);
-  /** One value of a row: sixteen bits are cut to their upper half. */
+  /** Returns a value in a row. Of 16-bit values, only the upper half is used. */
   const sample = (row: number, index: number): number => {
     if (depth === 16) return rows[row * rowLength + index * 2] ?? 0;
     const bit = index * depth;
     const byte = rows[row * rowLength + (bit >> 3)] ?? 0;
     return ((byte >> (8 - depth - (bit & 7))) & (2 ** depth - 1)) * scale;
   };
-  // A single colour may be named as the transparent one, at the file's own depth.
+  // A single color can be declared as transparent, with the color depth of the file.
   const clear = transparency && colorType !== PALETTE ? keyColor(transparency, channels, depth, scale) : undefined;
 
   const data = new Uint8Array(width * height * 4);
@@ -86,7 +88,7 @@ function keyColor(transparency: Buffer, channels: number, depth: number, scale: 
   );
 }
 
-/** Undoes the prediction by which each row was made small. */
+/** Reverses the filters with which the rows were encoded. */
 function unfilter(packed: Buffer, height: number, rowLength: number, pixelLength: number): Uint8Array {
   const rows = new Uint8Array(height * rowLength);
   for (let y = 0; y < height; y++) {

@@ -1,13 +1,13 @@
 /**
- * Encryption with a key that the application never sees. The platform keeps its key in the system's key ring; here it is
- * random and lies in a file that only the user can read, so that secrets outlast the process.
+ * Encryption with a key to which the application has no access. Electron stores its key in the system's key ring. Here
+ * it is random and stored in a file that only the user can read, so that secrets are kept after the process has ended.
  */
 import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { app } from "./application.ts";
 
-/** Marks our ciphertext, so that a foreign text is refused and not garbled. */
+/** Marks our ciphertext, so that other data is rejected instead of returning garbage */
 const PREFIX = Buffer.from("dx1");
 const KEY_LENGTH = 32;
 const IV_LENGTH = 12;
@@ -16,7 +16,7 @@ const TAG_LENGTH = 16;
 let available = true;
 let key: Buffer | undefined;
 
-/** Lets the system have no protected storage, as on a machine without a key ring. */
+/** Simulates a system without protected storage, such as a machine without a key ring. */
 export function setProtectedStorage(isAvailable: boolean): void {
   available = isAvailable;
 }

@@ -1,4 +1,4 @@
-/** Calls that change nothing on a plain Chromium, such as those for macOS or Windows alone. Tests read them here. */
+/** Calls that have no effect in a plain Chromium, such as those only for macOS or Windows. Tests can read them here. */
 
 export interface RecordedCall {
   name: string;
@@ -9,7 +9,7 @@ const LIMIT = 1000;
 
 export const recordedCalls: RecordedCall[] = [];
 
-/** Remembers one call; the oldest are dropped so that a long run doesn't grow. */
+/** Records a call. The oldest ones are removed to limit the memory usage. */
 export function record(name: string, ...args: unknown[]): void {
   recordedCalls.push({ name, args });
   if (recordedCalls.length > LIMIT) recordedCalls.shift();

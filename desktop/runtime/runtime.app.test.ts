@@ -1,4 +1,4 @@
-/** The runtime as a main process meets it: a small one of the test's own runs on a real Chromium. */
+/** Tests the runtime from the main process's point of view, with a small main process and a real Chromium. */
 import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { cpSync, existsSync, writeFileSync } from "node:fs";
@@ -12,12 +12,12 @@ import { type Application, type ApplicationOptions, startApplication } from "../
 
 declare const bridge: typeof import("./fixture/preload.ts").bridge;
 declare global {
-  /** What the main process of the test has seen. */
+  /** What the test's main process has received */
   var log: string[];
 }
 
 const FIXTURE = join(import.meta.dirname, "fixture");
-/** Inside the project, so that the built script finds the installed packages. */
+/** Inside the project, so that the built script can import installed packages */
 const OUT = join(import.meta.dirname, "../../build/runtime-test");
 
 async function buildScript(input: string, fileName: string, more: InlineConfig): Promise<void> {
@@ -49,14 +49,15 @@ beforeAll(async () => {
   for (const file of ["page.html", "page.js"]) cpSync(join(FIXTURE, file), join(OUT, file));
 });
 
-it("has everything that the main process calls", () => {
+it("contains everything that the main process calls", () => {
   const config = join(OUT, "tsconfig.json");
   const compilerOptions = { paths: { electron: [join(import.meta.dirname, "index.ts")] } };
   const include = [join(import.meta.dirname, "../main.ts")];
   writeFileSync(config, JSON.stringify({ extends: "../../tsconfig.json", compilerOptions, include }));
   const compiler = join(import.meta.dirname, "../../node_modules/typescript/bin/tsc");
   const { stdout } = spawnSync(process.execPath, [compiler, "-p", config], { encoding: "utf8" });
-  // The runtime exports no types, so the compiler has more to say; the platform's own members of `process` are set.
+  // Ignore other errors, because the runtime exports no types, and errors about Electron's own members of `process`,
+  // which the runtime sets.
   const missing = stdout.split("\n").filter((line) => /error TS(2339|2551):.*(?<!'Process'\.)$/.test(line));
   expect(missing).toEqual([]);
   expect(stdout).toContain("error TS");
@@ -80,7 +81,7 @@ describe("a running application", () => {
     await takeLog();
   });
 
-  it("gives a page copies of what its bridge script offers, before the page's own scripts run", async () => {
+  it("gives pages copies of what the bridge script provides, before their own scripts run", async () => {
     const seen = await page.evaluate(async () => {
       const given = { date: new Date(5), list: [new Map([["a", new Uint8Array([1])]])] };
       const echoed = bridge.echo(given) as typeof given;
@@ -104,7 +105,7 @@ describe("a running application", () => {
     });
   });
 
-  it("carries requests to the main process and notices back", async () => {
+  it("sends requests to the main process and notices to pages", async () => {
     await application.evaluate(({ ipcMain }) => {
       ipcMain.handle("question", (event, value: unknown) => {
         if (value === "fail") throw new TypeError("too hard");
@@ -132,7 +133,7 @@ describe("a running application", () => {
     ]);
   });
 
-  it("asks the main process before a page leaves, and opens no windows for it", async () => {
+  it("asks the main process before a page navigates, and doesn't open windows for it", async () => {
     await application.evaluate(({ webContents }) => {
       const [contents] = webContents.getAllWebContents();
       contents?.on("will-navigate", (event, url) => {
@@ -160,7 +161,7 @@ describe("a running application", () => {
     ]);
   });
 
-  it("tells how a load went, in the platform's order", async () => {
+  it("reports the results of loading pages in the same order as Electron", async () => {
     const results = await application.evaluate(async ({ BrowserWindow }) => {
       const contents = BrowserWindow.getAllWindows()[0]!.webContents;
       const names = ["did-start-navigation", "did-navigate", "did-navigate-in-page", "dom-ready", "did-finish-load"];
@@ -235,7 +236,7 @@ describe("a running application", () => {
     expect(await takeLog()).toEqual(["dovenix-desktop://app"]);
   });
 
-  it("keeps keys from the page that the main process takes", async () => {
+  it("doesn't pass keys to the page that the main process handles", async () => {
     await application.evaluate(({ BrowserWindow }) => {
       BrowserWindow.getAllWindows()[0]?.webContents.on("before-input-event", (event, { type, key, control }) => {
         if (type === "keyDown") log.push(control ? `control ${key}` : key);
@@ -248,7 +249,7 @@ describe("a running application", () => {
     expect(await takeLog()).toEqual(["a", "x", "b", "control Control", "control k"]);
   });
 
-  it("sends a window's events at once, and its page follows", async () => {
+  it("emits a window's events immediately, and applies the changes to its page", async () => {
     const result = await application.evaluate(({ BrowserWindow }) => {
       const window = BrowserWindow.getAllWindows()[0]!;
       const names = [
@@ -299,7 +300,7 @@ describe("a running application", () => {
     await expect.poll(look).toBe("visible,400,500,10,20");
   });
 
-  it("has pages feel the focus of their windows", async () => {
+  it("updates the focus of pages when the focus moves between windows", async () => {
     await page.locator("input").focus();
     await page.evaluate(() => {
       document.title = "";
@@ -318,7 +319,7 @@ describe("a running application", () => {
     expect(await page.title()).toBe("field blur,window blur,window focus,field focus,");
   });
 
-  it("brings a crashed page back when the main process loads it again", async () => {
+  it("restores a crashed page when the main process loads it again", async () => {
     const { id } = await application.window();
     await application.evaluate(({ webContents }) => {
       const [contents] = webContents.getAllWebContents();
@@ -335,7 +336,7 @@ describe("a running application", () => {
     expect(await revived.evaluate(() => bridge.startArgument)).toBe("--test-argument=1");
   });
 
-  it("opens a window again that its user has closed and the main process keeps", async () => {
+  it("opens a window again if the user closes it but the main process prevents this", async () => {
     await application.evaluate(({ BrowserWindow }) => {
       BrowserWindow.getAllWindows()[0]?.once("close", (event) => {
         event.preventDefault();
@@ -349,7 +350,7 @@ describe("a running application", () => {
     expect(await takeLog()).toContain("close");
   });
 
-  it("keeps what no browser shows for the test to act on", async () => {
+  it("lets tests use menus, shortcuts and other features that a browser doesn't show", async () => {
     const { control } = application;
     await application.evaluate(({ app, dialog, globalShortcut, Menu, nativeImage, Tray }) => {
       globalShortcut.register("CommandOrControl+Shift+Space", () => log.push("shortcut"));
@@ -397,21 +398,21 @@ describe("a running application", () => {
   });
 });
 
-describe("start and end", () => {
-  /** The processes whose command line names the test's folder. */
+describe("starting and quitting", () => {
+  /** Returns the processes whose command line contains the test's folder. */
   const processes = (application: Application) =>
     execFileSync("ps", ["-eo", "args"], { encoding: "utf8" })
       .split("\n")
       .filter((line) => line.includes(application.folder));
 
-  it("keeps storage and secrets, however the process ended, and leaves no Chromium behind", async () => {
+  it("keeps storage and secrets however the process has ended, and never leaves Chromium running", async () => {
     const application = await start();
     const read = async () => (await application.page()).evaluate(() => [localStorage["kept"], document.cookie]);
     const encrypted = await application.evaluate(({ safeStorage }) => safeStorage.encryptString("secret"));
     expect(Buffer.from(encrypted).includes("secret")).toBe(false);
     await (await application.page()).evaluate(() => {
       localStorage["kept"] = "1";
-      // biome-ignore lint/suspicious/noDocumentCookie: the old interface is the one that pages use
+      // biome-ignore lint/suspicious/noDocumentCookie: pages use this interface too
       document.cookie = "kept=1; max-age=1000";
     });
     await application.kill();
@@ -430,7 +431,7 @@ describe("start and end", () => {
     expect(text).toBe("secret");
   });
 
-  it("hands the command line of a second start to the first", async () => {
+  it("passes the command line of a second start to the first instance", async () => {
     const application = await start();
     await application.evaluate(({ app }) => {
       globalThis.log = [];
@@ -441,7 +442,7 @@ describe("start and end", () => {
     expect(await application.control.windows()).toHaveLength(1);
   });
 
-  it("asks each window before it quits, and goes on when one refuses", async () => {
+  it("asks each window before quitting, and continues to run if one refuses", async () => {
     const application = await start();
     await application.evaluate(({ app, BrowserWindow }) => {
       globalThis.log = [];
@@ -459,16 +460,16 @@ describe("start and end", () => {
     expect(application.output.trim().split("\n")).toEqual(["before-quit", "before-quit", "closed", "will-quit"]);
   });
 
-  it("ends with a sentence when its Chromium is gone", async () => {
+  it("ends with a clear message if Chromium has ended", async () => {
     const application = await start();
     const browser = (await application.page()).context().browser();
-    // Its answer would come from the process that it ends.
+    // The process that would answer ends because of this command.
     (await browser?.newBrowserCDPSession())?.send("Browser.crash").catch(() => {});
     expect(await application.ended()).toBe(1);
-    expect(application.output).toMatch(/^Chromium ended unexpectedly.*start it again to go on\.$/m);
+    expect(application.output).toMatch(/^Chromium ended unexpectedly.*Start it again to continue\.$/m);
   });
 
-  it("names the cause and the way out when Chromium is missing or broken", async () => {
+  it("states the cause and the solution if Chromium is missing or broken", async () => {
     const broken = join(OUT, "broken-chromium");
     writeFileSync(broken, "#!/bin/sh\necho 'a library is missing' >&2\nexit 127\n", { mode: 0o755 });
     const failure = (DOVENIX_CHROMIUM: string) =>
@@ -482,7 +483,7 @@ describe("start and end", () => {
 });
 
 describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
-  it("opens real windows without tabs, among which the focus moves", async () => {
+  it("opens real windows without tabs, and moves the focus between them", async () => {
     const display = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", "1600x900x24"], {
       stdio: ["ignore", "pipe", "ignore"],
     });
@@ -505,7 +506,7 @@ describe.skipIf(!existsSync("/usr/bin/Xvfb"))("on a display", () => {
       page.evaluate(() => [document.visibilityState, document.hasFocus(), innerWidth, innerHeight, screenX, screenY]);
     await expect.poll(() => look(second)).toEqual(["visible", true, 500, 400, 50, 60]);
     expect((await look(first)).slice(0, 4)).toEqual(["visible", false, 900, 700]);
-    // Its user clicks the other window: the page tells, and the main process hears of it.
+    // The user clicks the other window. Its page reports this to the main process.
     await first.bringToFront();
     await expect
       .poll(async () => (await application.control.windows()).map(({ focused }) => focused))

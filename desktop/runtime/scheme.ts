@@ -1,14 +1,14 @@
 /**
- * The private schemes of the application. Chromium opens no unknown scheme, so a page at "scheme://host/path" really
- * lives at "https://host.scheme.localhost/path", where every request is answered by the scheme's handler. Everything that
- * enters or leaves the main process passes through the two translations here.
+ * The private schemes of the application. Chromium can't open unknown schemes, so a page at "scheme://host/path" is
+ * actually loaded from "https://host.scheme.localhost/path", where the scheme's handler answers every request.
+ * Everything that enters or leaves the main process is converted by the two functions here.
  */
 import type { CustomScheme } from "electron";
 
 export type SchemeHandler = (request: Request) => Response | Promise<Response>;
 
 const handlers = new Map<string, SchemeHandler>();
-/** Schemes whose pages have an origin of their own. */
+/** Schemes whose pages have their own origin */
 const schemes = new Set<string>();
 let patterns: { shown: RegExp; standIn: RegExp } | undefined;
 
@@ -23,19 +23,19 @@ function findPatterns(): { shown: RegExp; standIn: RegExp } | undefined {
   return patterns;
 }
 
-/** Puts the stand-in origins in place of the private ones: for whatever goes to Chromium. */
+/** Replaces private origins by their stand-ins, for everything that is sent to Chromium. */
 export function toStandIn(text: string): string {
   const found = findPatterns();
   return found ? text.replace(found.shown, "https://$2.$1.localhost") : text;
 }
 
-/** Puts the private origins back: for whatever the main process reads. */
+/** Replaces stand-ins by the private origins, for everything that the main process reads. */
 export function fromStandIn(text: string): string {
   const found = findPatterns();
   return found ? text.replace(found.standIn, "$2://$1") : text;
 }
 
-/** The handler that answers for an address as the main process sees it. */
+/** Returns the handler for an address in the form that the main process uses. */
 export function findSchemeHandler(address: string): SchemeHandler | undefined {
   return handlers.get(address.slice(0, address.indexOf(":")).toLowerCase());
 }
@@ -44,7 +44,7 @@ export const protocol = {
   registerSchemesAsPrivileged(customSchemes: CustomScheme[]): void {
     for (const { scheme, privileges } of customSchemes) {
       if (!privileges?.standard || !privileges.secure) {
-        throw new Error(`The Chromium runtime serves standard, secure schemes alone, and "${scheme}" isn't one.`);
+        throw new Error(`The Chromium runtime only serves standard, secure schemes, and "${scheme}" isn't one.`);
       }
       schemes.add(scheme.toLowerCase());
     }

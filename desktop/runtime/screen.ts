@@ -1,4 +1,4 @@
-/** The displays, as Chromium reports them at the start or a test sets them. */
+/** The displays, as reported by Chromium at the start or set by a test. */
 import type { Chromium } from "./chromium.ts";
 import { RuntimeEmitter } from "./events.ts";
 
@@ -13,7 +13,7 @@ export interface Display {
   id: number;
   label: string;
   bounds: Rectangle;
-  /** Without task bars and menu bars. */
+  /** Without task bars and menu bars */
   workArea: Rectangle;
   size: { width: number; height: number };
   workAreaSize: { width: number; height: number };
@@ -56,7 +56,7 @@ class Screen extends RuntimeEmitter {
     );
   }
 
-  /** Takes the displays from Chromium or from a test; the first one is the primary. */
+  /** Sets the displays reported by Chromium or a test. The first one is the primary display. */
   setDisplays(displays: { bounds: Rectangle; workArea: Rectangle; scaleFactor?: number }[]): void {
     this.#displays = displays.map(({ bounds, workArea, scaleFactor = 1 }, index) => ({
       id: index + 1,
@@ -72,7 +72,7 @@ class Screen extends RuntimeEmitter {
     this.emit("display-metrics-changed", {}, this.#displays[0], ["bounds", "workArea"]);
   }
 
-  /** Only a test knows where the mouse is. */
+  /** Only tests set the position of the mouse. */
   setCursor(point: { x: number; y: number }): void {
     this.#cursor = point;
   }
@@ -83,7 +83,7 @@ class Screen extends RuntimeEmitter {
 
   getPrimaryDisplay(): Display {
     const primary = this.#displays[0];
-    if (!primary) throw new Error("The screen can't be asked before the application is ready.");
+    if (!primary) throw new Error("The screen can't be queried before the application is ready.");
     return primary;
   }
 

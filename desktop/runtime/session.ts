@@ -1,4 +1,4 @@
-/** The pages' web profile: its request rules, permissions and stored data. Windows live in the default one. */
+/** The session of the pages: its request rules, permissions and stored data. All windows use the default one. */
 import type { Chromium } from "./chromium.ts";
 import { RuntimeEmitter } from "./events.ts";
 import { protocol, toStandIn } from "./scheme.ts";
@@ -14,7 +14,7 @@ type RequestHandler = (
 ) => void;
 type DisplayMediaHandler = (request: object, callback: (streams: { video?: unknown; audio?: unknown }) => void) => void;
 
-/** The platform's name of a permission → the web's. */
+/** Electron's names of permissions → the names in web pages */
 const PERMISSIONS = {
   "clipboard-read": "clipboard-read",
   "clipboard-sanitized-write": "clipboard-write",
@@ -36,7 +36,7 @@ export class Session extends RuntimeEmitter {
     super("a session", ["will-download"]);
   }
 
-  /** The running Chromium, once there is one; only the default session has any. */
+  /** Sets the Chromium process when it has started. Only the default session has one. */
   connect(chromium: Chromium): void {
     this.#chromium = chromium;
   }
@@ -53,15 +53,15 @@ export class Session extends RuntimeEmitter {
     this.#displayMedia = handler;
   }
 
-  /** Chromium writes what pages have stored when it closes. */
+  /** Has no effect, because Chromium writes the storage of pages when it is closed. */
   flushStorageData(): void {}
 
   /**
-   * Chromium keeps permissions as settings of an origin and asks nobody while the page runs. So the handlers are asked
-   * for each permission when a page of an origin opens.
+   * Chromium stores permissions per origin and doesn't ask while a page is running. So the handlers are called for each
+   * permission when a page of an origin is opened.
    */
   async applyPermissions(contents: WebContents, origin: string): Promise<void> {
-    // Files have no origin that Chromium could keep permissions for.
+    // Files have no origin for which Chromium could store permissions.
     if (origin === "null" || (!this.#check && !this.#request)) return;
     for (const [permission, name] of Object.entries(PERMISSIONS)) {
       const granted = this.#check
@@ -75,7 +75,7 @@ export class Session extends RuntimeEmitter {
     }
   }
 
-  /** What the request handler answers to a page that asks for a permission. */
+  /** Returns the request handler's answer to a page that requests a permission. */
   askPermission(contents: WebContents, permission: string, origin: string): Promise<boolean> {
     const handler = this.#request;
     if (!handler) return Promise.resolve(true);
@@ -84,7 +84,7 @@ export class Session extends RuntimeEmitter {
     );
   }
 
-  /** Whether the request handler lets a page capture its own sound; it has to answer at once. */
+  /** Whether the request handler lets a page capture its own sound. It has to answer synchronously. */
   allowsSoundCapture(contents: WebContents): boolean {
     let isGranted = this.#request === null;
     const answer = (granted: boolean) => {
@@ -95,7 +95,7 @@ export class Session extends RuntimeEmitter {
     return isGranted;
   }
 
-  /** Asks whether a page may capture the display; answers the reason why not. */
+  /** Asks whether a page may capture the display. Returns the reason why it can't. */
   refuseDisplayMedia(contents: WebContents): string {
     let granted = false;
     this.#displayMedia?.({ frame: contents.mainFrame, securityOrigin: contents.mainFrame.origin }, (streams) => {

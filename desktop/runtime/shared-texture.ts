@@ -1,4 +1,7 @@
-/** Carries pictures from one page to another. The platform hands over memory of the graphics card; here they are JPEG files as text. */
+/**
+ * Passes pictures from one page to another. Electron shares the memory of the graphics card; here they are JPEG files
+ * as text.
+ */
 import type { WebFrame } from "./web-frame.ts";
 
 interface Texture {
@@ -11,7 +14,7 @@ interface ImportedTexture {
   release(): void;
 }
 
-/** A picture as the event of its page hands it over. */
+/** Returns a picture in the format of the "paint" event. */
 export function textureOf(data: string): Texture {
   return { textureInfo: { data }, release: () => {} };
 }

@@ -1,4 +1,4 @@
-/** Handing addresses and files to other programs of the system. Under a test they are only recorded. */
+/** Opens addresses and files in other programs. In tests, this is only recorded. */
 import { spawn } from "node:child_process";
 import { record } from "./records.ts";
 
@@ -9,7 +9,7 @@ const OPENERS: Partial<Record<NodeJS.Platform, [program: string, ...args: string
 
 let refused = false;
 
-/** Lets the system fail to open addresses, as it does where no browser is installed. */
+/** Simulates a system that can't open addresses, because no browser is installed. */
 export function refuseExternalAddresses(refuse: boolean): void {
   refused = refuse;
 }

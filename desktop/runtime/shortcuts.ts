@@ -1,6 +1,6 @@
 /**
- * Global shortcuts. A plain Chromium can't watch the keyboard of other programs, so registrations are kept here, and a
- * test presses them.
+ * Global shortcuts. Chromium can't receive keys from other programs, so registrations are only stored here, and tests
+ * trigger them.
  */
 import { platform } from "./platform.ts";
 
@@ -25,7 +25,7 @@ const KEYS = new Set(
   printscreen numdec numadd numsub nummult numdiv`.split(/\s+/),
 );
 
-/** The one form of a shortcut, whatever its spelling; throws for a text that no keyboard can type. */
+/** Returns the normalized form of a shortcut. Throws if no keyboard has these keys. */
 function normalizeAccelerator(accelerator: string): string {
   const parts = accelerator.split("+").map((part) => part.trim().toLowerCase());
   const key = parts.pop() ?? "";
@@ -39,10 +39,10 @@ function normalizeAccelerator(accelerator: string): string {
 }
 
 const registered = new Map<string, () => void>();
-/** Shortcuts that a test has given to another program. */
+/** Shortcuts that a test has assigned to another program */
 const taken = new Set<string>();
 
-/** Whether the shortcut could ever be pressed: only a test presses any, and only Macs have a command key. */
+/** Whether the shortcut can ever be triggered: only tests can do this, and only Macs have a Command key */
 function canArrive(shortcut: string): boolean {
   return process.send !== undefined && (platform === "darwin" || !shortcut.split("+").includes("command"));
 }
@@ -62,14 +62,14 @@ export const globalShortcut = {
   },
 };
 
-/** Presses a shortcut as the user would anywhere on the system; answers whether the application listens to it. */
+/** Presses a shortcut as the user would anywhere in the system. Returns whether the application has registered it. */
 export function pressShortcut(accelerator: string): boolean {
   const callback = registered.get(normalizeAccelerator(accelerator));
   callback?.();
   return callback !== undefined;
 }
 
-/** Lets another program hold a shortcut, or gives it up again. */
+/** Simulates another program that uses a shortcut, or releases it. */
 export function setShortcutTaken(accelerator: string, isTaken: boolean): void {
   const shortcut = normalizeAccelerator(accelerator);
   if (isTaken) taken.add(shortcut);

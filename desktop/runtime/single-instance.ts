@@ -1,6 +1,6 @@
 /**
- * One running application for each user-data folder. The running one listens on a socket there; a second one hands over
- * its command line and learns by the answer that it is not alone.
+ * Allows one running application per user-data folder. The running instance listens on a socket in this folder. A
+ * second one sends its command line there, and learns from the answer that it isn't the only one.
  */
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
@@ -15,12 +15,15 @@ export interface SecondInstance {
   additionalData: unknown;
 }
 
-/** The system's limit for the path of a socket, the ending zero included. */
+/** The system's limit for the path of a socket, including the terminating zero */
 const LONGEST_PATH = 104;
-/** Longer than the running one ever takes on a busy machine: a link that is given up is lost. */
+/**
+ * More than the running instance ever needs on a busy machine, because the link would otherwise be lost. In
+ * milliseconds
+ */
 const HANDOVER_TIMEOUT = 15_000;
 
-/** The platform answers whether it got the lock without waiting, and only another process can wait for a socket. */
+/** The request for the lock is synchronous, and only another process can wait for a socket in the meantime. */
 const HANDOVER = `
 const [path, text] = process.argv.slice(1);
 const socket = require("node:net").connect(path, () => socket.end(text));
@@ -41,7 +44,7 @@ export class SingleInstanceLock {
     return this.#server !== undefined;
   }
 
-  /** Takes the lock, or gives the command line to the application that holds it and answers false. */
+  /** Takes the lock. If another instance holds it, passes the command line to that one and returns false. */
   request(folder: string, handover: SecondInstance, receive: (other: SecondInstance) => void): boolean {
     if (this.#server) return true;
     const path = socketPath(folder);
@@ -50,7 +53,8 @@ export class SingleInstanceLock {
       timeout: HANDOVER_TIMEOUT,
       stdio: "ignore",
     });
-    // Nobody answers: a killed application left its socket behind. One that takes too long is still there.
+    // If nothing answers, an application that was killed has left its socket behind. If the answer takes too long, the
+    // instance is still running.
     if (status !== 1) return false;
     unlinkSync(path);
     return this.#listen(path, receive);
@@ -73,7 +77,7 @@ export class SingleInstanceLock {
         if (text) receive(JSON.parse(text));
       });
     });
-    // A path in use also shows at once in "listening"; the event only repeats it.
+    // If the path is in use, "listening" is already false, so the event contains nothing new.
     server.on("error", () => {});
     server.listen(path);
     if (!server.listening) return false;

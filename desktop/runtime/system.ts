@@ -1,4 +1,4 @@
-/** Small services of the system that a plain Chromium has no part in. A test sends their events. */
+/** Small system services that Chromium doesn't provide. Tests send their events. */
 import { EventEmitter } from "node:events";
 import { record } from "./records.ts";
 
@@ -9,7 +9,7 @@ class SystemPreferences {
   #lastId = 0;
   #trusted = false;
 
-  /** Notices of the macOS workspace; only a test sends them. */
+  /** Subscribes to notifications of the macOS workspace, which only tests send. */
   subscribeWorkspaceNotification(name: string, handler: NoticeHandler): number {
     this.#subscriptions.set(++this.#lastId, { name, handler });
     return this.#lastId;
@@ -31,7 +31,7 @@ class SystemPreferences {
 
 export const systemPreferences = new SystemPreferences();
 
-/** The platform's own updater, which the update engine drives on macOS. */
+/** Electron's own updater, which the update engine uses on macOS. */
 class AutoUpdater extends EventEmitter {
   #feed = "";
 

@@ -1,11 +1,11 @@
-/** Icons in the system's tray, kept as state that a test reads and clicks. */
+/** Icons in the system's tray. Tests can read and click them. */
 import { createEvent, RuntimeEmitter } from "./events.ts";
 import type { Menu, MenuState } from "./menu.ts";
 import { NativeImage, nativeImage } from "./native-image.ts";
 
 export interface TrayState {
   toolTip: string;
-  /** The icon as a data address, to compare and to look at. */
+  /** The icon as a data URL, for comparing and viewing it */
   image: string;
   isTemplateImage: boolean;
   menu: MenuState[];
@@ -17,7 +17,7 @@ export class Tray extends RuntimeEmitter {
   #image: NativeImage;
   #toolTip = "";
   #menu: Menu | null = null;
-  /** The menu of the latest pop-up, for applications that set none. */
+  /** The last menu that was opened, for applications that don't set one */
   #shown: Menu | undefined;
 
   constructor(image: NativeImage | string) {
@@ -55,7 +55,7 @@ export class Tray extends RuntimeEmitter {
     return { x: 0, y: 0, ...this.#image.getSize() };
   }
 
-  /** Clicks the icon as the user would. */
+  /** Clicks the icon like a user. */
   click(button: "left" | "right" = "left"): void {
     this.emit(button === "left" ? "click" : "right-click", createEvent(), this.getBounds(), { x: 0, y: 0 });
   }
@@ -78,7 +78,7 @@ function toImage(image: NativeImage | string): NativeImage {
   return image instanceof NativeImage ? image : nativeImage.createFromPath(image);
 }
 
-/** The tray icon that the user sees; an application has one. */
+/** Returns the tray icon. An application has only one. */
 export function getTray(): Tray | undefined {
   return [...trays][0];
 }

@@ -1,4 +1,7 @@
-/** The page of a window: loading and navigation, messages in both directions, and what else the main process asks of it. */
+/**
+ * The page of a window: loading, navigation, messages in both directions, and everything else the main process can do
+ * with it.
+ */
 import { randomUUID } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { pathToFileURL } from "node:url";
@@ -35,17 +38,17 @@ export interface WebPreferences {
   additionalArguments?: string[];
   partition?: string;
   session?: Session;
-  /** Nobody sees the page but whoever draws its pictures. */
+  /** The page isn't shown; its pictures are drawn elsewhere. */
   offscreen?: object;
 }
 
-/** The window around a page, as far as the page reports to it or needs it. */
+/** The window of a page, as far as the page needs it */
 export interface ContentsOwner {
   pageFocused(focused: boolean): void;
   isFocused(): boolean;
   size(): { width: number; height: number };
   pageMoved(bounds: { x: number; y: number; width: number; height: number }): void;
-  /** Runs an operation while Chromium paints the page, hidden or not. */
+  /** Runs an operation while Chromium paints the page, even if the window is hidden. */
   whilePainted<Result>(operation: () => Promise<Result>): Promise<Result>;
 }
 
@@ -75,24 +78,24 @@ export class WebContents extends RuntimeEmitter {
   readonly #preferences: WebPreferences;
   readonly #owner: ContentsOwner;
   readonly #secret = randomUUID();
-  /** Of a page that is drawn elsewhere */
+  /** Set if the page is drawn elsewhere */
   #hidden: HiddenPage | undefined;
   #page: Page | undefined;
   #cdp: CDPSession | undefined;
   #attached!: Promise<CDPSession>;
   #attach!: (cdp: CDPSession) => void;
-  /** The bridge script's world in the present document. */
+  /** The world of the bridge script in the current document */
   #bridge: number | undefined;
-  /** The present document; events of others are late. */
+  /** The current document. Events of earlier ones are ignored. */
   #document: string | undefined;
-  /** The address to which the page itself is about to go. */
+  /** The address that the page itself is about to load */
   #wanted: string | undefined;
   #load: Load | undefined;
   #loading = false;
   #crashed = false;
   #destroyed = false;
   #audible = false;
-  /** For one capture of the page's sound */
+  /** Allows one capture of the page's sound */
   #soundToken: string | undefined;
   #muted = false;
   #windowOpenHandler: WindowOpenHandler | undefined;
@@ -127,7 +130,7 @@ export class WebContents extends RuntimeEmitter {
     this.#owner = owner;
     this.session = preferences.session ?? session.fromPartition(preferences.partition ?? "");
     if (this.session !== session.defaultSession) {
-      throw new Error("The Chromium runtime opens windows in the default session alone.");
+      throw new Error("The Chromium runtime only opens windows in the default session.");
     }
     this.awaitPage();
     this.on("newListener", (name) => {
@@ -135,7 +138,7 @@ export class WebContents extends RuntimeEmitter {
     });
   }
 
-  /** Has commands wait for a page: at the start, and when the user has closed the one that there was. */
+  /** Makes commands wait until there is a page: at the start, and after the user has closed it. */
   awaitPage(): void {
     this.#cdp = undefined;
     this.#attached = new Promise((resolve) => {
@@ -143,7 +146,7 @@ export class WebContents extends RuntimeEmitter {
     });
   }
 
-  /** Takes the page that Chromium has opened for it and answers the name that Chromium's windows know it by. */
+  /** Uses a page that Chromium has opened. Returns the id by which Chromium knows its window. */
   async attach(page: Page): Promise<string> {
     const cdp = await page.context().newCDPSession(page);
     this.#page = page;
@@ -199,7 +202,7 @@ export class WebContents extends RuntimeEmitter {
       console.error(`[Chromium runtime] The bridge script ${preload} could not be read:`, error);
       this.emit("preload-error", createEvent(), preload, error);
     }
-    // The page's side first: the bridge script finds it waiting.
+    // The page's side comes first, because the bridge script needs it.
     const pageSide = cdp.send("Page.addScriptToEvaluateOnNewDocument", { source: pageSideSource(options) });
     const bridgeSide = cdp.send("Page.addScriptToEvaluateOnNewDocument", {
       source: bridgeSideSource(options, bridgeScript),
@@ -240,7 +243,7 @@ export class WebContents extends RuntimeEmitter {
       if (frame.unreachableUrl) {
         this.#document = undefined;
         known.url = frame.unreachableUrl;
-        // The page of an error can come when the next load has already begun.
+        // The error page may arrive after the next load has started.
         if (!this.#load || this.#load.address === known.url) this.#failLoad(known.url, "net::ERR_FAILED");
         return;
       }
@@ -280,12 +283,12 @@ export class WebContents extends RuntimeEmitter {
         referrer: { url: this.getURL(), policy: "strict-origin-when-cross-origin" },
       });
       if (answer?.action !== "deny") {
-        console.error(`[Chromium runtime] A page asked for a window of its own (${address}), and these are not built.`);
+        console.error(`[Chromium runtime] A page tried to open a window (${address}), which isn't supported.`);
       }
     });
   }
 
-  /** Frames of other sites live in processes of their own, and Chromium tells of their windows there alone. */
+  /** Frames from other sites run in separate processes, and Chromium reports the windows they open only there. */
   #watchForeignFrames(page: Page): void {
     const watched = new Set<Frame>();
     const watch = async (frame: Frame) => {
@@ -295,13 +298,13 @@ export class WebContents extends RuntimeEmitter {
         const cdp = await page.context().newCDPSession(frame);
         cdp.on("close", () => {
           watched.delete(frame);
-          // It may have gone on to a further site, and to another process.
+          // The frame may have moved to yet another site, and so to another process.
           if (!page.isClosed() && !frame.isDetached()) void watch(frame);
         });
         this.#watchWindows(cdp);
         await cdp.send("Page.enable");
       } catch {
-        // It shares the page's own process, or is gone.
+        // The frame runs in the page's own process, or was removed.
         watched.delete(frame);
       }
     };
@@ -385,7 +388,7 @@ export class WebContents extends RuntimeEmitter {
     };
   }
 
-  /** Answers what the page asks while it waits; the secret proves that its own bridge asks. */
+  /** Answers a synchronous question of the page. The secret proves that it comes from the page's own bridge. */
   answerQuestion(secret: string, text: string): string {
     if (secret !== this.#secret) return wire.encode(undefined);
     const question = wire.decode(text) as PageQuestion;
@@ -404,7 +407,7 @@ export class WebContents extends RuntimeEmitter {
     return wire.encode(event.returnValue);
   }
 
-  /** Only the page itself can be captured here, so a token for another one is worth nothing. */
+  /** Only the page itself can be captured here, so other pages get no token. */
   getMediaSourceId(requester: WebContents): string {
     this.#soundToken = requester === this ? randomUUID() : undefined;
     return this.#soundToken ?? "";
@@ -413,7 +416,7 @@ export class WebContents extends RuntimeEmitter {
   #refuseOwnSound(token: string): string {
     const isKnown = token === this.#soundToken;
     this.#soundToken = undefined;
-    // On a display Chromium would tell people that their page is being shared, in a bar above it.
+    // With a display, Chromium would show a bar that says that the page is being shared.
     if (!app.chromium.headless) return "Not supported";
     return isKnown && this.session.allowsSoundCapture(this) ? "" : "Permission denied";
   }
@@ -422,7 +425,7 @@ export class WebContents extends RuntimeEmitter {
     const text = wire.encode(message);
     if (this.#bridge === undefined) return;
     const expression = `${RECEIVE_NAME}(${JSON.stringify(text)})`;
-    // The document may go away in the meantime, and the message with it.
+    // If the document is replaced in the meantime, the message isn't needed any more.
     this.#cdp?.send("Runtime.evaluate", { expression, contextId: this.#bridge }).catch(() => {});
   }
 
@@ -430,7 +433,7 @@ export class WebContents extends RuntimeEmitter {
     this.#tell(["message", channel, args]);
   }
 
-  /** Whether a document may load here: asked for each one when its request is about to go out. */
+  /** Decides whether a document may load. Called for each request before it is sent. */
   allowsNavigation(address: string, frame: WebFrame, redirected: boolean): boolean {
     if (redirected) return this.#asksToNavigate("will-redirect", address, frame);
     if (frame !== this.mainFrame || this.#wanted !== address) return true;
@@ -466,7 +469,7 @@ export class WebContents extends RuntimeEmitter {
           if (this.#load === load) this.#failLoad(address, String(error));
         });
     });
-    // A caller that doesn't wait for the page learns of its failure from the event.
+    // Callers that don't wait for the page are told about the failure by an event.
     loaded.catch(() => {});
     return loaded;
   }
@@ -475,7 +478,7 @@ export class WebContents extends RuntimeEmitter {
     file: string,
     options: { query?: Record<string, string>; search?: string; hash?: string } = {},
   ): Promise<void> {
-    // Chromium writes drive letters large, and this address is compared with its own.
+    // Chromium writes drive letters in upper case, and compares addresses with this one.
     const address = pathToFileURL(file.replace(/^[a-z]:/, (drive) => drive.toUpperCase()));
     if (options.query) address.search = new URLSearchParams(options.query).toString();
     if (options.search) address.search = options.search;
@@ -489,7 +492,7 @@ export class WebContents extends RuntimeEmitter {
     this.emit("did-start-loading");
   }
 
-  /** Answers the load that ends here, if the main process asked for one. */
+  /** Returns the load that ends here, if the main process has requested one. */
   #endLoad(): Load | undefined {
     const load = this.#load;
     this.#load = undefined;
@@ -507,7 +510,7 @@ export class WebContents extends RuntimeEmitter {
   #failLoad(address: string, errorText: string): void {
     if (!this.#loading) return;
     const load = this.#endLoad();
-    // A cancelled load is no failed one.
+    // A canceled load hasn't failed.
     if (!errorText.includes("ABORTED")) {
       this.emit("did-fail-load", createEvent(), -2, errorText.replace("net::", ""), address, true, 1, 1);
     }
@@ -544,7 +547,7 @@ export class WebContents extends RuntimeEmitter {
     return this.#audible && !this.#muted;
   }
 
-  /** A page out of sight takes the size of its window without one on the screen. */
+  /** Resizes a page that isn't on the screen with its window. */
   follow(size: { width: number; height: number }): void {
     this.#hidden?.resize(size).catch(() => {});
   }
@@ -561,26 +564,26 @@ export class WebContents extends RuntimeEmitter {
     this.#hidden?.takeInput(event);
   }
 
-  /** Pages out of sight believe that they have the focus, and windows give it to theirs. */
+  /** Does nothing: hidden pages believe that they have the focus, and visible ones get it from their window. */
   focus(): void {}
 
-  /** Has the page draw a picture of another one. */
+  /** Makes the page draw a picture of another one. */
   sendPicture(data: string, args: unknown[]): void {
     this.#tell(["picture", data, args]);
   }
 
-  /** Frames of other sites run elsewhere; Playwright finds them. */
+  /** Runs a script in a frame. Frames from other sites run in separate processes, which Playwright finds. */
   async runScript(frame: WebFrame, script: string): Promise<unknown> {
     const find = (wanted: WebFrame): Frame | undefined =>
       wanted.parent
         ? find(wanted.parent)?.childFrames()[wanted.parent.frames.indexOf(wanted)]
         : this.#page?.mainFrame();
     const found = find(frame);
-    if (!found) throw new Error("The frame is gone.");
+    if (!found) throw new Error("The frame no longer exists.");
     return found.evaluate(script);
   }
 
-  /** In a window with a display the user opens the tools with F12; no command of the debugging protocol does. */
+  /** Does nothing: the debugging protocol has no command for this. With a display, F12 opens the tools. */
   openDevTools(options?: object): void {
     record("webContents.openDevTools", options);
     this.emit("devtools-opened");
@@ -593,18 +596,18 @@ export class WebContents extends RuntimeEmitter {
     return nativeImage.createFromBuffer(Buffer.from(data, "base64"));
   }
 
-  /** Takes "#RRGGBB" or "#AARRGGBB" as the colour behind the page, which also shows while the page loads. */
+  /** Sets the color behind the page, as "#RRGGBB" or "#AARRGGBB". It also shows while the page loads. */
   async setBackgroundColor(color: string): Promise<void> {
     const [, alpha = "ff", red, green, blue] = /^#(..)?(..)(..)(..)$/.exec(color) ?? [];
     if (red === undefined || green === undefined || blue === undefined) return;
     const cdp = await this.#attached;
-    // What would show through a clear page on a display is no desktop but black.
+    // With a display, black would show through a transparent page, not the desktop.
     if (alpha !== "ff" && !app.chromium.headless) return;
     const [r = 0, g = 0, b = 0, a = 0] = [red, green, blue, alpha].map((part) => Number.parseInt(part, 16));
     await cdp.send("Emulation.setDefaultBackgroundColorOverride", { color: { r, g, b, a: a / 255 } });
   }
 
-  /** Tells the page that its window has got or lost the focus. Where there is a display, Chromium does. */
+  /** Tells the page that its window has received or lost the focus. With a display, Chromium does this. */
   tellFocus(focused: boolean): void {
     this.#tellFocus(focused, true);
   }
@@ -613,25 +616,25 @@ export class WebContents extends RuntimeEmitter {
     if (app.chromium.headless) this.#tell(["focus", focused, isNews]);
   }
 
-  /** Chromium has no command for it: the timers of hidden pages may be late by a second. */
+  /** Does nothing: Chromium has no command for this. Timers of hidden pages may be late by a second. */
   setBackgroundThrottling(_allowed: boolean): void {}
 
-  /** Gives the page the keyboard; Playwright's own command fails on a page that has crashed before. */
+  /** Focuses the page. Playwright's own command fails after a page has crashed. */
   async bringToFront(): Promise<void> {
     await this.#cdp?.send("Page.bringToFront");
   }
 
-  /** Closes the page after its farewell. */
+  /** Closes the page after its "unload" handlers have run. */
   async closePage(): Promise<void> {
     await this.#cdp?.send("Page.close");
   }
 
   forcefullyCrashRenderer(): void {
-    // The command's answer would come from the process that it ends.
+    // The process can't answer the command that ends it.
     this.#cdp?.send("Page.crash").catch(() => {});
   }
 
-  /** Forgets the page; its window has closed. */
+  /** Called when the window has closed. */
   markDestroyed(): void {
     if (this.#destroyed) return;
     this.#destroyed = true;

@@ -1,4 +1,4 @@
-/** One frame of a page, as message and navigation events name it. */
+/** A frame of a page, as it appears in message and navigation events. */
 import { frames } from "./open-pages.ts";
 import { fromStandIn } from "./scheme.ts";
 import type { WebContents } from "./web-contents.ts";
@@ -22,7 +22,7 @@ export class WebFrame {
     return this.#address;
   }
 
-  /** Takes the address as Chromium has it. */
+  /** Set to the address in Chromium */
   set url(address: string) {
     this.#address = fromStandIn(address);
   }
@@ -36,12 +36,12 @@ export class WebFrame {
     return this.parent?.top ?? this;
   }
 
-  /** The frames directly in this one */
+  /** The direct children of this frame */
   get frames(): WebFrame[] {
     return [...frames.values()].flatMap(({ frame }) => (frame.parent === this ? [frame] : []));
   }
 
-  /** Runs a script in a frame's page and answers its value. */
+  /** Runs a script in a frame's page and returns its value. */
   async executeJavaScript(script: string): Promise<unknown> {
     return this.#contents.runScript(this, script);
   }
@@ -54,13 +54,13 @@ export class WebFrame {
     this.#destroyed = true;
   }
 
-  /** Only the main frame has a bridge that could receive a message. */
+  /** Only the main frame has a bridge that can receive messages. */
   send(channel: string, ...args: unknown[]): void {
-    if (this.parent) throw new Error("The Chromium runtime sends messages to main frames alone.");
+    if (this.parent) throw new Error("The Chromium runtime only sends messages to main frames.");
     this.#contents.send(channel, ...args);
   }
 
-  /** Has the page draw a picture of another one. */
+  /** Draws a picture from another page in this one. */
   sendPicture(data: string, args: unknown[]): void {
     if (!this.parent) this.#contents.sendPicture(data, args);
   }

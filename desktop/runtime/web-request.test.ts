@@ -12,10 +12,10 @@ it.each([
   ["https://example.org:8080/*", "https://example.org/", false],
   ["https://*/*", "https://evil.org/https://example.org/", true],
   ["https://example.org/*", "https://evil.org/https://example.org/", false],
-])("pattern %s on %s: %s", (pattern, address, fits) => {
+])("matches the pattern %s with %s: %s", (pattern, address, fits) => {
   expect(matchesPattern(pattern, address)).toBe(fits);
 });
 
-it("refuses a text that is no pattern", () => {
+it("rejects a text that isn't a pattern", () => {
   expect(() => matchesPattern("example.org", "")).toThrow("Invalid url pattern");
 });

@@ -1,4 +1,4 @@
-/** The rules by which the main process watches and changes the requests of its pages. A session has one set. */
+/** The rules with which the main process watches and changes the requests of its pages. Each session has one set. */
 import type { WebContents } from "./web-contents.ts";
 import type { WebFrame } from "./web-frame.ts";
 
@@ -37,7 +37,7 @@ interface Filter {
   types?: string[];
 }
 
-/** Whether an address fits a pattern such as "https://*.example.com/*". */
+/** Whether an address matches a pattern such as "https://*.example.com/*" */
 export function matchesPattern(pattern: string, address: string): boolean {
   if (pattern === "<all_urls>") return true;
   const parts = /^(\*|[\w+.-]+):\/\/([^/]*)(\/.*)?$/.exec(pattern);
@@ -45,12 +45,12 @@ export function matchesPattern(pattern: string, address: string): boolean {
   const [, scheme = "", host = "", path = "/*"] = parts;
   const glob = (text: string) => text.replace(/[.+?^${}()|[\]\\]/g, "\\$&").replaceAll("*", ".*");
   const hosts = host.startsWith("*.") ? `(?:[^/]*\\.)?${glob(host.slice(2))}` : glob(host).replaceAll(".*", "[^/]*");
-  // A pattern without a port fits every port.
+  // A pattern without a port matches every port.
   const port = host.includes(":") ? "" : "(?::\\d+)?";
   return new RegExp(`^${scheme === "*" ? "\\w+" : glob(scheme)}://${hosts}${port}${glob(path)}$`, "i").test(address);
 }
 
-/** One kind of rule: the one that was set last holds, and its filter decides whether it is asked. */
+/** A type of rule. Only the last one that was set is used, if its filter matches. */
 class RuleSlot<Details extends RequestDetails, Answer> {
   #rule: Rule<Details, Answer> | undefined;
   #filter: Filter | undefined;

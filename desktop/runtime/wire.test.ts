@@ -3,11 +3,11 @@ import { createWire } from "./wire.ts";
 
 const { encode, decode } = createWire();
 
-it("brings back what a structured clone keeps", () => {
+it("restores every value that a structured clone can contain", () => {
   const shared = { name: "shared" };
   const values = {
     plain: ["text", "", 1.5, -0, Number.NaN, Number.NEGATIVE_INFINITY, true, null, undefined, 12n],
-    // A list that looks like one of the coder's own marks
+    // Arrays that look like the encoder's own format
     marks: [["undefined"], ["list", 1], { 0: "date" }],
     kinds: [new Date(0), /a+/gi, new Map([[{ key: 1 }, new Set(["entry"])]]), new RangeError("message")],
     bytes: [new Uint8Array([0, 128, 255]), new Float64Array([0.1]), new Uint8Array([1, 2]).buffer],
@@ -25,7 +25,7 @@ it("brings back what a structured clone keeps", () => {
   expect(again.self).toBe(again);
 });
 
-it("refuses what a structured clone refuses", () => {
+it("rejects values that a structured clone can't contain", () => {
   for (const value of [() => {}, Symbol("s"), { deep: [() => {}] }, new WeakMap(), Promise.resolve()]) {
     expect(() => encode(value)).toThrow("could not be cloned");
   }

@@ -1,13 +1,13 @@
 /**
- * Values as text, for messages between the main process and its pages: what survives a structured clone survives here,
- * and what doesn't is refused. Pages run this very function from its source text, so it uses nothing outside itself.
+ * Converts values to text for messages between the main process and its pages. Supports the same values as a structured
+ * clone and rejects others. Pages run this function from its source text, so it doesn't use anything outside of it.
  */
 export interface Wire {
   encode(value: unknown): string;
   decode(text: string): unknown;
 }
 
-/** Makes the coder; one serves any number of messages. */
+/** Creates an encoder and decoder for any number of messages. */
 export function createWire(): Wire {
   const TYPED_ARRAYS = [
     Uint8Array,
@@ -37,8 +37,8 @@ export function createWire(): Wire {
     return Uint8Array.from(atob(text), (character) => character.charCodeAt(0)).buffer;
   }
 
-  // Strings, booleans, null, ordinary numbers and plain objects stand for themselves; everything else is a list that
-  // begins with its kind. An object that occurs again is written as its number, so cycles survive.
+  // Strings, booleans, null, ordinary numbers and plain objects are written as they are. Everything else becomes an
+  // array that starts with its type. If an object occurs again, its number is written, so cycles are possible.
   function encode(value: unknown): string {
     const seen = new Map<object, number>();
     const refuse = (what: string): never => {
@@ -83,7 +83,7 @@ export function createWire(): Wire {
       if (!Array.isArray(item)) {
         const record: Record<string, unknown> = keep({});
         for (const [key, entry] of Object.entries(item)) {
-          // A plain assignment to "__proto__" would change the object's kind.
+          // Assigning "__proto__" directly would change the object's prototype.
           Object.defineProperty(record, key, {
             value: read(entry),
             writable: true,

@@ -1,12 +1,12 @@
-/** The options that the release commands share. */
+/** The options that all release commands have. */
 
-/** The text after an option's name; nothing when the option is missing, empty or the last argument. */
+/** Returns the value of an option, or undefined if it is missing or empty. */
 export function readOption(args: readonly string[], name: string): string | undefined {
   const place = args.indexOf(name);
   return place < 0 ? undefined : args[place + 1] || undefined;
 }
 
-/** The platform that this machine packages for when it isn't told one. */
+/** Returns the platform for which this machine creates packages by default. */
 export function hostPlatform(): "mac" | "win" {
   return process.platform === "win32" ? "win" : "mac";
 }

@@ -18,20 +18,20 @@ test.each([
   ["http://dovenix.test", []],
   ["http://127.0.0.1:4790", []],
   ["https://api.dovenix.example", ["--channel", "development"]],
-])("nothing is packaged for the account server %s %j", async (address, options) => {
+])("doesn't create a package for the account server %s with the options %j", async (address, options) => {
   vi.stubEnv("DOVENIX_SERVER_ADDRESS", address);
   await expect(main(["--platform", "mac", ...options])).rejects.toThrow("Set DOVENIX_SERVER_ADDRESS");
   expect(start).not.toHaveBeenCalled();
 });
 
-test("a Windows release names its signer; one for developers need not", async () => {
+test("requires the name of the signer for Windows releases, except in development builds", async () => {
   await expect(main(["--platform", "win"])).rejects.toThrow("DOVENIX_DESKTOP_WIN_PUBLISHER is empty");
   expect(start).not.toHaveBeenCalled();
   await main(["--platform", "win", "--channel", "development"]);
   expect(start).toHaveBeenCalledTimes(2);
 });
 
-test("a macOS release runs on both processors", async () => {
+test("creates a macOS release for both processors", async () => {
   await main(["--platform", "mac"]);
   const [, args, { env }] = start.mock.lastCall!;
   expect(args.join(" ")).toContain("--mac dmg zip --universal ");

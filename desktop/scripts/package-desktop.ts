@@ -1,7 +1,7 @@
 /**
  * `npm run package-desktop`: builds the application and packages it for one platform, channel and distribution.
  *
- * Options: --platform mac|win, --channel, --distribution, --mac-targets (a list with commas), --check-host.
+ * Options: --platform mac|win, --channel, --distribution, --mac-targets (comma-separated), --check-host.
  */
 import { type SpawnSyncReturns, spawnSync } from "node:child_process";
 import { endAllOnSignals, ended, start } from "../../scripts/processes.ts";
@@ -22,7 +22,9 @@ const STORE_SIGNING = [
   "DOVENIX_DESKTOP_MAS_TEAM_ID",
 ];
 
-/** The tools that write Windows programs run on Intel only. Fails with what to do where they can't. */
+/**
+ * The tools that create Windows programs only run on Intel processors. Fails with instructions if they can't run here.
+ */
 function requireIntelPrograms(): void {
   console.log("Checking Intel executable support for Windows packaging...");
   const check: SpawnSyncReturns<string> = spawnSync("/usr/bin/arch", ["-x86_64", "/usr/bin/true"], {
@@ -53,7 +55,10 @@ function requireStoreSigning(): void {
   );
 }
 
-/** Installed Windows applications take an update from the signer that their own release named; from anybody without. */
+/**
+ * Installed Windows applications only accept updates from the signer that is named in their own release. Without a
+ * name, they accept updates from anyone.
+ */
 function requireSigner(channel: Channel): void {
   if (process.env["DOVENIX_DESKTOP_WIN_PUBLISHER"]) return;
   const problem =
@@ -62,7 +67,10 @@ function requireSigner(channel: Channel): void {
   console.log(problem);
 }
 
-/** Runs each command with its output shown; answers the exit code of the first that fails, else 0. */
+/**
+ * Runs the commands one after the other and shows their output. Returns the exit code of the first one that fails,
+ * otherwise 0.
+ */
 async function runAll(commands: string[][], env: NodeJS.ProcessEnv): Promise<number> {
   for (const args of commands) {
     const code = await ended(start(process.execPath, args, { env }));
@@ -91,7 +99,7 @@ export async function main(args: string[]): Promise<void> {
   if (platform === "win") requireSigner(channel);
 
   const { mirror } = getPackagedRuntime(distribution);
-  if (!mirror) console.log("This release carries the standard runtime, without the content-decryption component.");
+  if (!mirror) console.log("This release contains the standard runtime, without the component for protected media.");
   endAllOnSignals();
   process.exitCode = await runAll(
     [
@@ -109,7 +117,7 @@ export async function main(args: string[]): Promise<void> {
       DOVENIX_DESKTOP_DISTRIBUTION: distribution,
       DOVENIX_DESKTOP_MAC_TARGETS: targets.join(","),
       DOVENIX_DESKTOP_TARGET_PLATFORM: platform === "win" ? "win32" : "darwin",
-      // The packager's own setting for a mirror switches the checksums off.
+      // The packager's own setting for a mirror would disable the checksums.
       ...(mirror && { ELECTRON_MIRROR: mirror }),
     },
   );

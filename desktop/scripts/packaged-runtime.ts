@@ -1,15 +1,15 @@
 /**
- * Which build of the platform's runtime a release carries. Protected media need one with the content-decryption
- * component; `DOVENIX_DESKTOP_RUNTIME` names a JSON file that describes such a build. Without it the release carries
- * the standard runtime of the version that the project depends on.
+ * Which build of Electron a release contains. Protected media requires one with the content-decryption component.
+ * `DOVENIX_DESKTOP_RUNTIME` is the path of a JSON file that describes such a build. Without it, the standard build of
+ * the installed version is used.
  */
 import { readFileSync } from "node:fs";
 
 export interface PackagedRuntime {
   version: string;
-  /** The address that the version's folder of archives follows; the packager's default when it is missing. */
+  /** The base address of the archives, to which the version is added. Defaults to the one of the packager. */
   mirror?: string;
-  /** SHA-256 by archive name. An archive that isn't listed, or is another, stops the packager. */
+  /** SHA-256 by name of the archive. The packager stops if an archive isn't listed or has another checksum. */
   checksums: Record<string, string>;
 }
 
@@ -24,7 +24,9 @@ function standardRuntime(): PackagedRuntime {
   };
 }
 
-/** The described runtime for builds that update themselves; stores accept the standard one only. */
+/**
+ * Returns the described build of Electron for applications that update themselves. Stores only accept the standard one.
+ */
 export function getPackagedRuntime(distribution: string, env: NodeJS.ProcessEnv = process.env): PackagedRuntime {
   const file = env["DOVENIX_DESKTOP_RUNTIME"];
   if (!file || distribution !== "direct") return standardRuntime();

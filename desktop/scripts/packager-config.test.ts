@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { getPackagerConfig } from "./packager-config.ts";
 import { verifyUpdaterConfig } from "./updater-config.ts";
 
-test("a Windows release leaves the addresses of its installers to the installed application", () => {
+test("doesn't include the addresses of installers in a Windows release", () => {
   const env = { DOVENIX_DESKTOP_WIN_PUBLISHER: "Example Ltd", DOVENIX_SERVER_ADDRESS: "https://dovenix.test" };
   const config = getPackagerConfig({ platform: "win32", env });
   expect(config).toMatchObject({
@@ -23,7 +23,7 @@ test("a Windows release leaves the addresses of its installers to the installed 
   expect(config.extraMetadata.dovenixDesktop).not.toHaveProperty("stableInstallerUrl");
 });
 
-test("a store release of the development channel", () => {
+test("creates the configuration for a store release in the development channel", () => {
   const env = {
     DOVENIX_DESKTOP_MAS_SIGN_IDENTITY: "Apple Distribution: Example Ltd",
     DOVENIX_DESKTOP_MAS_TEAM_ID: "EXAMPLE123",
@@ -41,7 +41,7 @@ test("a store release of the development channel", () => {
   expect(config.extraMetadata.dovenixDesktop).toMatchObject({ updateMode: "store", updateFeedUrl: "" });
 });
 
-test("what the packager downloads is pinned by version and digest", () => {
+test("specifies the version and checksum of what the packager downloads", () => {
   const { version } = JSON.parse(readFileSync("node_modules/electron/package.json", "utf8"));
   const config = getPackagerConfig({ env: {} });
   expect(config.electronVersion).toBe(version);
@@ -51,16 +51,16 @@ test("what the packager downloads is pinned by version and digest", () => {
 });
 
 test.each([
-  ["its own feed", {}, true],
-  ["the feed of another channel", { url: "https://files.test/dev" }, false],
-  ["a cache folder outside the system's", { updaterCacheDirName: "../dovenix" }, false],
-  ["another provider", { provider: "custom" }, false],
-])("a packaged application with %s", (_what, change, isValid) => {
+  ["its own update feed", {}, true],
+  ["the update feed of another channel", { url: "https://files.test/dev" }, false],
+  ["a cache folder outside of the system's", { updaterCacheDirName: "../dovenix" }, false],
+  ["another update provider", { provider: "custom" }, false],
+])("checks a packaged application with %s", (_what, change, isValid) => {
   const application = mkdtempSync(join(tmpdir(), "dovenix-app-"));
   onTestFinished(() => rmSync(application, { recursive: true }));
   const config = { provider: "generic", url: "https://files.test", channel: "latest", updaterCacheDirName: "dovenix" };
   mkdirSync(join(application, "Contents/Resources"), { recursive: true });
-  // JSON is YAML too.
+  // JSON is also valid YAML.
   writeFileSync(join(application, "Contents/Resources/app-update.yml"), JSON.stringify({ ...config, ...change }));
   const verify = () => verifyUpdaterConfig(application, "https://files.test");
   if (isValid) expect(verify()).toEqual(config);

@@ -1,4 +1,4 @@
-/** What the packager is told for a release: the release scripts name this file as its configuration. */
+/** The configuration of the packager, which the release scripts pass to it. */
 import type { Configuration, MacConfiguration, MasConfiguration } from "electron-builder";
 import {
   getChannelConfig,
@@ -15,12 +15,12 @@ import { afterPack } from "./updater-config.ts";
 interface PackagerOptions {
   channel?: string | undefined;
   distribution?: string | undefined;
-  /** The platform that is packaged for */
+  /** The platform of the release */
   platform?: string | undefined;
   env?: NodeJS.ProcessEnv;
 }
 
-/** Signing and entitlements of macOS builds, which the store's targets repeat. */
+/** Returns the signing options and entitlements of macOS builds, which are also needed for the store's targets. */
 function macSigning(isStore: boolean, env: NodeJS.ProcessEnv): MasConfiguration {
   if (!isStore) {
     return {
@@ -42,7 +42,7 @@ function macSigning(isStore: boolean, env: NodeJS.ProcessEnv): MasConfiguration 
   };
 }
 
-/** The packaging configuration of one channel, distribution and platform. */
+/** Returns the packaging configuration of a channel, distribution and platform. */
 export function getPackagerConfig(options: PackagerOptions = {}): Configuration {
   const { env = process.env, platform = process.platform } = options;
   const channel = normalizeChannel(options.channel ?? env["DOVENIX_DESKTOP_CHANNEL"]);
@@ -73,7 +73,8 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
     env: { ...env, DOVENIX_DESKTOP_CHANNEL: channel, DOVENIX_DESKTOP_DISTRIBUTION: distribution },
     platform,
   });
-  // One run packages both processors of Windows; the installed application derives these for its own.
+  // One run creates the Windows packages for both processors, so the installed application determines these addresses
+  // itself.
   const { downloadUrl, stableInstallerUrl, ...sharedMetadata } = metadata;
   const publisher = env["DOVENIX_DESKTOP_WIN_PUBLISHER"];
 
@@ -91,12 +92,12 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
         const [target = "", arch] = name.split(":");
         return { target, arch: arch as "x64" | "arm64" };
       }),
-      // Installed applications take an update only from this signer.
+      // Installed applications only accept updates from this signer
       ...(publisher && { signtoolOptions: { publisherName: publisher } }),
     },
     nsis: {
       buildUniversalInstaller: false,
-      // biome-ignore lint/suspicious/noTemplateCurlyInString: The packager fills these in.
+      // biome-ignore lint/suspicious/noTemplateCurlyInString: the packager replaces these placeholders.
       artifactName: "${productName} Setup ${version}-${arch}.${ext}",
     },
     linux: { icon: `desktop/assets/${icon}.png` },
@@ -104,7 +105,7 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
       ? null
       : [{ provider: "generic", url: artifactBaseUrl, channel: "latest", useMultipleRangeRequest: true }],
     electronUpdaterCompatibility: ">=2.16",
-    // The built programs are whole: they need no package beside them.
+    // The built programs contain everything, so no packages are needed
     files: [
       "build/desktop/**/*",
       "!build/desktop/main-*.js",
@@ -113,18 +114,19 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
       "build/desktop-dist/**/*",
       "!node_modules/**/*",
     ],
-    // Whoever could run the application as Node would read what the system keeps for it, such as keys.
+    // If the application could be run as Node, other programs could read the keys that the system keeps for it.
     electronFuses: {
       runAsNode: false,
       enableNodeOptionsEnvironmentVariable: false,
       enableNodeCliInspectArguments: false,
-      // Macs start no program that was changed after it was signed. Builds without a certificate aren't signed again.
+      // macOS doesn't start programs that were changed after they were signed. Builds without a certificate aren't
+      // signed again.
       resetAdHocDarwinSignature: true,
     },
     npmRebuild: false,
     directories: { output, buildResources: "desktop/assets" },
     extraMetadata: {
-      // The installer names its folder after this: both channels can be installed side by side.
+      // The installer uses this as the name of its folder, so that both channels can be installed at the same time
       name: isDevelopment ? "dovenix-dev" : "dovenix",
       dovenixDesktop: metadata.platform === "win32" ? sharedMetadata : metadata,
     },

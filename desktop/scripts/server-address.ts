@@ -1,10 +1,10 @@
-/** The account server that a release is made for. Installed applications ask it for as long as they live. */
+/** The account server for which a release is made. Installed applications always use this one. */
 import { isTrustedAddress, normalizeChannel } from "../build-config.ts";
 
-/** Names that stand for no machine */
+/** Domain names that are reserved for examples */
 const PLACEHOLDER = /(?:^|\.)example(?:\.(?:com|net|org))?$/;
 
-/** The address in `DOVENIX_SERVER_ADDRESS`. Fails with what to do while it names no server that can be asked. */
+/** Returns the address in `DOVENIX_SERVER_ADDRESS`. Fails with instructions if it can't be used. */
 export function requireServerAddress(channel: unknown, env: NodeJS.ProcessEnv = process.env): string {
   const address = env["DOVENIX_SERVER_ADDRESS"]?.replace(/\/+$/, "");
   if (!isTrustedAddress(address, normalizeChannel(channel)) || PLACEHOLDER.test(new URL(address!).hostname)) {

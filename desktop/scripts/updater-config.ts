@@ -1,6 +1,6 @@
 /**
- * The file "app-update.yml" inside a packaged macOS application, without which its update engine can't start. The
- * packager calls `afterPack`; `npm run updater-config <application> [channel]` checks an application that exists.
+ * The file "app-update.yml" in a packaged macOS application, which its update engine requires. The packager calls
+ * `afterPack`. `npm run updater-config <application> [channel]` checks an existing application.
  */
 import { readFileSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
@@ -12,7 +12,7 @@ export interface UpdaterConfig {
   provider: "generic";
   url: string;
   channel: "latest";
-  /** A folder in the system's folder of caches. */
+  /** The name of a folder in the system's cache folder */
   updaterCacheDirName: string;
 }
 
@@ -20,7 +20,7 @@ function configFile(appPath: string): string {
   return join(appPath, "Contents", "Resources", "app-update.yml");
 }
 
-/** Answers the application's configuration, and fails unless it updates from the expected feed. */
+/** Returns the application's configuration. Throws unless it uses the expected feed. */
 export function verifyUpdaterConfig(appPath: string, expectedFeedUrl: string): UpdaterConfig {
   const file = configFile(appPath);
   const config = load(readFileSync(file, "utf8")) as UpdaterConfig | null | undefined;
@@ -39,14 +39,14 @@ export function verifyUpdaterConfig(appPath: string, expectedFeedUrl: string): U
 }
 
 /**
- * Writes the file for macOS applications that update themselves. The packager leaves it out of folder targets, and ours
- * is signed and notarised as a folder before it is wrapped into the disk image and the archive.
+ * Writes the file for macOS applications that update themselves. The packager doesn't write it for folder targets, but
+ * our application is signed and notarized as a folder before the disk image and the archive are created.
  */
 export async function afterPack(context: AfterPackContext): Promise<void> {
   const { packager, appOutDir, arch, electronPlatformName } = context;
   const metadata = packager.config.extraMetadata?.dovenixDesktop;
   if (electronPlatformName !== "darwin" || metadata?.updateMode !== "direct") return;
-  // What the packager uses for its own targets; it has no public name for it.
+  // The packager uses this for its own targets, but doesn't export it.
   const { getAppUpdatePublishConfiguration } = await import("app-builder-lib/out/publish/PublishManager.js");
   const config = await getAppUpdatePublishConfiguration(packager, null, arch, true);
   if (!config) throw new Error("Direct desktop builds require updater configuration.");
@@ -61,5 +61,5 @@ export async function main([appPath = "", channel]: string[]): Promise<void> {
   } catch (error) {
     throw new Error(`Desktop updater verification failed: ${error instanceof Error ? error.message : error}`);
   }
-  console.log(`${appPath} updates from the channel's feed.`);
+  console.log(`${appPath} receives updates from the channel's feed.`);
 }

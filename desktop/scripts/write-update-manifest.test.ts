@@ -22,7 +22,7 @@ beforeEach(() => {
   });
 });
 
-/** Packaged files of version 1.2.3, with a feed that describes them. */
+/** Writes the packaged files of version 1.2.3 and a matching feed. */
 function packWindows(): void {
   const installers = ["x64", "arm64"].map((arch) => ({
     name: `Dovenix Setup 1.2.3-${arch}.exe`,
@@ -41,7 +41,7 @@ const writeWindows = () =>
 const writeMac = (...more: string[]) =>
   main(["--platform", "mac", "--release-dir", folder, "--version", "1.2.3", ...more, "--base-url"]);
 
-test("the Windows manifest describes both installers and the archive", async () => {
+test("describes both installers and the archive in the Windows manifest", async () => {
   packWindows();
   await writeWindows();
   const manifest = JSON.parse(readManifest("win-update.json"));
@@ -75,7 +75,7 @@ test.each([
     `Missing Windows arm64 installer or updater entry: ${ARM_INSTALLER}`,
   ],
   [
-    "an installer over the limit",
+    "an installer over the size limit",
     () => truncateSync(join(folder, ARM_INSTALLER), 300 * 1024 * 1024 + 1),
     "Windows arm64 installer exceeds the 300 MiB upload limit.",
   ],
@@ -85,23 +85,23 @@ test.each([
     "Missing Windows legacy ARM64 ZIP: ",
   ],
   [
-    "a third file in the feed",
+    "a third file in the update feed",
     () => write("latest.yml", `${readManifest("latest.yml")}  - url: third.exe\n`),
     "Windows latest.yml must describe this version and exactly two installers.",
   ],
   [
-    "a feed of another version",
+    "an update feed for another version",
     () => write("latest.yml", readManifest("latest.yml").replace("version: 1.2.3", "version: 1.2.4")),
     "Windows latest.yml must describe this version and exactly two installers.",
   ],
-])("%s stops the script before it writes anything", async (_fault, damage, message) => {
+])("stops before writing anything because of %s", async (_fault, damage, message) => {
   packWindows();
   damage();
   await expect(writeWindows()).rejects.toThrow(message);
   expect(existsSync(join(folder, "win-update.json"))).toBe(false);
 });
 
-test("the macOS manifest describes this version's archive, with or without a disk image", async () => {
+test("describes the archive of this version in the macOS manifest, with or without a disk image", async () => {
   packWindows();
   write("Dovenix-1.2.2-universal-mac.zip", "old");
   await expect(writeMac()).rejects.toThrow("Desktop update zip not found.");

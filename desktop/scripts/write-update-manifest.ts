@@ -1,6 +1,6 @@
 /**
  * `npm run write-update-manifest`: checks the packaged files of a release and writes the manifest that is published
- * beside them. Windows installers are compared with the feed file that installed applications update from.
+ * with them. Windows installers are compared with the feed from which installed applications are updated.
  *
  * Options: --platform win|mac, --channel, --release-dir, --base-url, --output, --version; for macOS --zip and --dmg.
  */
@@ -16,13 +16,13 @@ interface Release {
   channel: string;
   version: string;
   folder: string;
-  /** The address of the folder that the release is published in, without a slash at its end. */
+  /** The address of the folder in which the release is published, without a trailing slash */
   baseUrl: string;
-  /** The account server, which also hands out the installers. */
+  /** The account server, which also serves the installers */
   serverAddress: string;
 }
 
-/** What the packager writes into "latest.yml", as far as it is compared. */
+/** The parts of the packager's "latest.yml" that are compared */
 interface FeedFile {
   version?: unknown;
   files?: { url?: unknown; sha512?: unknown; size?: unknown }[];
@@ -56,7 +56,7 @@ async function describeInstaller(
   };
 }
 
-/** The archive that feeds of earlier versions lead to. */
+/** Describes the archive to which the feeds of earlier versions lead. */
 async function describeLegacyArchive({ channel, version, folder }: Release): Promise<ReleaseArtifact> {
   const path = join(folder, `${getChannelConfig(channel).artifactPrefix}-${version}-arm64-win.zip`);
   if (!existsSync(path)) throw new Error(`Missing Windows legacy ARM64 ZIP: ${path}`);
@@ -94,7 +94,7 @@ async function windowsManifest(release: Release) {
   };
 }
 
-/** The file with that end of its name that was written last. */
+/** Returns the latest file with this ending. */
 function newestFile(folder: string, ending: string): string | undefined {
   if (!existsSync(folder)) throw new Error(`Release directory not found: ${folder}`);
   const files = readdirSync(folder)

@@ -1,4 +1,4 @@
-/** What the application keeps on this device: its own settings, and the short secrets of its pages. */
+/** What the application stores on this device: its settings, and short secrets for the pages */
 export { getProtectedValue, removeProtectedValue, setProtectedValue } from "./protected-store.ts";
 export {
   desktopLanguageRecordSnapshot,

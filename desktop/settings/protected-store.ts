@@ -1,6 +1,6 @@
 /**
- * Short secrets of the pages, such as the session token. They lie encrypted in a file of the user-data folder; where
- * the platform has no protected storage they are kept in memory only, and are gone after a restart.
+ * Short secrets for the pages, such as the session token. They are stored encrypted in a file of the user-data folder.
+ * If the system has no protected storage, they are only kept in memory until the application quits.
  */
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
@@ -9,7 +9,7 @@ import { replaceFile } from "../core/index.ts";
 
 interface ProtectedStore {
   encrypted: boolean;
-  /** Base64 of the encrypted values, or the plain ones where they stay in memory */
+  /** The encrypted values in Base64, or the plain ones if they are only kept in memory */
   values: Map<string, string>;
 }
 
@@ -20,7 +20,7 @@ function storeFile(): string {
 }
 
 function hasProtectedStorage(): boolean {
-  // That backend of Linux encrypts with a password that everybody knows. Other systems don't have the question.
+  // On Linux, this backend encrypts with a fixed password. Other systems don't have this function.
   return safeStorage.isEncryptionAvailable() && safeStorage.getSelectedStorageBackend?.() !== "basic_text";
 }
 
@@ -43,7 +43,7 @@ function writeStore({ encrypted, values }: ProtectedStore): void {
   if (encrypted) replaceFile(storeFile(), JSON.stringify(Object.fromEntries(values)));
 }
 
-/** The value of that name; null when there is none, or when the key that it was encrypted with is gone. */
+/** Returns a value; null if there is none, or if its key no longer exists. */
 export function getProtectedValue(name: string): string | null {
   const { encrypted, values } = openStore();
   const value = values.get(name);

@@ -31,7 +31,7 @@ describe("settings rules", () => {
     [{ languageModified: Number.POSITIVE_INFINITY }, { languageModified: 0 }],
     [{ hotkey: 7 }, { hotkey: "CommandOrControl+Shift+Space" }],
     [{ hotkey: "" }, { hotkey: "" }],
-  ])("%j becomes %j", (record, expected) => {
+  ])("changes %j to %j", (record, expected) => {
     expect(normalizeSettings(record)).toMatchObject(expected);
   });
 });
@@ -41,7 +41,7 @@ describe("settings file", () => {
   let file: string;
   let settings: typeof import("./settings.ts");
 
-  /** A new run of the application in the same folder. */
+  /** Restarts the application with the same folder. */
   async function restart(): Promise<void> {
     vi.resetModules();
     settings = await import("./settings.ts");
@@ -53,7 +53,7 @@ describe("settings file", () => {
     await restart();
   });
 
-  it("keeps what other versions and the media side wrote, and forgets the older update key", async () => {
+  it("keeps values of other versions and of the player, but removes the old key for updates", async () => {
     const placement = { x: 1, y: 2, width: 3, height: 4 };
     writeFileSync(file, JSON.stringify({ mediaPlayerPlacement: placement, autoUpdateChecks: true, later: [1] }));
     settings.saveSettings({ ...settings.loadSettings(), desktopBackdropBlurAmount: 55 });
@@ -70,22 +70,25 @@ describe("settings file", () => {
     expect(settings.loadSettings().mediaPlayerPlacement).toEqual(placement);
   });
 
-  it.each(["{ half a rec", "null", "[1]"])("starts with defaults over the file %j and keeps a copy of it", (broken) => {
-    const warning = vi.spyOn(console, "warn").mockImplementation(() => {});
-    writeFileSync(file, broken);
-    expect(settings.loadSettings()).toEqual(normalizeSettings());
-    expect(warning).toHaveBeenCalledWith("Could not read desktop settings. Using defaults.", expect.anything());
-    expect(readdirSync(folder)).toEqual(["desktop-settings.json"]);
+  it.each(["{ half a rec", "null", "[1]"])(
+    "uses the defaults if the file contains %j, and keeps a copy of the file",
+    (broken) => {
+      const warning = vi.spyOn(console, "warn").mockImplementation(() => {});
+      writeFileSync(file, broken);
+      expect(settings.loadSettings()).toEqual(normalizeSettings());
+      expect(warning).toHaveBeenCalledWith("Could not read desktop settings. Using defaults.", expect.anything());
+      expect(readdirSync(folder)).toEqual(["desktop-settings.json"]);
 
-    settings.saveSettings({ ...settings.loadSettings(), hotkey: "F9" });
-    settings.saveSettings({ ...settings.loadSettings(), hotkey: "F10" });
-    const copies = readdirSync(folder).filter((name) => name !== "desktop-settings.json");
-    expect(copies.map((name) => readFileSync(join(folder, name), "utf8"))).toEqual([broken]);
-    expect(JSON.parse(readFileSync(file, "utf8")).hotkey).toBe("F10");
-    warning.mockRestore();
-  });
+      settings.saveSettings({ ...settings.loadSettings(), hotkey: "F9" });
+      settings.saveSettings({ ...settings.loadSettings(), hotkey: "F10" });
+      const copies = readdirSync(folder).filter((name) => name !== "desktop-settings.json");
+      expect(copies.map((name) => readFileSync(join(folder, name), "utf8"))).toEqual([broken]);
+      expect(JSON.parse(readFileSync(file, "utf8")).hotkey).toBe("F10");
+      warning.mockRestore();
+    },
+  );
 
-  it("has the new values in memory when the file can't be written, and tells the caller", () => {
+  it("keeps new values in memory if the file can't be written, and throws", () => {
     settings.loadSettings();
     mkdirSync(join(file, "not a file"), { recursive: true });
     expect(() => settings.saveSettings({ hotkey: "F9" })).toThrow();
@@ -93,7 +96,7 @@ describe("settings file", () => {
     expect(readdirSync(folder)).toEqual(["desktop-settings.json"]);
   });
 
-  it("hands on the language that was chosen on the device", () => {
+  it("returns the language that was chosen on the device", () => {
     expect(settings.desktopLanguageRecordSnapshot()).toBeUndefined();
     expect(settings.desktopLanguageRecordSnapshot({ language: "fr" })).toEqual({ language: "fr", modified: 1 });
     settings.saveSettings({ language: "de", languageModified: 5 });

@@ -1,6 +1,6 @@
 /**
- * The desktop application's own settings: read once from "desktop-settings.json", kept in memory and written back as
- * a whole on every change. The rest of the main process reads and changes them through here.
+ * The settings of the desktop application. They are read once from "desktop-settings.json", kept in memory, and written
+ * completely after every change. The rest of the main process accesses them through this module.
  */
 import { existsSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
@@ -16,11 +16,11 @@ import { createAnnouncement, replaceFile } from "../core/index.ts";
 
 const saved = createAnnouncement<[settings: DesktopSettings]>();
 
-/** Calls the listener with the settings whenever they have been stored. */
+/** Calls the listener with the settings whenever they have been saved. */
 export const onSettingsSaved = saved.listen;
 
 let settingsCache: DesktopSettings | undefined;
-/** The file holds something that could not be read, which the next write must not destroy. */
+/** The file couldn't be read, so the next write must not overwrite it. */
 let fileIsUnreadable = false;
 
 function settingsFile(): string {
@@ -31,7 +31,8 @@ function readSettingsFile(): SettingsInput | undefined {
   const path = settingsFile();
   try {
     const record: unknown = JSON.parse(readFileSync(path, "utf8"));
-    if (typeof record !== "object" || record === null || Array.isArray(record)) throw new Error("It holds no record.");
+    if (typeof record !== "object" || record === null || Array.isArray(record))
+      throw new Error("It doesn't contain a settings object.");
     return record as SettingsInput;
   } catch (error) {
     fileIsUnreadable = existsSync(path);
@@ -40,15 +41,18 @@ function readSettingsFile(): SettingsInput | undefined {
   }
 }
 
-/** The settings in memory. Callers pass a changed copy to `saveSettings` and leave this record as it is. */
+/** The current settings. Don't change this record, but pass a changed copy to `saveSettings`. */
 export function loadSettings(): DesktopSettings {
   settingsCache ??= normalizeSettings(readSettingsFile());
   return settingsCache;
 }
 
-/** Stores the record and answers it in clean form. Throws when the file can't be written; memory has it all the same. */
+/**
+ * Stores the settings and returns them in their normal form. Throws if the file can't be written; the settings still
+ * apply until the application quits.
+ */
 export function saveSettings(settings: SettingsInput): DesktopSettings {
-  // Before the first write we must know whether the file that it replaces could be read.
+  // Read the file first, to find out whether it may be overwritten.
   loadSettings();
   const stored = normalizeSettings(settings);
   settingsCache = stored;
@@ -62,12 +66,14 @@ export function saveSettings(settings: SettingsInput): DesktopSettings {
   return stored;
 }
 
-/** The language chosen on this device, from the given or the stored settings; nothing when none was chosen. */
+/**
+ * Returns the language chosen on this device, from the given or the stored settings, or undefined if none was chosen.
+ */
 export function desktopLanguageRecordSnapshot(settings?: SettingsInput): LanguageRecord | undefined {
   return languageRecordOf(settings ? normalizeSettings(settings) : loadSettings());
 }
 
-/** Whether the user has yet to make the first choices, so that their window opens in the place of a manager. */
+/** Whether the onboarding hasn't been completed yet, and is shown instead of a manager */
 export function isOnboardingNeeded(): boolean {
   return !loadSettings().onboardingComplete;
 }

@@ -1,7 +1,7 @@
 /**
- * A small stand-in for the platform's module, for tests of the main process in Node:
- * `vi.mock("electron", () => import("./testing/electron.ts"))`. It remembers what was asked of it. A test that starts
- * the application anew with `vi.resetModules()` takes it from "electron", which stays the same.
+ * A small replacement for the `electron` module, for tests of the main process in Node: `vi.mock("electron", () =>
+ * import("./testing/electron.ts"))`. It records calls. Tests that restart the application with `vi.resetModules()` have
+ * to import it from "electron", because this instance stays the same.
  */
 import { EventEmitter } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
@@ -9,7 +9,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished, vi } from "vitest";
 
-// These parts of the stand-in runtime need no browser.
+// These parts of the Chromium runtime also work without a browser.
 export { Menu } from "../runtime/menu.ts";
 export { nativeImage } from "../runtime/native-image.ts";
 export { Notification } from "../runtime/notification.ts";
@@ -18,7 +18,7 @@ export { Tray } from "../runtime/tray.ts";
 
 let userData = "";
 
-/** Gives the running test an empty user-data folder, which goes away with it. */
+/** Creates an empty user-data folder for the current test, which is removed afterwards. */
 export function freshUserData(): string {
   const folder = mkdtempSync(join(tmpdir(), "dovenix-"));
   userData = folder;
@@ -141,7 +141,7 @@ export class BrowserWindow extends EventEmitter {
     this.emit("closed");
   }
 
-  /** As on the platform: listeners of "close" can prevent it. */
+  /** As in Electron, listeners of "close" can prevent it. */
   close() {
     let prevented = false;
     this.emit("close", { preventDefault: () => (prevented = true) });
@@ -159,7 +159,7 @@ export const ipcMain = {
   on: (channel: string, listener: Listener) => listeners.set(channel, listener),
 };
 
-/** Asks or tells as a page does; `event` may claim to be another sender. */
+/** Sends a message like a page. `event` can simulate another sender. */
 export async function ask(channel: string, window: BrowserWindow, args: unknown[] = [], event: object = {}) {
   const { webContents } = window;
   return listeners.get(channel)?.({ sender: webContents, senderFrame: webContents.mainFrame, ...event }, ...args);
@@ -197,7 +197,7 @@ export const nativeTheme = Object.assign(new EventEmitter(), {
   shouldUseDarkColorsForSystemIntegratedUI: false,
 });
 
-/** Shortcuts by their text; `taken` ones belong to another program, and one with a letter of its own can't be read. */
+/** Global shortcuts by their text. The ones in `taken` belong to another program. Non-ASCII characters throw. */
 export const globalShortcut = {
   registered: new Map<string, () => void>(),
   taken: new Set<string>(),
@@ -211,7 +211,7 @@ export const globalShortcut = {
   unregisterAll: () => globalShortcut.registered.clear(),
 };
 
-/** Not a cipher, but nothing in clear text either. */
+/** Not real encryption, but it doesn't leave plain text either. */
 export const safeStorage = {
   available: true,
   backend: "gnome_libsecret",

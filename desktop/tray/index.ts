@@ -1,2 +1,2 @@
-/** The application's place in the system's tray. */
+/** The icon in the system tray and its menu */
 export { createTray, updateTrayIcon } from "./tray.ts";

@@ -1,6 +1,5 @@
 /**
- * The pictures of the tray icon: faded while no window of the application is on screen, and with a small triangle while
- * media plays.
+ * The images of the tray icon. It is faded while no window is visible, and has a small triangle while media is playing.
  */
 import { type NativeImage, nativeImage, nativeTheme } from "electron";
 import { getDesktopAssetPath, IS_DEV_BUILD, IS_MAC } from "../core/index.ts";
@@ -9,15 +8,15 @@ import { isOnScreen, ownWindows } from "../state.ts";
 
 /** The height of an icon in the menu bar of macOS */
 const MENU_BAR_ICON_SIZE = 18;
-/** Icons that we draw ourselves have two pixels a point there, because most Macs show as many. */
+/** On macOS, the icons that we draw ourselves have two pixels per point, like most Macs. */
 const SCALE_FACTOR = IS_MAC ? 2 : 1;
-/** How much a faded icon keeps of its opacity */
+/** The opacity of a faded icon */
 const FADED = 0.45;
 
-/** The icons that were shown in this run, by the system's theme and what they tell. */
+/** The icons that have been used so far, by theme and state */
 const trayIconCache = new Map<string, NativeImage>();
 
-/** The icon with its pixels changed by `draw`. It stays a template for the menu bar's own colour, if it was one. */
+/** Changes the pixels of an icon with `draw`. Template images stay templates. */
 function redrawn(icon: NativeImage, draw: (source: Bitmap) => Bitmap): NativeImage {
   const { width, height } = icon.getSize();
   const drawn = draw({
@@ -34,7 +33,7 @@ function redrawn(icon: NativeImage, draw: (source: Bitmap) => Bitmap): NativeIma
   return image;
 }
 
-/** A grey, lighter copy of a picture whose colours are premultiplied by alpha, as the platform's are. */
+/** Returns a gray, lighter copy of a picture whose colors are premultiplied by alpha, as in Electron. */
 export function faded({ bitmap, width, height }: Bitmap): Bitmap {
   const copy = Buffer.from(bitmap);
   for (let at = 0; at < copy.length; at += 4) {
@@ -45,9 +44,9 @@ export function faded({ bitmap, width, height }: Bitmap): Bitmap {
   return { bitmap: copy, width, height };
 }
 
-/** The icon of an application that is on screen. */
+/** Returns the icon for when the application is on screen. */
 export function getActiveTrayIcon(): NativeImage {
-  // A template takes the menu bar's colour, so one picture does for both themes.
+  // The menu bar sets the color of template images, so both themes use the same picture.
   const isTemplate = IS_MAC && !IS_DEV_BUILD;
   const theme = nativeTheme.shouldUseDarkColorsForSystemIntegratedUI && !isTemplate ? "dark" : "light";
   const fileName = IS_DEV_BUILD ? "dovenix-dev.png" : `dovenix-tray-${theme}-mode.png`;
@@ -58,14 +57,14 @@ export function getActiveTrayIcon(): NativeImage {
   return sized;
 }
 
-/** The icon with the triangle that says that media plays. */
+/** Returns the icon with the triangle that shows that media is playing. */
 export function withPlaybackBadge(icon: NativeImage): NativeImage {
   const isTemplate = IS_MAC && icon.isTemplateImage();
   const isLight = !isTemplate && nativeTheme.shouldUseDarkColorsForSystemIntegratedUI;
   return redrawn(icon, ({ bitmap, width, height }) => playbackBadge(bitmap, width, height, isLight));
 }
 
-/** The icon for what is on screen and what plays at the moment. */
+/** Returns the icon for the current state of windows and media. */
 export function getTrayIcon(): NativeImage {
   const isVisible = ownWindows().some(isOnScreen);
   const isPlaying = mediaTray.snapshot()?.playing === true;

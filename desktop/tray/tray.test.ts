@@ -35,7 +35,7 @@ it("opens the managers and quits", () => {
   state.isQuitting = false;
 });
 
-it("speaks the system's language", () => {
+it("uses the system's language", () => {
   vi.spyOn(app, "getLocale").mockReturnValue("de-AT");
   updateTrayMenu();
   expect(labels()).toEqual([
@@ -46,7 +46,7 @@ it("speaks the system's language", () => {
   ]);
 });
 
-it("offers to pause what plays", () => {
+it("offers to pause playing media", () => {
   const playback = { sessionId: 1, playing: true, canToggle: true };
   vi.spyOn(mediaTray, "snapshot").mockReturnValue(playback);
   const toggle = vi.spyOn(mediaTray, "toggle");
@@ -58,7 +58,7 @@ it("offers to pause what plays", () => {
   expect(tray().read().image).toBe(withPlaybackBadge(fadedIcon()).toDataURL());
 });
 
-it("follows the colour of the task bar, and not that of applications", () => {
+it("uses the color scheme of the task bar, not the one of applications", () => {
   const light = getActiveTrayIcon().toDataURL();
   nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = true;
   const dark = getActiveTrayIcon().toDataURL();
@@ -73,7 +73,7 @@ function fadedIcon() {
   return image as typeof icon;
 }
 
-it("fades its icon while no window is on screen", async () => {
+it("fades the icon while no window is on screen", async () => {
   const full = getActiveTrayIcon().toDataURL();
   updateTrayIcon();
   expect(tray().read().image).toBe(fadedIcon().toDataURL());
@@ -85,12 +85,12 @@ it("fades its icon while no window is on screen", async () => {
   expect(tray().read().image).toBe(fadedIcon().toDataURL());
 });
 
-it("fades a picture to grey, colour and opacity alike", () => {
+it("turns a picture gray, and fades its color and opacity equally", () => {
   const { bitmap } = faded({ bitmap: Buffer.from([100, 50, 0, 200]), width: 1, height: 1 });
   expect([...bitmap]).toEqual([23, 23, 23, 90]);
 });
 
-it("draws the triangle at the upper right, beside the picture", () => {
+it("draws the triangle at the upper right, next to the picture", () => {
   const source = Buffer.alloc(18 * 18 * 4, 7);
   const badge = playbackBadge(source, 18, 18, true);
   const alphas = Array.from({ length: 18 }, (_, y) =>
@@ -98,7 +98,7 @@ it("draws the triangle at the upper right, beside the picture", () => {
   );
   expect([badge.width, badge.height]).toEqual([25, 18]);
   expect(alphas[0]?.slice(0, 19)).toEqual([...Array(18).fill(7), 0]);
-  // A column of its left side, its tip, and the row below it
+  // A column at its left edge, its tip, and the row below it
   expect(alphas.slice(0, 9).map((row) => row[19])).toEqual([175, 255, 255, 255, 255, 255, 255, 175, 0]);
   expect(alphas[3]?.slice(19)).toEqual([255, 255, 255, 255, 239, 80]);
   expect(alphas[8]?.slice(19)).toEqual([0, 0, 0, 0, 0, 0]);

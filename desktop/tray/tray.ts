@@ -1,4 +1,4 @@
-/** The application's place in the system's tray, or in the menu bar of macOS: always there, also without a window. */
+/** The icon in the system tray or, on macOS, in the menu bar. It is always there, even without a window. */
 import { type BrowserWindow, Menu, type MenuItemConstructorOptions, Tray } from "electron";
 import { DESKTOP_APP_NAME, IS_MAC, tDesktop } from "../core/index.ts";
 import { openTrayPlayer } from "../empty-player/index.ts";
@@ -9,7 +9,7 @@ import { getTrayIcon } from "./tray-icon.ts";
 
 let tray: Tray | undefined;
 
-/** Puts the icon into the tray, where it follows the windows and what they play. */
+/** Creates the tray icon and updates it when windows or playback change. */
 export function createTray(): void {
   if (tray) return;
   onWindowCreated(trackTrayWindow);
@@ -20,11 +20,11 @@ export function createTray(): void {
   tray = new Tray(getTrayIcon());
   tray.setToolTip(DESKTOP_APP_NAME);
   updateTrayMenu();
-  // macOS shows the menu on a click by itself.
+  // On macOS, a click opens the menu automatically.
   if (!IS_MAC) tray.on("click", () => tray?.popUpContextMenu());
 }
 
-/** What pauses or resumes the media that plays, if any does. */
+/** Returns the menu items that pause or resume playing media, if there is any. */
 function playbackEntries(): MenuItemConstructorOptions[] {
   const playback = mediaTray.snapshot();
   if (!playback) return [];
@@ -39,7 +39,7 @@ function playbackEntries(): MenuItemConstructorOptions[] {
   ];
 }
 
-/** Builds the menu anew, in the system's present language. */
+/** Updates the menu, in the current language of the system. */
 export function updateTrayMenu(): void {
   if (!tray || tray.isDestroyed()) return;
   const name = DESKTOP_APP_NAME;
@@ -53,18 +53,18 @@ export function updateTrayMenu(): void {
   tray.setContextMenu(Menu.buildFromTemplate(menu));
 }
 
-/** Shows by the icon what is on screen and what plays. */
+/** Updates the icon according to the visible windows and the playback. */
 export function updateTrayIcon(): void {
   if (tray && !tray.isDestroyed()) tray.setImage(getTrayIcon());
 }
 
-/** Lets the icon follow a window's visibility, and the media side its page. */
+/** Follows the visibility of a window for the icon, and its page for the media controls. */
 export function trackTrayWindow(window: BrowserWindow): void {
   mediaTray.attach(window.webContents);
   mediaOwner.attach(window.webContents);
   mediaKeys.attach(window.webContents);
   window.on("focus", mediaKeys.retryUnavailable);
-  // A turn later, when the window's own handlers have done their part.
+  // Wait until the window's own event handlers have run.
   const update = () => void setImmediate(updateTrayIcon);
   window.on("show", update);
   window.on("hide", update);

@@ -1,4 +1,4 @@
-/** Asks once, when an account has been in use for some days, whether updates may be downloaded by themselves. */
+/** Asks once whether updates may be downloaded automatically, after an account has been used for several days. */
 import type { AutoUpdateAnswer } from "../../shared/desktop/index.ts";
 import { IS_MAC, tDesktop } from "../core/index.ts";
 import { showMessageBox } from "../overlay/index.ts";
@@ -8,10 +8,10 @@ import { canUseUpdateEngine } from "./update-state.ts";
 
 const MINIMUM_ACCOUNT_AGE = 3 * 24 * 60 * 60 * 1000;
 
-/** Both managers ask after their account has loaded; one box is enough. */
+/** Both managers ask for this after loading their account, but only one dialog may be shown. */
 let isAsking = false;
 
-/** The time comes from the account's record, such as "2031-04-05 06:07:08". */
+/** `userCreatedAt` comes from the account, such as "2031-04-05 06:07:08". */
 function isOldEnough(userCreatedAt: unknown): boolean {
   if (typeof userCreatedAt !== "string") return false;
   const created = Date.parse(userCreatedAt.replace(" ", "T"));
@@ -40,7 +40,7 @@ async function ask(): Promise<boolean> {
   return response === 0;
 }
 
-/** Asks if it is time to; answers the settings as they are then, and whether the question was asked. */
+/** Asks the question if it is due. Returns the settings after that, and whether the question was asked. */
 export async function maybePromptForAutomaticUpdates(userCreatedAt: unknown): Promise<AutoUpdateAnswer> {
   const settings = loadSettings();
   const { onboardingComplete, autoDownloadUpdates, autoUpdatePrompted } = settings;

@@ -1,4 +1,4 @@
-/** Updates of the application, as the rest of the main process uses them. */
+/** Updates of the application */
 export { maybePromptForAutomaticUpdates } from "./automatic-updates-question.ts";
 export {
   applyUpdateSettings,

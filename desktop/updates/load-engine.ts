@@ -1,4 +1,4 @@
-/** Loads the self-update engine's own program file, once. Its absence costs the updates and nothing else. */
+/** Loads the update engine, which is a separate file, once. If it is missing, only updates are affected. */
 import { createRequire } from "node:module";
 import { IS_MAC } from "../core/index.ts";
 import type { UpdateEngine } from "./update-adapter.ts";
@@ -6,7 +6,7 @@ import type { UpdateEngine } from "./update-adapter.ts";
 const load = createRequire(import.meta.url);
 let engine: UpdateEngine | "missing" | undefined;
 
-/** The engine; nothing when it can't be loaded. */
+/** Returns the engine, or undefined if it can't be loaded. */
 export function loadUpdateEngine(): UpdateEngine | undefined {
   if (!engine) {
     try {
@@ -20,7 +20,7 @@ export function loadUpdateEngine(): UpdateEngine | undefined {
   return engine === "missing" ? undefined : engine;
 }
 
-/** Whether loading it has failed. */
+/** Whether the engine could not be loaded */
 export function isUpdateEngineMissing(): boolean {
   return engine === "missing";
 }

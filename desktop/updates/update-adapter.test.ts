@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { createUpdateController } from "../../updates/controller.ts";
 import { createUpdateEngineAdapter, type UpdateEngine } from "./update-adapter.ts";
 
-/** The controller of version 1.0.0 over an engine that offers and confirms 2.0.0. */
+/** Creates a controller for version 1.0.0 with an engine that offers and confirms version 2.0.0. */
 function setup() {
   const engine = Object.assign(new EventEmitter(), {
     logger: null,
@@ -35,7 +35,7 @@ function setup() {
   return { engine, main, onError, controller };
 }
 
-test("the engine is configured once and installs only when it is told to", async () => {
+test("configures the engine once, and only installs when told to", async () => {
   const { engine, main, controller } = setup();
   await controller.check();
   await controller.check();
@@ -57,7 +57,7 @@ test("the engine is configured once and installs only when it is told to", async
   expect(main.isQuitting).toBe(true);
 });
 
-test("a download that ends without the engine's notice is never installed", async () => {
+test("never installs a download that the engine hasn't confirmed", async () => {
   const { engine, controller } = setup();
   await controller.check();
   engine.downloadUpdate.mockResolvedValueOnce(undefined);
@@ -67,7 +67,7 @@ test("a download that ends without the engine's notice is never installed", asyn
   await expect(controller.check()).rejects.toThrow("no update information");
 });
 
-test("however the engine refuses to install, the application runs on", async () => {
+test("continues to run however the engine refuses to install", async () => {
   const { engine, main, onError, controller } = setup();
   await controller.check();
   engine.quitAndInstall.mockImplementationOnce(() => {

@@ -1,8 +1,8 @@
-/** Connects the update controller to the self-update engine, the only part that verifies and installs a package. */
+/** Connects the update controller to the update engine, which is the only part that verifies and installs packages. */
 import type { AppUpdater, UpdateInfo } from "electron-updater";
 import type { UpdateAdapter } from "../../updates/index.ts";
 
-/** What is used of the engine. */
+/** The members of the engine that are used here */
 export type UpdateEngine = Pick<
   AppUpdater,
   | "logger"
@@ -20,15 +20,15 @@ export type UpdateEngine = Pick<
 interface UpdateEngineAdapterOptions {
   updater: UpdateEngine;
   feedUrl: string;
-  /** Gets the engine's own log. */
+  /** Receives the engine's own log messages */
   logger: UpdateEngine["logger"];
-  /** Runs just before the engine is asked to quit and install. */
+  /** Called just before the engine is told to quit and install */
   beforeInstall(): void;
-  /** Gets every error of the engine, also those that it reports by itself. */
+  /** Called for every error of the engine, including those outside of a request */
   onError(error: Error): void;
 }
 
-/** An adapter for the update controller. It configures the engine when it is first used. */
+/** Returns an adapter for the update controller. It configures the engine when it is first used. */
 export function createUpdateEngineAdapter(options: UpdateEngineAdapterOptions): UpdateAdapter<UpdateInfo> {
   const { updater, feedUrl, logger, beforeInstall, onError } = options;
   let isConfigured = false;
@@ -60,7 +60,7 @@ export function createUpdateEngineAdapter(options: UpdateEngineAdapterOptions): 
       configure();
       lastDownloaded = undefined;
       await updater.downloadUpdate();
-      // The engine's notice counts, not that its download came to an end.
+      // Only the engine's event confirms the download, not the resolved promise.
       const downloaded = lastDownloaded as UpdateInfo | undefined;
       if (downloaded?.version !== release.version) {
         throw new Error("The update engine did not confirm the selected update download.");

@@ -15,7 +15,7 @@ const showMessageBox = vi.fn(async (..._args: unknown[]) => ({ response: 2 }));
 Object.assign(electron.app, { getVersion: () => "1.0.0", getAppPath: () => process.cwd() });
 Object.assign(electron.dialog, { showMessageBox });
 
-/** A window as far as updates ask about it. */
+/** Opens a window with the members that are used for updates. */
 function openWindow({ visible = false, audible = false } = {}) {
   const window = new electron.BrowserWindow({});
   Object.assign(window.webContents, { isCurrentlyAudible: () => audible });
@@ -23,7 +23,10 @@ function openWindow({ visible = false, audible = false } = {}) {
   return window;
 }
 
-/** Starts the application anew: packaged, with an engine that offers 2.0.0 and an overlay hidden for that long. */
+/**
+ * Restarts the application as a packaged one, with an engine that offers version 2.0.0 and an overlay that has been
+ * hidden for this time.
+ */
 async function start(settings: Partial<DesktopSettings>, hiddenFor = 0) {
   vi.resetModules();
   const updates = { ...(await import("./index.ts")), ...(await import("./update-checks.ts")) };
@@ -63,11 +66,11 @@ beforeEach(() => {
 const AUTOMATIC = { autoDownloadUpdates: true, autoInstallUpdates: true };
 
 test.each([
-  ["nobody has looked for an hour", HOUR, undefined, true],
-  ["the overlay was open lately", HOUR - 1, undefined, false],
-  ["another window is on screen", HOUR, { visible: true }, false],
-  ["a hidden window plays", HOUR, { audible: true }, false],
-])("an update installs itself only when %s", async (_when, hiddenFor, otherWindow, isInstalled) => {
+  ["no activity for an hour", HOUR, undefined, true],
+  ["the overlay was open less than an hour ago", HOUR - 1, undefined, false],
+  ["another window is visible", HOUR, { visible: true }, false],
+  ["a hidden window is playing", HOUR, { audible: true }, false],
+])("decides whether to install an update automatically: %s", async (_when, hiddenFor, otherWindow, isInstalled) => {
   const { checkForUpdates, state } = await start(AUTOMATIC, hiddenFor);
   if (otherWindow) openWindow(otherWindow);
   const result = await checkForUpdates();
@@ -77,7 +80,7 @@ test.each([
   expect(state.isQuitting).toBe(isInstalled);
 });
 
-test("turning automatic installation on looks at once, and again when the hour is over", async () => {
+test("checks immediately when automatic installation is turned on, and again after an hour", async () => {
   const { applyUpdateSettings, loadSettings, saveSettings } = await start({}, 40 * 60 * 1000);
   const previous = loadSettings();
   applyUpdateSettings(previous, saveSettings({ ...previous, ...AUTOMATIC }));
@@ -89,7 +92,7 @@ test("turning automatic installation on looks at once, and again when the hour i
   expect(showMessageBox).not.toHaveBeenCalled();
 });
 
-test("periodic checks come two hours after the latest one, also when that failed", async () => {
+test("checks two hours after the last check, even if it has failed", async () => {
   const { checkForUpdates, loadSettings, scheduleUpdateChecks } = await start({ lastUpdatePromptVersion: "2.0.0" });
   scheduleUpdateChecks();
   await vi.advanceTimersByTimeAsync(HOUR);
@@ -109,7 +112,7 @@ test("periodic checks come two hours after the latest one, also when that failed
   expect(showMessageBox).not.toHaveBeenCalled();
 });
 
-test("the question about automatic downloads comes once, and keeps what changes while it is open", async () => {
+test("asks about automatic downloads once, and keeps settings that change in the meantime", async () => {
   const { loadSettings, maybePromptForAutomaticUpdates, saveSettings } = await start({});
   for (const young of ["2031-04-08 12:00:00", "soon", undefined]) {
     expect(await maybePromptForAutomaticUpdates(young)).toMatchObject({ prompted: false });
@@ -125,7 +128,7 @@ test("the question about automatic downloads comes once, and keeps what changes 
   expect(showMessageBox).toHaveBeenCalledOnce();
 });
 
-test("a build that can't update itself says so and looks for nothing", async () => {
+test("reports that a build can't update itself, and doesn't check for updates", async () => {
   const CODE = { code: "updcfg", error: true, updateAvailable: false };
   electron.app.isPackaged = false;
   const unpackaged = await start({});

@@ -1,4 +1,4 @@
-/** Decides when to look for a new release and what to do with the answer: fetch it, install it, or ask the user. */
+/** Decides when to check for a new release, and whether to download it, to install it or to ask the user. */
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
 import type { DesktopSettings, UpdateCheckResult } from "../../shared/desktop/index.ts";
@@ -11,13 +11,13 @@ import { createUpdateDiagnosticError, logUpdateCheckFailure, updateErrorResult }
 import { promptForUpdate } from "./update-prompt.ts";
 import { canUseUpdateEngine, findUpdateController, NOT_AVAILABLE } from "./update-state.ts";
 
-/** How long the overlay must have stayed hidden before an update installs itself */
+/** How long the overlay must have been hidden before an update is installed automatically */
 const HIDDEN_AUTO_INSTALL_DELAY = 60 * 60 * 1000;
 
 interface UpdateCheckOptions {
-  /** False never asks the user. */
+  /** False to never ask the user */
   prompt?: boolean;
-  /** Asks even about a version that the user has put off. */
+  /** Ask even about a version that the user has postponed */
   forcePrompt?: boolean;
 }
 
@@ -25,7 +25,7 @@ let updateCheckTimer: NodeJS.Timeout | undefined;
 let autoInstallCheckTimer: NodeJS.Timeout | undefined;
 let startupUpdateCheckRun = false;
 
-/** Whether the application may restart by itself: nobody has looked at it for an hour, and nobody listens to it. */
+/** Whether the application may restart automatically: no window has been used for an hour, and no media is playing */
 function canAutoInstallDownloadedUpdate(settings: DesktopSettings): boolean {
   const { mainWindow, mainWindowHiddenAt } = state;
   return (
@@ -39,7 +39,10 @@ function canAutoInstallDownloadedUpdate(settings: DesktopSettings): boolean {
   );
 }
 
-/** Looks for a new release and acts on it. Answers nothing when the application is about to install it. */
+/**
+ * Checks for a new release and offers or installs it. Resolves with undefined if the application is about to install
+ * it.
+ */
 export async function checkForUpdates(options: UpdateCheckOptions = {}): Promise<UpdateCheckResult | undefined> {
   const { prompt = true, forcePrompt = false } = options;
   const controller = findUpdateController();
@@ -80,7 +83,7 @@ export async function checkForUpdates(options: UpdateCheckOptions = {}): Promise
   };
 }
 
-/** A check that nobody waits for: its failure is only logged. */
+/** Checks for updates without reporting errors to the user; they are only logged. */
 export function checkInBackground(options?: UpdateCheckOptions): void {
   checkForUpdates(options).then((result) => {
     if (result?.error) logUpdateCheckFailure(new Error(result.rawMessage || result.message));
@@ -91,7 +94,7 @@ function canCheckByItself(settings: DesktopSettings): boolean {
   return settings.onboardingComplete && canUseUpdateEngine();
 }
 
-/** Starts the interval between periodic checks, or stops it; again whenever the settings have been saved. */
+/** Starts or stops the periodic checks. Call this again after the settings have been saved. */
 export function scheduleUpdateChecks(): void {
   onSettingsSaved(scheduleUpdateChecks);
   clearInterval(updateCheckTimer);
@@ -100,7 +103,7 @@ export function scheduleUpdateChecks(): void {
     : undefined;
 }
 
-/** The first check of this run. */
+/** Runs the first check of this run. */
 export function runStartupUpdateCheck(): void {
   if (startupUpdateCheckRun || !canCheckByItself(loadSettings())) return;
   startupUpdateCheckRun = true;
@@ -112,7 +115,7 @@ export function clearAutoInstallCheckTimer(): void {
   autoInstallCheckTimer = undefined;
 }
 
-/** Comes back when the overlay has been hidden for long enough to install an update. */
+/** Schedules another check for when the overlay has been hidden long enough to install an update. */
 export function scheduleAutoInstallCheckAfterHiddenDelay(): void {
   clearAutoInstallCheckTimer();
   const settings = loadSettings();
@@ -129,7 +132,7 @@ export function scheduleAutoInstallCheckAfterHiddenDelay(): void {
   );
 }
 
-/** Whether a change of the settings has just asked for automatic updates. */
+/** Whether automatic updates were just turned on */
 function shouldRunAutomaticUpdateCheck(previous: DesktopSettings, settings: DesktopSettings): boolean {
   const isTurnedOn =
     (settings.autoDownloadUpdates && !previous.autoDownloadUpdates) ||
@@ -137,7 +140,7 @@ function shouldRunAutomaticUpdateCheck(previous: DesktopSettings, settings: Desk
   return isTurnedOn && canCheckByItself(settings);
 }
 
-/** Follows a page's change of the settings. */
+/** Applies a page's change of the settings. */
 export function applyUpdateSettings(previous: DesktopSettings, settings: DesktopSettings): void {
   if (shouldRunAutomaticUpdateCheck(previous, settings)) checkInBackground({ prompt: false });
   if (settings.autoInstallUpdates) scheduleAutoInstallCheckAfterHiddenDelay();

@@ -1,14 +1,14 @@
-/** What pages are told when a check, a download or an installation fails. */
+/** What pages are told if a check, a download or an installation fails. */
 import { app } from "electron";
 import type { UpdateCheckResult } from "../../shared/desktop/index.ts";
 import { IS_DEV_BUILD, tDesktop } from "../core/index.ts";
 import { DESKTOP_DOWNLOAD_URL, UPDATE_FEED_URL } from "./addresses.ts";
 
 export interface UpdateDiagnostic {
-  /** "updcfg": this build can't update itself. "upderr": something failed on the way. */
+  /** "updcfg" means that this build can't update itself, "upderr" that an error has occurred. */
   code: "updcfg" | "upderr";
   message: string;
-  /** The underlying error's message, or empty */
+  /** The message of the underlying error, or "" */
   rawMessage: string;
 }
 
@@ -25,7 +25,7 @@ function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : "";
 }
 
-/** A diagnostic with the marker's text in the system's language. */
+/** Creates a diagnostic with a marker's text in the system's language. */
 export function createUpdateDiagnostic(
   code: UpdateDiagnostic["code"],
   marker: string,
@@ -35,7 +35,7 @@ export function createUpdateDiagnostic(
   return { code, message: tDesktop(marker, replacements), rawMessage: messageOf(error) };
 }
 
-/** An error that carries its diagnostic to whoever answers the page. */
+/** An error that carries its diagnostic, so that the page can be told */
 export function createUpdateDiagnosticError(...args: Parameters<typeof createUpdateDiagnostic>): Error {
   return new UpdateDiagnosticError(createUpdateDiagnostic(...args));
 }
@@ -43,7 +43,7 @@ export function createUpdateDiagnosticError(...args: Parameters<typeof createUpd
 function diagnose(error: unknown): UpdateDiagnostic {
   if (error instanceof UpdateDiagnosticError) return error.diagnostic;
   if (IS_DEV_BUILD) {
-    // Developers need the cause; it is never translated.
+    // Developers need the cause, which isn't translated.
     const feed = UPDATE_FEED_URL || "unconfigured update feed";
     const message = `Update check failed for ${feed}: ${messageOf(error) || "Unknown error"} Code: upderr`;
     return { code: "upderr", message, rawMessage: "" };
@@ -56,7 +56,7 @@ function diagnose(error: unknown): UpdateDiagnostic {
   );
 }
 
-/** The answer to a check that failed with that error. */
+/** Returns the result of a check that failed with this error. */
 export function updateErrorResult(error: unknown): UpdateCheckResult {
   const currentVersion = app.getVersion();
   return {
@@ -71,7 +71,7 @@ export function updateErrorResult(error: unknown): UpdateCheckResult {
   };
 }
 
-/** For failures that nobody waits for. */
+/** Logs failures in the background. */
 export function logUpdateCheckFailure(error: unknown): void {
   console.error("[Dovenix desktop updater]", error instanceof Error ? error.message : error);
 }

@@ -1,12 +1,15 @@
 /**
- * The self-update engine, built as a program file of its own: it is as large as the rest of the main process, which loads
- * it only when it is needed.
+ * The update engine. It is built as a separate file, because it is as large as the rest of the main process, which only
+ * loads it when necessary.
  */
 import { existsSync } from "node:fs";
 import { autoUpdater } from "electron";
 import { MacUpdater, NsisUpdater } from "electron-updater";
 
-/** The engine for Windows. Its own way ends the application even where the installer can't start; this one runs on. */
+/**
+ * The update engine for Windows. The original one ends the application even if the installer can't be started; this one
+ * continues to run.
+ */
 class WindowsUpdater extends NsisUpdater {
   override quitAndInstall(isSilent = false, isForceRunAfter = false): void {
     let hasFailed = false;
@@ -14,15 +17,15 @@ class WindowsUpdater extends NsisUpdater {
       hasFailed = true;
     };
     this.on("error", noteFailure);
-    // After a late failure the engine would ignore every further request without a word.
+    // After a late failure, the engine would otherwise silently ignore every further call.
     this.quitAndInstallCalled = false;
     let hasStarted = false;
     if (this.installerPath && !existsSync(this.installerPath)) {
-      this.dispatchError(new Error(`The downloaded installer is gone: ${this.installerPath}`));
+      this.dispatchError(new Error(`The downloaded installer no longer exists: ${this.installerPath}`));
     } else {
       hasStarted = this.install(isSilent, isSilent ? isForceRunAfter : this.autoRunAppAfterInstall);
     }
-    // A program that can't be started says so after this turn.
+    // If the installer can't be started, the error is emitted asynchronously.
     setImmediate(() => {
       this.off("error", noteFailure);
       if (!hasStarted || hasFailed) return;
@@ -32,7 +35,7 @@ class WindowsUpdater extends NsisUpdater {
   }
 }
 
-/** The engine of one platform, ready to be configured. */
+/** Returns the engine for a platform, ready to be configured. */
 export function createUpdateEngine(isMac: boolean): MacUpdater | NsisUpdater {
   return isMac ? new MacUpdater() : new WindowsUpdater();
 }

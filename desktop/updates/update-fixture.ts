@@ -1,4 +1,4 @@
-/** For tests of updates: a feed on this machine, and an application that counts as installed. */
+/** For tests of updates: a feed on this machine, and an application that looks installed. */
 import { createHash } from "node:crypto";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
@@ -9,7 +9,7 @@ import { onTestFinished } from "vitest";
 
 export const INSTALLER = "the new version";
 
-/** A feed that offers version 1.1.0. */
+/** Starts a feed that offers version 1.1.0. */
 export async function startFeed() {
   const feed = { address: "", requests: 0, installer: INSTALLER, hold: Promise.resolve() };
   const server = createServer(async (request, response) => {
@@ -33,7 +33,7 @@ export async function startFeed() {
   return feed;
 }
 
-/** Version 1.0.0 as if it were installed in that folder. */
+/** Copies version 1.0.0 to a folder as if it were installed there. */
 export function install(folder: string, updateFeedUrl: string): string {
   const main = pathToFileURL(join(import.meta.dirname, "../../build/desktop/main-chromium.js"));
   writeFileSync(join(folder, "package.json"), JSON.stringify({ version: "1.0.0", dovenixDesktop: { updateFeedUrl } }));

@@ -1,4 +1,4 @@
-/** Offers a new release to the user, installs it on their word, and helps them on when that fails. */
+/** Offers a new release to the user, installs it after the user has agreed, and helps if that fails. */
 
 import { PLATFORM, tDesktop } from "../core/index.ts";
 import { showMessageBox } from "../overlay/index.ts";
@@ -9,7 +9,7 @@ import { logUpdateCheckFailure } from "./update-diagnostics.ts";
 import { showUpdateRecovery } from "./update-recovery.ts";
 import { getHeaderUpdateState, getUpdateController } from "./update-state.ts";
 
-/** A release as a feed or a manifest describes it. */
+/** A release as described by a feed or a manifest */
 interface OfferedRelease {
   latestVersion?: string;
   version?: string;
@@ -20,12 +20,12 @@ interface OfferedRelease {
 let updatePromptActive = false;
 let headerUpgradeInProgress = false;
 
-/** Downloads the release unless that has been done, and installs it. */
+/** Installs the release, after downloading it if necessary. */
 function installDownloadedUpdate(): Promise<true> {
   return getUpdateController().upgrade();
 }
 
-/** Tells the user how to install the release by hand. */
+/** Tells the user how to install the release manually. */
 function showUpdateInstallFailure(error: unknown): Promise<void> {
   return showUpdateRecovery({
     error,
@@ -38,7 +38,10 @@ function showUpdateInstallFailure(error: unknown): Promise<void> {
   });
 }
 
-/** An accepted installation can still fail, and nobody waits for it any more. The user does. */
+/**
+ * An installation can still fail after it was accepted. Its promise has already resolved then, so the user is told
+ * here.
+ */
 function watchAcceptedInstall(): void {
   const end = getUpdateController().onState(({ phase, error }) => {
     if (phase !== "failed") return;
@@ -47,7 +50,7 @@ function watchAcceptedInstall(): void {
   });
 }
 
-/** Installs because the user asked for it; answers whether the application is about to quit. */
+/** Installs the update because the user has requested it. Returns whether the application is about to quit. */
 async function installForUser(): Promise<boolean> {
   try {
     await installDownloadedUpdate();
@@ -60,7 +63,7 @@ async function installForUser(): Promise<boolean> {
   return true;
 }
 
-/** Background checks don't offer this version again. */
+/** Stores that background checks shouldn't offer this version again. */
 function rememberUpdatePromptVersion(version: string): void {
   saveSettings({ ...loadSettings(), lastUpdatePromptVersion: version });
 }
@@ -94,7 +97,7 @@ export async function promptForUpdate(release: OfferedRelease, { force = false }
   if (!force && loadSettings().lastUpdatePromptVersion === version) return;
   const choice = await askAboutUpdate(version);
   if (choice === "install") {
-    // Not remembered: when the installation fails, the next check offers it again.
+    // The version isn't stored, so that the next check offers it again if the installation fails.
     await installForUser();
     return;
   }
@@ -102,7 +105,7 @@ export async function promptForUpdate(release: OfferedRelease, { force = false }
   if (choice === "download") await openExternalUrl(release.downloadUrl || release.url || DESKTOP_DOWNLOAD_URL);
 }
 
-/** A page asks for the upgrade that its header offers. */
+/** Installs the update that a page offers in its header. Called by the page. */
 export async function upgradeApp(): Promise<{ started: boolean }> {
   if (headerUpgradeInProgress) return { started: true };
   if (getHeaderUpdateState().status !== "available") throw new Error("No desktop update is ready to install.");

@@ -18,14 +18,14 @@ async function recover(platform: string, response: number, error?: unknown) {
   return { box: showMessageBox.mock.lastCall![0], openExternalUrl };
 }
 
-test("the box explains the way by hand and opens the download once", async () => {
+test("explains the manual installation and opens the download once", async () => {
   const { box, openExternalUrl } = await recover("darwin", 0, new Error("No app-update.yml."));
   expect(box.buttons).toEqual(["Download DMG", "Cancel"]);
   expect(box.detail).toMatch(/^Download the DMG, [^\n]+\n\nhttps:\/\/files\.test\/dmg\n\nNo app-update\.yml\.$/);
   expect(openExternalUrl).toHaveBeenCalledExactlyOnceWith("https://files.test/dmg");
 });
 
-test("without a message the detail ends with the address, and Cancel opens nothing", async () => {
+test('shows the address last if there is no message, and opens nothing after "Cancel"', async () => {
   const { box, openExternalUrl } = await recover("win32", 1);
   expect(box.buttons).toEqual(["Download Installer", "Cancel"]);
   expect(box.detail).toMatch(/^Download the installer, [^\n]+\n\nhttps:\/\/files\.test\/dmg$/);

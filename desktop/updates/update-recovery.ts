@@ -1,8 +1,8 @@
-/** Tells the user how to install a release by hand after the application could not do it. */
+/** Tells the user how to install a release manually after the application has failed to install it. */
 import type { MessageBoxOptions } from "electron";
 
 interface UpdateRecoveryOptions {
-  /** The failure, if there is one to tell about. */
+  /** The error to report, if any */
   error?: unknown;
   dialog: { showMessageBox(options: MessageBoxOptions): Promise<{ response: number }> };
   translate(text: string, replacements?: Readonly<Record<string, string>>): string;
@@ -16,7 +16,9 @@ const MAC_INSTRUCTIONS =
   "[[Download the DMG, quit Dovenix from its menu bar menu, then open the DMG and drag Dovenix into Applications. Choose Replace, then reopen Dovenix. =updrc1]]";
 const INSTRUCTIONS = "[[Download the installer, quit Dovenix, then run the installer and reopen Dovenix. =updrc2]]";
 
-/** Shows the box and waits for it; a chosen download has been handed to the browser when this ends. */
+/**
+ * Shows the dialog. Resolves after it was answered and, if the user has chosen the download, the browser was opened.
+ */
 export async function showUpdateRecovery(options: UpdateRecoveryOptions): Promise<void> {
   const { error, dialog, translate, openExternalUrl, downloadUrl, installerLabel, platform } = options;
   const message = error instanceof Error ? error.message : "";

@@ -1,4 +1,4 @@
-/** The application's one update controller, and its state as pages see it. */
+/** The application's only update controller, and its state as pages see it. */
 import { app, BrowserWindow } from "electron";
 import type { UpdateInfo } from "electron-updater";
 import type { DesktopUpdateState } from "../../shared/desktop/index.ts";
@@ -17,7 +17,10 @@ export const NOT_AVAILABLE = "[[Update checks are not available in this app buil
 
 let updateController: UpdateController<UpdateInfo> | undefined;
 
-/** Whether this build, as it runs here, can update itself. The engine counts as there until loading it has failed. */
+/**
+ * Whether this build can update itself in this environment. The engine is considered available until loading it has
+ * failed.
+ */
 export function canUseUpdateEngine(): boolean {
   return app.isPackaged && DESKTOP_UPDATE_MODE === "direct" && UPDATE_FEED_URL !== "" && !isUpdateEngineMissing();
 }
@@ -36,7 +39,7 @@ function publishUpdateState(): void {
   }
 }
 
-/** The controller, made when it is first asked for; nothing where this build can't update itself. */
+/** Returns the controller, which is created by the first call, or undefined if this build can't update itself. */
 export function findUpdateController(): UpdateController<UpdateInfo> | undefined {
   if (!canUseUpdateEngine()) return undefined;
   if (updateController) return updateController;
@@ -56,14 +59,14 @@ export function findUpdateController(): UpdateController<UpdateInfo> | undefined
   return updateController;
 }
 
-/** The controller, for callers that can do nothing without it. */
+/** Returns the controller, or throws if there is none. */
 export function getUpdateController(): UpdateController<UpdateInfo> {
   const controller = findUpdateController();
   if (!controller) throw new Error("Desktop updates are not available in this build.");
   return controller;
 }
 
-/** What can be said about the newest release. */
+/** Returns everything known about the latest release. */
 export function getHeaderUpdateState(): Omit<DesktopUpdateState, "currentVersion" | "lastUpdateCheck"> {
   const controller = findUpdateController();
   if (controller) {
@@ -80,7 +83,7 @@ export function getHeaderUpdateState(): Omit<DesktopUpdateState, "currentVersion
   };
 }
 
-/** Answers the pages' question about updates. */
+/** Answers the pages' request for the state of updates. */
 export function getUpdateState(): DesktopUpdateState {
   const known = getHeaderUpdateState();
   const isUnavailable = !known.supported && DESKTOP_UPDATE_MODE === "direct";

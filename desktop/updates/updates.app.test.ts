@@ -1,4 +1,7 @@
-/** Updates of the running application: the real engine, a feed on this machine, and an installer that only takes notes. */
+/**
+ * Tests updates of the running application with the real engine, a feed on this machine, and an installer that only
+ * writes a file.
+ */
 import { existsSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -6,7 +9,9 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { Application } from "../../tests/application.ts";
 import { INSTALLER, install, startFeed } from "./update-fixture.ts";
 
-test("a release is offered, put off, damaged, refused by the system and installed", { timeout: 90_000 }, async () => {
+test("offers, postpones and installs a release, and reports a damaged download and a refusal of the system", {
+  timeout: 90_000,
+}, async () => {
   const feed = await startFeed();
   const folder = mkdtempSync(join(tmpdir(), "dovenix-updates-"));
   const application = new Application(
@@ -59,7 +64,7 @@ test("a release is offered, put off, damaged, refused by the system and installe
   feed.installer = INSTALLER;
   const upgrade = async () => (await application.page()).evaluate(() => dovenixDesktop!.upgradeApp());
   void upgrade();
-  // On this system the downloaded program may not run, and there is no other way yet.
+  // The system doesn't allow the downloaded program to run, and there is no alternative yet.
   await vi.waitFor(async () => expect(await dialogText()).toEqual(recovery));
   await application.control.answerDialog("Cancel");
   expect(await state()).toMatchObject({ phase: "failed", downloadedUpdateReady: true });
@@ -67,7 +72,7 @@ test("a release is offered, put off, damaged, refused by the system and installe
   const notes = join(folder, "notes");
   writeFileSync(join(folder, "elevate.exe"), `#!/bin/sh\ncat "$1" > "${notes}"\n`, { mode: 0o755 });
   upgrade().catch(() => {
-    // The page ends before its answer comes.
+    // The page ends before it receives the answer.
   });
   expect(await application.ended()).toBe(0);
   await vi.waitFor(() => expect(existsSync(notes) && readFileSync(notes, "utf8")).toBe(INSTALLER));

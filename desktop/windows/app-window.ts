@@ -1,20 +1,20 @@
-/** What all windows of the application have in common, whatever they show. */
+/** What all windows of the application share */
 import { join } from "node:path";
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebPreferences } from "electron";
 import { createAnnouncement, FLOATING_LEVEL, IS_MAC } from "../core/index.ts";
 import { DESKTOP_FOLDER } from "../folders.ts";
 
-/** Clear, whatever the settings: the page paints as much of a background as they ask for. */
+/** Always transparent, because the page draws the background itself */
 export const DESKTOP_APPEARANCE_BACKGROUND_COLOR = "#00000000";
 
 const created = createAnnouncement<[window: BrowserWindow]>();
 
 /** Calls the listener with every window that the application creates from now on. */
 export const onWindowCreated = created.listen;
-/** Tells of a new window. Whoever creates one calls this before it shows anything. */
+/** Announces a new window. Call this before the window shows anything. */
 export const announceWindow = created.tell;
 
-/** What all our pages run under: the bridge in a world of its own, and no way to the system around it. */
+/** The web preferences of all our pages: an isolated bridge, and no access to the system */
 export function pagePreferences(): WebPreferences {
   return {
     preload: join(DESKTOP_FOLDER, "preload.cjs"),
@@ -24,7 +24,7 @@ export function pagePreferences(): WebPreferences {
   };
 }
 
-/** The options of a window without the system's frame, through which the desktop shows. */
+/** Returns the options of a transparent window without the system's frame. */
 export function framelessWindow(): BrowserWindowConstructorOptions {
   return {
     frame: false,
@@ -34,10 +34,13 @@ export function framelessWindow(): BrowserWindowConstructorOptions {
   };
 }
 
-/** Keeps a frameless window above all others, on macOS on every workspace and over fullscreen applications too. */
+/**
+ * Keeps a frameless window above all others; on macOS also on every workspace and above applications in full screen.
+ */
 export function floatWindow(window: BrowserWindow): void {
   window.setAlwaysOnTop(true, FLOATING_LEVEL);
-  // Otherwise this changes the kind of the whole application, which loses its dock icon and falls behind all others.
+  // Otherwise macOS would change the type of the whole application, which would lose its dock icon and move behind all
+  // others.
   const options = { visibleOnFullScreen: true, skipTransformProcessType: true };
   if (IS_MAC) window.setVisibleOnAllWorkspaces(true, options);
 }

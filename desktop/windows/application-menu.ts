@@ -1,4 +1,7 @@
-/** The application menu. macOS needs one for copy, paste, close and quit to work; elsewhere windows have no menu bar. */
+/**
+ * The application menu. macOS requires one for copying, pasting, closing and quitting; on other systems, windows have
+ * no menu bar.
+ */
 import { Menu, type MenuItemConstructorOptions } from "electron";
 import { IS_DEV_BUILD, IS_MAC } from "../core/index.ts";
 
@@ -17,7 +20,7 @@ const view: MenuItemConstructorOptions[] = [
   { role: "togglefullscreen" },
 ];
 
-/** Puts our menu in the place of the platform's default one, which offers the page tools in every build. */
+/** Replaces Electron's default menu, which contains developer tools in every build. */
 export function installApplicationMenu(): void {
   const menu: MenuItemConstructorOptions[] = [
     { role: "appMenu" },

@@ -1,4 +1,4 @@
-/** The windows of the application, but for the overlay: how they are made, what they look like, how they end. */
+/** All windows except the overlay: creating them, their appearance, closing them. */
 export { announceWindow, floatWindow, framelessWindow, onWindowCreated, pagePreferences } from "./app-window.ts";
 export { installApplicationMenu } from "./application-menu.ts";
 export { leavePlayer } from "./leave-player.ts";

@@ -1,5 +1,5 @@
 /**
- * The windowed manager's frame on macOS: its page reaches under the system's buttons, and learns from here when to leave
+ * The frame of the windowed manager on macOS. The page extends under the system's buttons, and is told when to leave
  * room for them.
  */
 import type { BrowserWindow, BrowserWindowConstructorOptions } from "electron";
@@ -7,19 +7,19 @@ import { tellPage } from "../pages/index.ts";
 import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
 
 export interface MacWindowChrome {
-  /** The window has become the compact player, which has no buttons, or a manager again. */
+  /** Call this when the window has become the compact player, which has no buttons, or a manager again. */
   setCompact(compact: boolean): void;
 }
 
-/** The frames of the windows that have one of these. */
+/** The frame objects of windows that have such a frame */
 export const windowChrome = new WeakMap<BrowserWindow, MacWindowChrome>();
 
-/** The options of a window with such a frame. */
+/** Returns the options of a window with such a frame. */
 export function macWindowOptions(): BrowserWindowConstructorOptions {
   return { titleBarStyle: "hidden", transparent: true, backgroundColor: DESKTOP_APPEARANCE_BACKGROUND_COLOR };
 }
 
-/** Keeps the window's page informed for as long as both live. */
+/** Informs the window's page about changes, as long as both exist. */
 export function attachMacWindowChrome(window: BrowserWindow): void {
   let compact = false;
   const publish = () => {

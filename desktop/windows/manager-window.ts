@@ -1,4 +1,4 @@
-/** What the two managers, the overlay and the windowed one, have in common: their page and what it is told. */
+/** What the overlay and the windowed manager share: their page and its start arguments */
 import { BrowserWindow, type BrowserWindowConstructorOptions } from "electron";
 import {
   type DesktopSettings,
@@ -32,7 +32,7 @@ export function createManagerWindow(
     ...options,
     webPreferences: {
       ...pagePreferences(),
-      // Capturing the application's own sound, to draw it, must not mute it.
+      // Capturing the application's own sound for the visualizer must not mute it.
       enableBlinkFeatures: "DesktopCaptureDisableLocalEchoControl",
       additionalArguments: [
         ...startArguments(desktopAppearanceSnapshot(settings), desktopLanguageRecordSnapshot(), kind),
@@ -46,16 +46,17 @@ export function createManagerWindow(
   return window;
 }
 
-/** Guards the window's page and loads it; a failed load is reported by the page's watch. */
+/** Installs the guards for the window's page and loads it. `watchPageFailures` reports if this fails. */
 export function openManagerPage(window: BrowserWindow, relativePath: string | undefined): void {
   attachDesktopNavigationGuard(window);
   watchPageFailures(window);
   loadManagerPage(window, relativePath);
 }
 
-/** Shows the manager page at the relative path in a window that exists. */
+/** Loads the manager's page at the relative path in an existing window. */
 export function loadManagerPage(window: BrowserWindow, relativePath: string | undefined): void {
   window.loadURL(getDesktopAppUrl(relativePath)).catch(() => {
-    // The page's watch has the failure too, and knows which loads were only replaced by newer ones.
+    // `openManagerPage` has installed a handler that reports the failure, and knows whether a newer load has replaced
+    // this one.
   });
 }

@@ -1,4 +1,4 @@
-/** The window that leads a new user through the first choices. */
+/** The window of the onboarding */
 import { join } from "node:path";
 import { BrowserWindow } from "electron";
 import { getAppIconFileName, getDesktopAssetPath, IS_MAC } from "../core/index.ts";
@@ -9,12 +9,12 @@ import { isWindowAvailable, state } from "../state.ts";
 import { announceWindow, floatWindow, framelessWindow, pagePreferences } from "./app-window.ts";
 import { quit } from "./quit.ts";
 
-/** Puts the onboarding window, if there is one, above all others. */
+/** Keeps the onboarding window, if there is one, above all others. */
 function keepOnboardingWindowOnTop(): void {
   if (isWindowAvailable(state.onboardingWindow)) floatWindow(state.onboardingWindow);
 }
 
-/** Creates the onboarding window or brings it forward. */
+/** Creates the onboarding window, or brings it to the front. */
 export function createOnboardingWindow(options: { fromSettings?: boolean } = {}): void {
   state.onboardingOpenedFromSettings = options.fromSettings === true;
   if (isWindowAvailable(state.onboardingWindow)) {
@@ -41,7 +41,7 @@ export function createOnboardingWindow(options: { fromSettings?: boolean } = {})
   keepOnboardingWindowOnTop();
   if (IS_MAC) window.setWindowButtonVisibility(false);
   window.on("closed", () => {
-    // Given up on the first run: without this, macOS would keep a process that has no window and no way to get one.
+    // Closing the window on the first run quits the application. Otherwise macOS would keep a process without a window.
     const abandoned = !state.onboardingOpenedFromSettings && isOnboardingNeeded() && !state.isQuitting;
     state.onboardingWindow = undefined;
     state.onboardingOpenedFromSettings = false;
@@ -55,6 +55,6 @@ export function createOnboardingWindow(options: { fromSettings?: boolean } = {})
     window.focus();
   });
   window.loadFile(join(DESKTOP_FOLDER, "onboarding.html")).catch(() => {
-    // The page's watch reports it.
+    // `watchPageFailures` reports this.
   });
 }

@@ -1,8 +1,8 @@
-/** Ends the application, for whoever the user told so. */
+/** Quits the application because the user has asked for it. */
 import { app } from "electron";
 import { state } from "../state.ts";
 
-/** Ends the application. The overlay, which otherwise only hides, closes now. */
+/** Quits the application. This also closes the overlay, which otherwise would only be hidden. */
 export function quit(): void {
   state.isQuitting = true;
   app.quit();

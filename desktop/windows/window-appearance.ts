@@ -1,4 +1,4 @@
-/** The native part of a manager's look: what shows through it, and its shadow. Its page does the rest. */
+/** The native part of a manager's look: transparency and shadow. The page does the rest. */
 import type { BrowserWindow, WebContents } from "electron";
 import { type DesktopSettings, desktopAppearanceSnapshot } from "../../shared/desktop/index.ts";
 import { IS_MAC, IS_WINDOWS } from "../core/index.ts";
@@ -9,7 +9,7 @@ import { isWindowAvailable, state } from "../state.ts";
 import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
 import { windowChrome } from "./mac-window-chrome.ts";
 
-/** Gives the window the look of the settings, or of the stored ones. The compact player has no blur and no shadow. */
+/** Applies the given or the stored settings to a window. The compact player has no blur and no shadow. */
 export function applyDesktopAppearanceToWindow(
   window: BrowserWindow,
   settings: DesktopSettings = loadSettings(),
@@ -24,7 +24,7 @@ export function applyDesktopAppearanceToWindow(
   if (IS_WINDOWS) window.setBackgroundMaterial(isBlurred ? "acrylic" : "none");
 }
 
-/** Gives both managers the look of the settings. The page that has changed them shows it already. */
+/** Applies the settings to both managers. The page that has changed them is already up to date. */
 export function applyDesktopAppearance(settings: DesktopSettings, changedBy?: WebContents): void {
   for (const window of [state.mainWindow, state.windowedWindow]) {
     if (!window) continue;
@@ -35,7 +35,7 @@ export function applyDesktopAppearance(settings: DesktopSettings, changedBy?: We
   }
 }
 
-/** Gives a window that has become the compact player, or a manager again, the look of what it is now. */
+/** Updates the look of a window that has become the compact player, or a manager again. */
 export function followMediaMode(window: BrowserWindow, compact: boolean): void {
   windowChrome.get(window)?.setCompact(compact);
   applyDesktopAppearanceToWindow(window);

@@ -1,4 +1,4 @@
-/** The windowed manager: its window, and how it and the dock of macOS keep in step with the overlay. */
+/** The windowed manager, and its coordination with the overlay and the dock of macOS */
 import { type BrowserWindow, screen } from "electron";
 import { DESKTOP_APP_NAME, hideDockIcon, IS_MAC, showDockIcon } from "../core/index.ts";
 import { mediaTray, mediaWindows, noteManagerUse, reclaimMediaWindow } from "../media/index.ts";
@@ -15,9 +15,9 @@ const WINDOWED_FOCUS_SUPPRESSION_DELAY = 250;
 let windowedWindowFocusRestoreTimer: NodeJS.Timeout | undefined;
 let suppressWindowedFocusUntil = 0;
 
-/** Creates the windowed manager in its slot, hidden, and starts loading its page. */
+/** Creates the windowed manager in its slot, hidden, and starts to load its page. */
 export function createWindowedWindow(relativePath?: string): BrowserWindow {
-  // Many laptops have less room, and a larger window would begin above the screen or end behind the task bar.
+  // On smaller screens, the window would otherwise extend beyond the edges.
   const room = screen.getPrimaryDisplay().workAreaSize;
   const window = createManagerWindow("windowed", loadSettings(), {
     width: Math.min(1220, room.width),
@@ -30,7 +30,8 @@ export function createWindowedWindow(relativePath?: string): BrowserWindow {
 
   const holdsSlot = () => state.windowedWindow === window;
   window.on("close", (event) => {
-    // Its page plays media: the window becomes the compact player. Of some players nobody knows whether they rest.
+    // If its page is playing media, the window becomes the compact player. Some players don't report whether they are
+    // paused.
     const mayPlay = holdsSlot() && !mediaTray.rests(window.webContents);
     const staysOpen = mediaWindows.closesAsPlayer(window) || (mayPlay && mediaWindows.detach(window));
     if (staysOpen) event.preventDefault();
@@ -50,7 +51,7 @@ export function createWindowedWindow(relativePath?: string): BrowserWindow {
   return window;
 }
 
-/** Shows the windowed manager, at the relative path if one is given. A new one opens where the overlay is. */
+/** Shows the windowed manager, at the relative path if given. A new one opens the same page as the overlay. */
 export function showWindowedMainWindow(relativePath?: string): void {
   if (isOnboardingNeeded()) {
     createOnboardingWindow();
@@ -70,17 +71,18 @@ export function showWindowedMainWindow(relativePath?: string): void {
   window.focus();
 }
 
-/** On macOS the application has a place in the dock only while its windowed manager is on screen. */
+/** On macOS, the application only appears in the dock while its windowed manager is on screen. */
 export function syncDockVisibility(): void {
   const { windowedWindow } = state;
   if (!isWindowAvailable(windowedWindow) || !windowedWindow.isVisible()) hideDockIcon();
-  // Its player leaves the dock as it is: a film that is about to fill the screen would lose the keyboard.
+  // Don't change the dock for a player: a video that is about to fill the screen would lose the focus.
   else if (!mediaWindows.isCompact(windowedWindow)) showDockIcon();
 }
 
 /**
- * macOS hands the focus of a hidden window to the next one of the same application. The windowed manager refuses it for
- * a moment, so that it goes back to where it was before the overlay came. One that the user is in already keeps it.
+ * When a window is hidden, macOS focuses the next window of the same application. The windowed manager refuses the
+ * focus for a moment, so that it returns to the application that was used before the overlay. If the user is already in
+ * the windowed manager, it keeps the focus.
  */
 export function suppressWindowedFocusDuringOverlayHide(): void {
   const window = state.windowedWindow;
@@ -93,12 +95,12 @@ export function suppressWindowedFocusDuringOverlayHide(): void {
   }, WINDOWED_FOCUS_SUPPRESSION_DELAY);
 }
 
-/** Whether the windowed manager has to stay where it is for the moment. */
+/** Whether the windowed manager must not get the focus at the moment */
 export function isWindowedFocusSuppressed(): boolean {
   return Date.now() < suppressWindowedFocusUntil;
 }
 
-/** The windowed manager is gone, and what held it back with it. */
+/** Call this when the windowed manager was closed, so that it no longer has to be kept from taking the focus. */
 function endWindowedFocusSuppression(): void {
   clearTimeout(windowedWindowFocusRestoreTimer);
   suppressWindowedFocusUntil = 0;

@@ -39,7 +39,7 @@ afterEach(() => {
 });
 
 describe("managers", () => {
-  it("hides the overlay where a window would close, and closes it when the application quits", () => {
+  it("hides the overlay instead of closing it, and closes it when the application quits", () => {
     showMainWindow();
     const overlay = slot("mainWindow");
     overlay.close();
@@ -58,7 +58,7 @@ describe("managers", () => {
     expect(state.mainWindow).toBeUndefined();
   });
 
-  it("leaves a slot alone that has passed on to another window", () => {
+  it("doesn't change a slot that already belongs to another window", () => {
     showMainWindow();
     const former = slot("mainWindow");
     state.mainWindow = undefined;
@@ -77,7 +77,7 @@ describe("managers", () => {
     expect(player.isDestroyed()).toBe(true);
   });
 
-  it("turns a windowed manager that plays into the compact player where it would close", () => {
+  it("turns a playing windowed manager into the compact player instead of closing it", () => {
     showWindowedMainWindow();
     vi.spyOn(mediaWindows, "detach").mockReturnValueOnce(true);
     slot("windowedWindow").close();
@@ -86,7 +86,7 @@ describe("managers", () => {
     expect(state.windowedWindow).toBeUndefined();
   });
 
-  it("opens the windowed manager on the overlay's page and stays with it", () => {
+  it("opens the windowed manager with the overlay's page, and keeps using it", () => {
     showMainWindow("/w/ab?x=1");
     showWindowedMainWindow();
     expect(slot("windowedWindow").webContents.address).toBe("dovenix-desktop://app/w/ab?x=1");
@@ -122,7 +122,7 @@ describe("deep links", () => {
     expect(slot("mainWindow").webContents.address).toBe(`dovenix-desktop://app${path}`);
   });
 
-  it("follows no other", () => {
+  it("ignores all others", () => {
     const warning = vi.spyOn(console, "warn").mockImplementation(() => {});
     for (const link of [
       undefined,
@@ -143,7 +143,7 @@ describe("deep links", () => {
 });
 
 describe("onboarding", () => {
-  it("opens the application before its own window closes, so that a window is always there", () => {
+  it("opens the application before closing its own window, so that there always is one", () => {
     saveSettings({});
     showLaunchWindow("/w/ab");
     expect([BrowserWindow.all.length, state.mainWindow]).toEqual([1, undefined]);
@@ -154,7 +154,7 @@ describe("onboarding", () => {
     expect([onboarding.isDestroyed(), app.quit.mock.calls.length]).toEqual([true, 0]);
   });
 
-  it("ends the application when the first run is given up, by the page or by closing the window", () => {
+  it("quits the application if the first run is canceled, by the page or by closing the window", () => {
     saveSettings({});
     createOnboardingWindow();
     closeOnboarding();
@@ -164,7 +164,7 @@ describe("onboarding", () => {
     expect([state.isQuitting, app.quit.mock.calls.length]).toEqual([true, 2]);
   });
 
-  it("goes back to the overlay when the settings screen opened it", () => {
+  it("returns to the overlay if it was opened from the settings", () => {
     createOnboardingWindow();
     createOnboardingWindow({ fromSettings: true });
     closeOnboarding();

@@ -1,4 +1,4 @@
-/** Accounts as they are stored, and which of them are signed in on a device. */
+/** Stored accounts, and which of them are signed in on a device */
 import { randomInt } from "node:crypto";
 import type { AccountRow } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
@@ -9,43 +9,43 @@ export interface Account extends AccountRow {
   hash: string;
   password: string;
   newsletter: number;
-  /** Somebody has used a code or a link that was mailed to its address. */
+  /** The owner has used a code or link that was mailed to the address. */
   email_confirmed: number;
   created: number;
   login_count: number;
-  /** "" while the account isn't encrypted. */
+  /** "" if the account isn't encrypted */
   key_check: string;
-  /** The check of the key before, while a conversion runs. */
+  /** The check of the previous key, during a conversion */
   key_check_old: string;
-  /** When it got its key; 0 without one. */
+  /** When the account got its key; 0 without one */
   key_changed: number;
-  /** The generation of the key that seals new items. */
+  /** The generation of the key that encrypts new items */
   ete_index: number;
-  /** The last generation that any of its keys has had. */
+  /** The last generation that any key of the account has had */
   last_ete_index: number;
-  /** Its encryption is changing: items are written by the conversion alone. */
+  /** The account's encryption is being changed, so only the conversion may write items. */
   converting: number;
 }
 
-/** What has to be known of a request to find out who asks. */
+/** What is needed of a request to identify the caller */
 export interface Asking {
   readonly database: Database;
   readonly session: Session;
-  /** In milliseconds. */
+  /** In milliseconds */
   readonly now: number;
 }
 
 const HASH_LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789";
 const HASH_LENGTH = 30;
 
-/** Pages post to the second one when they sign out. */
+/** Pages use the second one to sign out. */
 const ACCOUNT_ENDPOINT = /^\/(?:bookmarks|logout)\/index\/acc\/([a-z0-9]{30})\/?$/;
 
 function newHash(): string {
   return Array.from({ length: HASH_LENGTH }, () => HASH_LETTERS[randomInt(HASH_LETTERS.length)]).join("");
 }
 
-/** The hash of the account whose endpoint an address is, or "". */
+/** The hash of the account at whose endpoint an address points, or "" */
 export function accountHashOf(path: string): string {
   return path.match(ACCOUNT_ENDPOINT)?.[1] ?? "";
 }
@@ -58,7 +58,7 @@ export function accountById(database: Database, id: number): Account | undefined
   return database.one<Account>("SELECT * FROM account WHERE id = ?", id);
 }
 
-/** Stores a new account; `password` is hashed. */
+/** Stores a new account. `password` is the hash. */
 export function createAccount(
   database: Database,
   { email, name, password, newsletter }: Pick<Account, "email" | "name" | "password" | "newsletter">,
@@ -76,7 +76,7 @@ export function createAccount(
   return accountByEmail(database, email)!;
 }
 
-/** The accounts that are signed in on the request's device, the first one first. */
+/** The accounts that are signed in on the request's device, in order */
 export function signedInAccounts({ database, now, session }: Asking): Account[] {
   return database.all<Account>(
     `SELECT account.* FROM signed_in JOIN account ON account.id = signed_in.account
@@ -86,7 +86,7 @@ export function signedInAccounts({ database, now, session }: Asking): Account[] 
   );
 }
 
-/** Those whose sign-in there still waits for its code: they may be chosen, loaded and signed out, and nothing else. */
+/** The accounts on this device whose sign-in still waits for a code. They can only be chosen, loaded and signed out. */
 export function waitingAccounts(asking: Asking): Account[] {
   const { database, now, session } = asking;
   const signedIn = new Set(signedInAccounts(asking).map(({ id }) => id));
@@ -100,7 +100,7 @@ export function waitingAccounts(asking: Asking): Account[] {
     .filter(({ id }) => !signedIn.has(id));
 }
 
-/** The account to open on the request's device: the one that was open there last, or the only one. */
+/** The account to open on the request's device: the last one that was open there, or the only one */
 export function accountToOpen(asking: Asking): Account | undefined {
   const accounts = [...signedInAccounts(asking), ...waitingAccounts(asking)];
   const device = asking.database.one<{ opened: number | null }>(

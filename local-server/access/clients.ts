@@ -1,10 +1,12 @@
-/** Which kinds of client an account has been opened with: programs, extensions, the applications of each system. */
+/**
+ * The kinds of clients that an account has been used with: programs, extensions, and the applications of each system
+ */
 import { CLIENT_KINDS, type ClientKind } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
 
 const known: ReadonlySet<string> = new Set(CLIENT_KINDS);
 
-/** Remembers a kind for an account. What a client calls itself counts only if there is such a kind. */
+/** Remembers a kind for an account. Unknown kinds are ignored. */
 export function noteClient(database: Database, account: number, kind: string): void {
   if (known.has(kind)) database.run("INSERT OR IGNORE INTO client_kind (account, kind) VALUES (?, ?)", account, kind);
 }

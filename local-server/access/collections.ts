@@ -1,4 +1,4 @@
-/** Public collections: what is stored of one, who asks for it, and what stands before somebody who may not see it. */
+/** Public collections: their stored data, their visitors, and the reasons why a visitor may not see one */
 import {
   COLLECTION_PATH,
   type CollectionMember,
@@ -10,22 +10,22 @@ import { type Account, type Asking, accountToOpen, signedInAccounts } from "./ac
 
 export interface Collection {
   id: number;
-  /** The account that it lies in. */
+  /** The account that the collection belongs to */
   account: number;
-  /** The published folder; 0 is the whole account. */
+  /** The published folder; 0 for the whole account */
   folder: number;
   path: string;
   title: string;
   description: string;
   icon: string;
-  /** Hashed, as `kiosk_password`; "" for none. */
+  /** The hash, like `kiosk_password`; "" for none */
   password: string;
   kiosk_password: string;
   published: number;
   created: number;
 }
 
-/** Somebody who asks for a collection: a right that they have by name, and the account that has it. */
+/** A visitor's role, and the account that has it */
 export interface Visitor {
   role: CollectionRole | "";
   account: Account | undefined;
@@ -33,21 +33,21 @@ export interface Visitor {
 
 const RIGHTS: readonly Visitor["role"][] = ["", "read", "write", "admin"];
 
-/** Begins the `path` of a collection that has no address: no name in an address holds it. */
+/** The beginning of `path` for collections without an address. Names in addresses can't contain it. */
 export const NO_ADDRESS = "/";
 
 export function hasAddress({ path }: Pick<Collection, "path">): boolean {
   return !path.startsWith(NO_ADDRESS);
 }
 
-/** The name of the collection that an address of the server leads to, or "". */
+/** The name of the collection at an address of the server, or "" */
 export function collectionNameOf(path: string): string {
   return path.startsWith(COLLECTION_PATH) ? (path.slice(COLLECTION_PATH.length).split("/")[0] ?? "") : "";
 }
 
 /**
- * A collection by its name in addresses. One whose folder is gone is gone with it, and what its owner has encrypted can't be
- * shown to others.
+ * Finds a collection by its name in addresses. It doesn't exist any more if its folder was deleted or its account is
+ * encrypted.
  */
 export function findCollection(database: Database, name: string): Collection | undefined {
   if (!hasAddress({ path: name })) return undefined;
@@ -59,10 +59,12 @@ export function findCollection(database: Database, name: string): Collection | u
   );
 }
 
-/** Who asks. Several accounts may be signed in on a device: the one with the most rights here counts. */
+/**
+ * The visitor of a collection. If several accounts are signed in on the device, the one with the most rights counts.
+ */
 export function visitorOf(asking: Asking, { account: owner, id }: Collection): Visitor {
   const opened = accountToOpen(asking);
-  // The opened one may still wait for its code.
+  // The account that is currently open may still be waiting for its code.
   let visitor: Visitor = { role: "", account: undefined };
   for (const account of signedInAccounts(asking)) {
     const role = account.id === owner ? "admin" : grantedRole(asking.database, id, account.id);
@@ -83,7 +85,7 @@ function grantedRole(database: Database, collection: number, account: number): V
   return RIGHTS.findLast((role) => role && granted.includes(role)) ?? "";
 }
 
-/** Who has a right of their own in a collection or has asked for one, those who wait first. */
+/** The accounts that have a right in a collection or have asked for one, open requests first */
 export function membersOf(database: Database, { id }: Collection): CollectionMember[] {
   return database.all<CollectionMember>(
     `SELECT account.id AS user_id, email, role, status FROM collection_access JOIN account ON account.id = account
@@ -96,13 +98,13 @@ export function mayWrite({ role }: Visitor): boolean {
   return role === "write" || role === "admin";
 }
 
-/** What keeps a visitor from seeing a collection; nothing when it may open. */
+/** Returns why a visitor may not see a collection; undefined if it may be opened. */
 export function obstacleFor(
   { database, session }: Asking,
   collection: Collection,
   visitor: Visitor,
 ): LoadRefusal | undefined {
-  // Whoever has a right of their own needs no password.
+  // Accounts with a right of their own don't need the password.
   if (visitor.role === "admin") return undefined;
   if (!collection.published) return { success: "false", disabled: "true" };
   if (visitor.role) return undefined;
@@ -123,7 +125,7 @@ export function obstacleFor(
   return collection.password && !knowsPassword ? { success: "false", password_required: "true" } : undefined;
 }
 
-/** Whether visitors may ask for a right. They may, unless it was switched off. */
+/** Whether visitors may ask for access. This is allowed unless it was switched off. */
 export function takesRequests(database: Database, collection: Collection, role: "read" | "write"): boolean {
   const choice = accessSetting(database, collection, role === "read" ? "requestRead" : "requestWrite");
   return Number(choice ?? 1) === 1;

@@ -1,6 +1,6 @@
 /**
- * Every password that somebody types is checked here, so that none can be found by trying: after so many wrong ones, whoever
- * types them has to wait.
+ * Checks every password that is typed, and limits the attempts: after too many wrong ones, further attempts are refused
+ * for a while.
  */
 import type { PasswordRefusal } from "../../shared/protocol/index.ts";
 import { type Account, type Asking, accountByEmail } from "./accounts.ts";
@@ -11,9 +11,9 @@ import { knownDevice } from "./sessions.ts";
 export const WRONG_GUESSES = { most: 10, within: 15 * 60_000 };
 
 export interface Guess {
-  /** What the password opens. */
+  /** What the password is for */
   opens: string;
-  /** Whose guesses count together. */
+  /** Attempts with the same value are counted together. */
   by: string | number;
 }
 
@@ -21,16 +21,16 @@ interface Checking extends Asking {
   readonly passwords: Passwords;
 }
 
-/** Whether a typed password is the stored one, or whoever types it has to wait. */
+/** Compares a typed password with the stored one, or answers "wait" after too many wrong attempts. */
 export async function checkGuess(
   { database, now, passwords }: Checking,
   { by, opens }: Guess,
   password: string,
   stored: string | undefined,
 ): Promise<"right" | "wrong" | "wait"> {
-  // A new password begins with none: those guesses were made at the old one.
+  // A new password starts without wrong attempts, because they were made for the old one.
   const guess = digestOf([opens, by, stored].join("\n"));
-  // Many at once neither get past the limit nor reach it with the right password.
+  // One after the other, so that simultaneous attempts neither bypass the limit nor reach it with the right password.
   return passwords.inTurn(guess, async () => {
     database.run("DELETE FROM wrong_guess WHERE at <= ?", now - WRONG_GUESSES.within);
     const wrong = database.one<{ count: number }>("SELECT count(*) AS count FROM wrong_guess WHERE guess = ?", guess);
@@ -41,7 +41,10 @@ export async function checkGuess(
   });
 }
 
-/** The same for the password of the account with this address. Strangers count together, a device that it knows alone. */
+/**
+ * Checks the password of the account with this address. Attempts from unknown devices are counted together, those from
+ * each known device separately.
+ */
 export async function checkAccountPassword(
   call: Checking,
   email: string,
@@ -50,13 +53,13 @@ export async function checkAccountPassword(
 ): ReturnType<typeof checkGuess> {
   const guess = { opens: `account ${email.toLowerCase()}`, by: knownDevice(call.database, call.session, email) };
   const verdict = await checkGuess(call, guess, password, stored);
-  // It may have waited in line while the owner chose another one.
+  // The owner may have changed the password while this check was waiting.
   return verdict === "right" && accountByEmail(call.database, email)?.password !== stored ? "wrong" : verdict;
 }
 
 /**
- * The one check of the current password (`pass`), for whatever changes or reveals more of an account than its sign-in alone
- * allows. Answers what to refuse the request with, or nothing when the password is right.
+ * Checks the current password (`pass`) for everything that changes or reveals more of an account than being signed in
+ * allows. Returns the refusal, or undefined if the password is right.
  */
 export async function refusalWithoutPassword(
   call: Checking & { readonly account: Account },

@@ -1,4 +1,4 @@
-/** What others may use of `local-server/access/`. */
+/** Who is asking, and what they may do: accounts, sessions, passwords and collections */
 export {
   type Account,
   type Asking,

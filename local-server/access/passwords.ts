@@ -1,4 +1,4 @@
-/** How passwords are stored: hashed with scrypt, each with a salt of its own, beside the figures that it took. */
+/** Stores passwords, hashed with scrypt. Each has its own salt, and is stored with the parameters that were used. */
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 
@@ -11,14 +11,14 @@ export interface PasswordCost {
   r: number;
   p: number;
 }
-/** 16 MiB and about a sixth of a second for each guess. */
+/** 16 MiB and about a sixth of a second per attempt */
 const COST: PasswordCost = { N: 2 ** 14, r: 8, p: 5 };
-/** Protects nothing; for tests, which register many accounts. */
+/** Offers no protection; for tests, which register many accounts */
 export const TEST_PASSWORD_COST: PasswordCost = { N: 2, r: 1, p: 1 };
 
-/** So two of the four threads on which Node does such work stay free for the files of pages. */
+/** Node has four threads for such work, so two remain for serving files. */
 const AT_ONCE = 2;
-/** About four seconds' worth. */
+/** About four seconds of work */
 const MOST_WAITING = 50;
 
 function storedText({ N, r, p }: PasswordCost, salt: Buffer, key: Buffer): string {
@@ -27,7 +27,7 @@ function storedText({ N, r, p }: PasswordCost, salt: Buffer, key: Buffer): strin
 
 export class Passwords {
   readonly #cost: PasswordCost;
-  /** Matches no password, yet takes as long to find that out. */
+  /** Matches no password, but takes just as long to check. */
   readonly #nobody: string;
   #running = 0;
   readonly #waiting: (() => void)[] = [];
@@ -38,15 +38,15 @@ export class Passwords {
     this.#nobody = storedText(cost, randomBytes(16), randomBytes(KEY_LENGTH));
   }
 
-  /** The text to store for a password. */
+  /** Returns the text to store for a password. */
   async hash(password: string): Promise<string> {
     const salt = randomBytes(16);
     return storedText(this.#cost, salt, await this.#derive(password, salt, KEY_LENGTH, this.#cost));
   }
 
   /**
-   * Whether a password is the stored one. Without a stored one it is not, after the same time: nobody learns from it
-   * which e-mail addresses have accounts.
+   * Compares a password with the stored one. Without a stored password, this takes just as long, so that the time
+   * doesn't reveal which addresses have accounts.
    */
   async check(password: string, stored = this.#nobody): Promise<boolean> {
     const [, N, r, p, salt = "", key = ""] = stored.split("$");
@@ -70,11 +70,14 @@ export class Passwords {
     }
   }
 
-  /** In turn. Fails at once when too many wait: whoever sends them by the hundred would keep everybody out for minutes. */
+  /**
+   * Hashes one password at a time. Fails immediately if too many are waiting, so that a flood of requests can't block
+   * everybody for minutes.
+   */
   async #derive(...input: Parameters<typeof derive>): Promise<Buffer> {
     if (this.#running < AT_ONCE) this.#running++;
     else if (this.#waiting.length < MOST_WAITING) await new Promise<void>((start) => this.#waiting.push(start));
-    else throw new Error("Too many passwords wait to be checked.");
+    else throw new Error("Too many passwords are waiting to be checked.");
     try {
       return await derive(...input);
     } finally {

@@ -1,11 +1,11 @@
-/** Digests of secrets: the server stores nothing else of them. */
+/** Digests of secrets. The server never stores the secrets themselves. */
 import { createHash, timingSafeEqual } from "node:crypto";
 
 export function digestOf(secret: string): string {
   return createHash("sha256").update(secret).digest("hex");
 }
 
-/** Whether a secret has this digest, found out in a time that tells nothing about it. */
+/** Compares a secret with a digest in constant time. */
 export function hasDigest(secret: string, digest: string): boolean {
   const found = Buffer.from(digestOf(secret));
   const expected = Buffer.from(digest);

@@ -9,7 +9,7 @@ async function signedIn(server: TestServer, token: string): Promise<number> {
   return (await window.post("accounts_get", {})).users.length;
 }
 
-it("renews a token and takes the old one for another minute", async () => {
+it("renews a token and accepts the old one for another minute", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   await device.register("ada");
@@ -21,7 +21,7 @@ it("renews a token and takes the old one for another minute", async () => {
   await device.post("accounts_get", {});
   const second = device.token;
   expect(second).not.toBe(first);
-  // Another request that was under way brings no third one.
+  // A request that was already running doesn't create a third token.
   const other = new TestDevice(server);
   other.token = first;
   await other.post("accounts_get", {});
@@ -37,7 +37,7 @@ it("renews a token and takes the old one for another minute", async () => {
   expect(await signedIn(server, second)).toBe(0);
 });
 
-it("keeps a device signed in whose renewed token got lost on the way", async () => {
+it("keeps a device signed in if its renewed token was lost on the way", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   await device.register("ada");
@@ -53,14 +53,14 @@ it("keeps a device signed in whose renewed token got lost on the way", async () 
   expect(await signedIn(server, device.token)).toBe(1);
 });
 
-it("opens nothing new to whoever knew a device's session before somebody signed in there", async () => {
+it("gives no new access to someone who knew a device's session before another user signed in there", async () => {
   const server = testServer();
   const planter = new TestDevice(server);
   await planter.register("eve");
   const owner = planter.copy();
   const hash = await owner.register("ada");
   expect([await signedIn(server, planter.token), await signedIn(server, owner.token)]).toEqual([1, 2]);
-  // Signing in once more with the old session brings no more either.
+  // Signing in again with the old session doesn't help either.
   const second = planter.copy();
   await second.register("mallory");
   expect(await second.post("load", {}, hash)).toHaveProperty("redirect_to_login");
@@ -69,7 +69,7 @@ it("opens nothing new to whoever knew a device's session before somebody signed 
   expect([await signedIn(server, planter.token), await signedIn(server, owner.token)]).toEqual([0, 2]);
 });
 
-it("keeps the old session when the answer to a sign-in gets lost, and signs out in both", async () => {
+it("keeps the old session if the answer to a sign-in is lost, and signs out of both", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -81,13 +81,13 @@ it("keeps the old session when the answer to a sign-in gets lost, and signs out 
   const window = device.copy();
   await device.post("login", { email: "bob@example.org", pass: "bob's password" });
   expect([await signedIn(server, device.token), await signedIn(server, window.token)]).toEqual([2, 1]);
-  // The window's answer must not bring a session that takes the newer one's place in their common store.
+  // The window's answer must not contain a session that replaces the newer one in their shared storage.
   const { token } = window;
   await window.send("logout", {}, hash, "logout");
   expect([window.token, await signedIn(server, token), await signedIn(server, device.token)]).toEqual([token, 0, 1]);
 });
 
-it("keeps the session of an ordinary browser in a cookie that works from the server's own pages alone", async () => {
+it("stores the session of an ordinary browser in a cookie that only works from the server's own pages", async () => {
   const server = testServer();
   const browse = (headers: Record<string, string>, fields: Record<string, string>) =>
     server.fetch(

@@ -1,7 +1,7 @@
 /**
- * Sessions: by its session a device reaches every account that is signed in there. Each sign-in begins a new one, which takes
- * over what the last one reached: whoever knows that one's token gets into nothing more by it. Tokens are random and stored as
- * digests only, and a newer one takes their place from time to time.
+ * Sessions. A session gives a device access to every account that is signed in there. Each sign-in starts a new
+ * session, which takes over the accounts of the last one; the old token gives no access to anything new. Tokens are
+ * random, stored only as digests, and replaced from time to time.
  */
 import { randomBytes } from "node:crypto";
 import type { Database } from "../database/index.ts";
@@ -10,33 +10,33 @@ import { digestOf } from "./secrets.ts";
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 
-/** Requests under way and other windows still carry a replaced token. */
+/** Requests under way and other windows may still use a replaced token. */
 export const REPLACED_TOKEN_LIFE = MINUTE;
 export const TOKEN_RENEWAL = DAY;
-/** The longest time for which browsers keep a cookie. */
+/** The longest time for which browsers keep a cookie */
 export const TOKEN_LIFE = 400 * DAY;
-/** How long an account stays signed in where people asked not to be remembered. */
+/** How long an account stays signed in without "Stay logged in" */
 export const SHORT_SIGN_IN = DAY;
 
-/** The condition for rows of `signed_in`; its one value is the time. */
+/** An SQL condition for rows of `signed_in`. Its parameter is the current time. */
 export const IS_SIGNED_IN = "NOT signed_out AND (until IS NULL OR until > ?)";
 
 /**
- * Stands in `signed_out` where somebody has ended the sign-in from another device, because this one may be lost: the account doesn't
- * know it any more, and its pages have to forget the account's keys.
+ * The value of `signed_out` if the sign-in was ended from another device, because this one may be lost. The account no
+ * longer lists the device, and its pages have to delete the account's keys.
  */
 const ENDED_ELSEWHERE = 2;
 
-/** How long a sign-in waits for its code. */
+/** How long a sign-in may wait for its code */
 const LONGEST_WAIT = DAY;
-/** The condition for rows of `waiting_sign_in`; its one value is the time. */
+/** An SQL condition for rows of `waiting_sign_in`. Its parameter is the current time. */
 export const STILL_WAITS = `since > ? - ${LONGEST_WAIT}`;
 
-/** One request's view of its device's session. */
+/** The session of a request */
 export interface Session {
-  /** 0 while nothing is signed in there. */
+  /** 0 if nothing is signed in on the device */
   device: number;
-  /** A token that the answer has to hand out, or "". */
+  /** A new token to send with the answer, or "" */
   newToken: string;
 }
 
@@ -53,7 +53,7 @@ interface TokenRow {
   replaced: number | null;
 }
 
-/** The session that a token opens. An unknown or outdated token opens none. */
+/** Finds the session of a token. Unknown or expired tokens have none. */
 export function openSession(database: Database, token: string, now: number): Session {
   const digest = digestOf(token);
   const row = database.one<TokenRow>(
@@ -76,8 +76,8 @@ export function openSession(database: Database, token: string, now: number): Ses
 }
 
 /**
- * Ends what a token has taken the place of, at its first use. Only then is it certain that the device has it: had the answer
- * been lost, the old one would still be in use.
+ * Invalidates older tokens when a new one is first used. Only then is it certain that the device has received it: if
+ * the answer was lost, the device still uses the old one.
  */
 function endEarlier(database: Database, { created, device }: TokenRow, now: number): void {
   const { follows, revokes } = database.one<{ follows: number | null; revokes: number | null }>(
@@ -93,12 +93,12 @@ function endEarlier(database: Database, { created, device }: TokenRow, now: numb
   );
   if (!revokes) return;
   database.run("DELETE FROM device WHERE id = ?", follows);
-  // Whoever had the old session may have let others in by it in the meantime.
+  // Other devices may have been signed in with the old session in the meantime.
   signOutElsewhere(database, device, revokes, now);
   database.run("UPDATE device SET revokes = NULL WHERE id = ?", device);
 }
 
-/** A new token for the session, or "" when one is on its way in the answer to another request. */
+/** Creates a new token for the session. Returns "" if one is already on its way with another answer. */
 function renewToken(database: Database, device: number, now: number): string {
   return database.transaction(() => {
     const underWay = database.one(
@@ -114,12 +114,15 @@ function renewToken(database: Database, device: number, now: number): string {
   });
 }
 
-/** Gives a device a session, unless it has one: by it the device is known again, with or without an account. */
+/** Gives a device a session if it has none, so that it can be recognized later, even without an account. */
 export function ensureDevice(database: Database, session: Session, now: number): void {
   if (!session.device) beginSession(database, session, now);
 }
 
-/** Begins the device's next session. It reaches what the last one reaches, and takes its place at its first use. */
+/**
+ * Starts the device's next session. It gives access to the same accounts as the last one, and replaces it when it is
+ * first used.
+ */
 function beginSession(database: Database, session: Session, now: number): void {
   const last = session.device;
   const { id } = database.run(
@@ -149,7 +152,7 @@ function beginSession(database: Database, session: Session, now: number): void {
   Object.assign(session, { device: id, newToken: issueToken(database, id, now) } satisfies Session);
 }
 
-/** Signs an account in on the session's device. */
+/** Signs in an account on the device. */
 export function signIn(database: Database, session: Session, account: number, stays: boolean, now: number): void {
   beginSession(database, session, now);
   database.run(
@@ -163,7 +166,10 @@ export function signIn(database: Database, session: Session, account: number, st
   database.run("DELETE FROM waiting_sign_in WHERE device = ? AND account = ?", session.device, account);
 }
 
-/** Begins a sign-in that waits for its code. The accounts of this device don't change by it, nor does the device get known. */
+/**
+ * Starts a sign-in that waits for its code. It changes neither the accounts of the device nor whether they know the
+ * device.
+ */
 export function awaitCode(database: Database, session: Session, account: number, stays: boolean, now: number): void {
   beginSession(database, session, now);
   database.run(
@@ -177,12 +183,12 @@ export function awaitCode(database: Database, session: Session, account: number,
 }
 
 /**
- * Signs an account out on the session's device. With the last account the session ends; the next one reaches nothing, but by
- * it the accounts still know the device.
+ * Signs an account out on the device. The session ends with its last account. The next session gives access to nothing,
+ * but the accounts still recognize the device.
  */
 export function signOut(database: Database, session: Session, account: number, now: number): void {
   const { device } = session;
-  // Another window may have got a newer session a moment ago.
+  // Another window may have received a newer session a moment ago.
   const here =
     "account = ? AND device IN (SELECT id FROM device WHERE first = (SELECT first FROM device WHERE id = ?))";
   database.run(`UPDATE signed_in SET signed_out = 1 WHERE ${here} AND NOT signed_out`, account, device);
@@ -198,9 +204,9 @@ export function signOut(database: Database, session: Session, account: number, n
 }
 
 /**
- * Signs an account out on all other devices, and here as well if it is asked for. Answers on how many. This device gets a new
- * session, because somebody else may have the token of the present one, which ends as soon as the new one is used. With
- * `forgetsKeys`, the others also put away the account's keys.
+ * Signs an account out on all other devices and, if `alsoHere` is set, on this one. Returns the number of devices. This
+ * device gets a new session, because somebody else may know its token; the old one ends as soon as the new one is used.
+ * With `forgetsKeys`, the other devices also delete the account's keys.
  */
 export function revokeSignIns(
   database: Database,
@@ -213,7 +219,7 @@ export function revokeSignIns(
   const { device } = session;
   const others = signOutElsewhere(database, device, account, now, forgetsKeys);
   if (alsoHere) signOut(database, session, account, now);
-  // Nobody else can have a session that has begun with this request.
+  // A session that was started by this request can't be known to anybody else.
   const isNew = !database.one("SELECT 1 FROM session_token WHERE device = ? AND used", device);
   if (session.device === device && !isNew) {
     beginSession(database, session, now);
@@ -222,7 +228,10 @@ export function revokeSignIns(
   return others + (alsoHere ? 1 : 0);
 }
 
-/** Ends what could still sign in to an account: mailed codes and links, approvals, and codes for other devices. */
+/**
+ * Invalidates everything that could still sign in to an account: mailed codes and links, approvals, and codes for other
+ * devices.
+ */
 export function endOpenWaysIn(database: Database, account: number): void {
   database.run(
     "UPDATE email_login SET used = 1 WHERE account = ? OR email = (SELECT email FROM account WHERE id = ?)",
@@ -234,8 +243,8 @@ export function endOpenWaysIn(database: Database, account: number): void {
 }
 
 /**
- * Signs an account out in every session but one. Those that are left without an account end, unless they still have to tell their device
- * to forget its keys: then they reach nothing.
+ * Signs an account out in all sessions except one. Sessions without an account end, unless they still have to make
+ * their device delete its keys; until then they give access to nothing.
  */
 function signOutElsewhere(database: Database, kept: number, account: number, now: number, forgetsKeys = false): number {
   const others = database.all<{ device: number; lives: number }>(
@@ -252,7 +261,7 @@ function signOutElsewhere(database: Database, kept: number, account: number, now
   endOpenWaysIn(database, account);
   database.run("DELETE FROM waiting_sign_in WHERE account = ? AND device <> ?", account, kept);
   if (forgetsKeys) {
-    // Also where the time of the sign-in has run out: that leaves the keys.
+    // Include sign-ins that have expired, because those devices still have the keys.
     database.run(
       "UPDATE signed_in SET signed_out = ? WHERE account = ? AND device <> ? AND NOT signed_out",
       ENDED_ELSEWHERE,
@@ -281,9 +290,10 @@ function hasAccount(database: Database, device: number, now: number): boolean {
   return row !== undefined;
 }
 
-/** Whether the device is to have its session again after its browser has ended. */
+/** Whether the session should survive closing the browser */
 export function isRemembered(database: Database, device: number): boolean {
-  // Accounts that were signed out count only while there is no other: those who sign in after them may not want to stay.
+  // Accounts that were signed out only count if there is no other one, because the next user may have decided
+  // differently.
   const row = database.one<{ stays: number }>(
     "SELECT max(until IS NULL) AS stays FROM signed_in WHERE device = ? GROUP BY signed_out ORDER BY signed_out LIMIT 1",
     device,
@@ -292,8 +302,9 @@ export function isRemembered(database: Database, device: number): boolean {
 }
 
 /**
- * A number for the request's device, if the account of this address is or was signed in there; 0 for a strange one. Attempts
- * count apart on each known device, so that no stranger keeps the owner out. The number stays from session to session.
+ * Returns a number for the device if the account with this address is or was signed in there, and 0 for unknown
+ * devices. Attempts are counted separately for each known device, so that strangers can't lock out the owner. The
+ * number stays the same in later sessions.
  */
 export function knownDevice(database: Database, session: Session, email: string): number {
   const known = database.one<{ first: number }>(
@@ -305,7 +316,7 @@ export function knownDevice(database: Database, session: Session, email: string)
   return known?.first ?? 0;
 }
 
-/** Whether somebody has ended the account's sign-in on this device from another one. */
+/** Whether the account's sign-in on this device was ended from another device */
 export function isEndedElsewhere(database: Database, { device }: Session, accountHash: string): boolean {
   const row = database.one(
     `SELECT 1 FROM signed_in JOIN account ON account.id = account
@@ -316,7 +327,7 @@ export function isEndedElsewhere(database: Database, { device }: Session, accoun
   return row !== undefined;
 }
 
-/** Forgets sessions whose every token has run out. */
+/** Deletes sessions whose tokens have all expired. */
 export function forgetOldDevices(database: Database, now: number): void {
   database.run(
     `DELETE FROM device WHERE NOT EXISTS (

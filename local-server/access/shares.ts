@@ -1,9 +1,9 @@
-/** What each account has published, as its own pages know it, and what is left of that when a folder goes. */
+/** What an account has published, as its own pages show it, and cleaning up when a folder is deleted */
 import type { NewEvent, WebFeedShares } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
 import { type Collection, hasAddress, NO_ADDRESS } from "./collections.ts";
 
-/** What a page's settings say in its owner's words, and its logo. */
+/** The settings of a page that contain texts of its owner, and its logo */
 const OWN_WORDS = [
   "branding.wordmark",
   "branding.links",
@@ -12,7 +12,7 @@ const OWN_WORDS = [
   "kiosk.attractMessage",
 ];
 
-/** The collections of an account that have an address, by their folders. */
+/** The collections of an account that have an address, by folder */
 export function readShares(database: Database, account: number): WebFeedShares {
   const collections = database.all<Collection>("SELECT * FROM collection WHERE account = ?", account);
   return Object.fromEntries(
@@ -29,12 +29,12 @@ export function readShares(database: Database, account: number): WebFeedShares {
   );
 }
 
-/** The event that tells the account's other windows of a change. */
+/** The event that tells the account's other windows about a change */
 export function sharesEvent(database: Database, account: number): NewEvent {
   return { table: "users", event_action: "edit", key: "web_feeds", value: readShares(database, account) } as NewEvent;
 }
 
-/** Takes a page's address away, and with it all that could keep its owner out when it gets another. */
+/** Removes a page's address, and everything that could lock out its owner when the page gets a new one. */
 export function closeCollection(database: Database, id: number): void {
   database.run(
     "UPDATE collection SET path = ?, published = 0, password = '', kiosk_password = '' WHERE id = ?",
@@ -48,14 +48,14 @@ export function closeCollection(database: Database, id: number): void {
   forgetVisitors(database, id);
 }
 
-/** Whoever has entered a page's password has to do it again. */
+/** Makes visitors enter a page's password again. */
 export function forgetVisitors(database: Database, collection: number): void {
   database.run("DELETE FROM collection_visit WHERE collection = ?", collection);
 }
 
 /**
- * Takes from an account's pages whatever tells of its bookmarks, with their addresses. Their members and their look stay. Answers
- * whether there were any.
+ * Removes all texts about bookmarks from an account's public pages, together with their addresses. Members and the look
+ * are kept. Returns whether there were any pages.
  */
 export function forgetCollectionWords(database: Database, account: number): boolean {
   const pages = database.all<{ id: number }>("SELECT id FROM collection WHERE account = ?", account);
@@ -72,7 +72,10 @@ export function forgetCollectionWords(database: Database, account: number): bool
   return pages.length > 0;
 }
 
-/** Removes the collections whose folders have gone; their names are free again. Answers whether there were any. */
+/**
+ * Deletes collections whose folders no longer exist, so that their names are free again. Returns whether there were
+ * any.
+ */
 export function dropLostCollections(database: Database, account: number): boolean {
   const { changes } = database.run(
     `DELETE FROM collection WHERE account = ? AND folder <> 0

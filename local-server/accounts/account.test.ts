@@ -19,7 +19,7 @@ const change = (fields: PostOf<"account">) => device.post("account", { sync: 0, 
 const eventsOf = (answer: object) =>
   (answer as { updateSync: { key: string; value: unknown }[] }).updateSync.map(({ key, value }) => [key, value]);
 
-it("takes a new name at once, and anything else with the current password", async () => {
+it("saves a new name immediately, and everything else with the current password", async () => {
   const renamed = await change({ name: " Ada L. " });
   expect(renamed).toMatchObject({ success: "true", name: "Ada L." });
   expect(eventsOf(renamed)).toEqual([["name", "Ada L."]]);
@@ -39,11 +39,11 @@ it("takes a new name at once, and anything else with the current password", asyn
 });
 
 it.each([
-  ["no name", { name: " " }, "name"],
-  ["no address", { email: "ada" }, "email"],
-  ["the address of somebody else", { email: "BOB@example.org" }, "email"],
+  ["a missing name", { name: " " }, "name"],
+  ["a missing address", { email: "ada" }, "email"],
+  ["the address of another user", { email: "BOB@example.org" }, "email"],
   ["a short password", { new_pass: "short" }, "new_pass"],
-  ["a short one, where long ones are wanted", { new_pass: "eleven char" }, "new_pass", "strongPassword"],
+  ["a short password if long ones are required", { new_pass: "eleven char" }, "new_pass", "strongPassword"],
 ] as const)("refuses %s and names the field", async (_case, fields, item, setting?) => {
   await new TestDevice(server).register("bob");
   if (setting) await device.post(setting, { value: 1 }, hash);
@@ -53,7 +53,7 @@ it.each([
   expect(server.database.one("SELECT * FROM account WHERE hash = ?", hash)).toEqual(before);
 });
 
-it("signs out all other devices with a new password, and answers the request again when its answer was lost", async () => {
+it("signs out all other devices after a change of the password, and repeats the answer if it was lost", async () => {
   const phone = new TestDevice(server);
   await phone.post("login", { email: "ada@example.org", pass: PASS });
   const request = { new_pass: "another password", pass: PASS, request_id: "one" };
@@ -66,7 +66,7 @@ it("signs out all other devices with a new password, and answers the request aga
   expect(await phone.post("login", { email: "ada@example.org", pass: "another password" })).toHaveProperty("hash");
 });
 
-it("tells other windows of a new picture, and that it was removed", async () => {
+it("notifies other windows when the picture is changed or removed", async () => {
   const { icon } = (await (await device.send("account_icon", { file: GIF }, hash)).json()) as { icon: string };
   const removed = await device.post("account_icon_remove", { sync: 0 }, hash);
   expect(eventsOf(removed)).toEqual([

@@ -1,4 +1,4 @@
-/** What owners change of their account itself. */
+/** Changes that owners make to their account itself */
 import type { AccountRefusal, FieldsOf } from "../../shared/protocol/index.ts";
 import { type Account, accountByEmail, endOpenWaysIn, refusalWithoutPassword, revokeSignIns } from "../access/index.ts";
 import { type Handlers, Refusal } from "../call/index.ts";
@@ -9,12 +9,12 @@ import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts"
 
 type OwnData = "name" | "email" | "icon";
 
-/** Writes the account's own data, and tells its other windows. What is as it was causes no event. */
+/** Saves the account's own data and notifies its other windows. Unchanged values cause no event. */
 export function saveOwnData({ account, database, log }: Change, data: Partial<Pick<Account, OwnData>>): void {
   for (const [key, value] of Object.entries(data) as [OwnData, string][]) {
     if (account[key] === value) continue;
     if (key === "email") {
-      // Whoever reads the old address gets in no more.
+      // Mail to the old address can no longer be used to sign in.
       endOpenWaysIn(database, account.id);
       database.run("UPDATE account SET email_confirmed = 0 WHERE id = ?", account.id);
     }
@@ -27,7 +27,7 @@ function refusal(item: AccountRefusal["item"], failure: string): AccountRefusal 
   return { success: "false", failure, item, settings: "true" };
 }
 
-/** What is wrong with the form, field after field; nothing when it is sound. */
+/** The errors in the form, by field; undefined if it is valid */
 function formFault(
   { email, name, new_pass }: Partial<FieldsOf<"account">>,
   takesLongOnly: boolean,
@@ -62,7 +62,7 @@ export const accountProcedures = {
       saveOwnData(change, data);
       if (password) {
         database.run("UPDATE account SET password = ? WHERE id = ?", password, account.id);
-        // Whoever knew the old one may be signed in somewhere.
+        // The old password may have been used to sign in elsewhere.
         revokeSignIns(database, session, account.id, false, now);
       }
       return data;

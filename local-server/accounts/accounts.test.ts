@@ -7,7 +7,7 @@ import { TestDevice, testServer } from "../server/test-device.ts";
 const ada = { name: "ada", email: "ada@example.org", icon: "" };
 const bob = { name: "bob", email: "bob@example.org", icon: "" };
 
-it("keeps the accounts of a device together and apart from those of others", async () => {
+it("keeps the accounts of a device together, and separate from those of other devices", async () => {
   const server = testServer();
   const laptop = new TestDevice(server);
   const adasHash = await laptop.register("ada");
@@ -38,7 +38,7 @@ it("loads an empty account", async () => {
   expect(await device.post("load", {}, "x".repeat(30))).toEqual(notFound);
 });
 
-it("signs out by itself where people asked not to be remembered", async () => {
+it("signs out automatically if the user didn't want to stay signed in", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   await device.register("ada");
@@ -47,7 +47,7 @@ it("signs out by itself where people asked not to be remembered", async () => {
   expect((await device.post("accounts_get", {})).users).toEqual([ada]);
 });
 
-it("names every faulty field of a refused form and stores nothing", async () => {
+it("names every invalid field of a refused form and stores nothing", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const refused = await device.send("register", { name: " ", email: "ada", pass: "short" });
@@ -55,7 +55,7 @@ it("names every faulty field of a refused form and stores nothing", async () => 
   expect(Object.keys((await refused.json()) as object)).toEqual(["success", "name", "email", "pass"]);
   expect(Object.keys(await device.post("register", {} as never))).toEqual(["success", "name", "email", "pass"]);
 
-  // Of two registrations at once, one gets the address.
+  // Only one of two simultaneous registrations gets the address.
   const answers = await Promise.all(
     ["one password", "two passwords"].map((pass) =>
       new TestDevice(server).post("register", { name: "ada", email: "Ada@example.org", pass }),
@@ -70,7 +70,7 @@ it("names every faulty field of a refused form and stores nothing", async () => 
   expect(device.token).toBe("");
 });
 
-it("lets an e-mail address wait after ten wrong passwords, however they come", async () => {
+it("blocks an e-mail address for a while after ten wrong passwords, wherever they come from", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   await device.register("ada");
@@ -85,7 +85,7 @@ it("lets an e-mail address wait after ten wrong passwords, however they come", a
   expect(await login("ada's password")).toHaveProperty("hash");
 });
 
-it("signs out one account, and ends the session with the last one", async () => {
+it("signs out of one account, and ends the session with the last one", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hashes = [await device.register("ada"), await device.register("bob")] as const;
@@ -99,7 +99,7 @@ it("signs out one account, and ends the session with the last one", async () => 
   for (const window of [old, device]) expect((await window.post("accounts_get", {})).users).toEqual([]);
 });
 
-it("lets no stranger keep an owner out, and nobody guess for longer by signing in elsewhere", async () => {
+it("doesn't let a stranger lock out the owner, or gain more guesses by signing in elsewhere", async () => {
   const server = testServer();
   const owner = new TestDevice(server);
   const hash = await owner.register("ada");
@@ -109,7 +109,7 @@ it("lets no stranger keep an owner out, and nobody guess for longer by signing i
   for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(new TestDevice(server), "wrong");
   expect([await login(new TestDevice(server)), await login(owner)]).toEqual([false, true]);
   server.clock.now += WRONG_GUESSES.within;
-  // The right password is no guess, however many type it at once.
+  // The right password doesn't count as a guess, however often it is sent at once.
   const all = Array.from({ length: 3 * WRONG_GUESSES.most }, () => login(new TestDevice(server)));
   expect(new Set(await Promise.all(all))).toEqual(new Set([true]));
 
@@ -119,7 +119,7 @@ it("lets no stranger keep an owner out, and nobody guess for longer by signing i
   expect(await login(owner)).toBe(false);
 });
 
-it("lets nobody in by an old password who waited in line while it changed", async () => {
+it("refuses an old password whose check was waiting while the password was changed", async () => {
   const server = testServer();
   const [owner, thief] = [new TestDevice(server), new TestDevice(server)];
   const hash = await owner.register("ada");
@@ -129,7 +129,7 @@ it("lets nobody in by an old password who waited in line while it changed", asyn
   expect((await Promise.all(waiting)).at(-1)).not.toHaveProperty("hash");
 });
 
-it("has a lost device forget the account's keys, and none whose sign-in has ended for another reason", async () => {
+it("makes a lost device delete the account's keys, but not devices signed out for other reasons", async () => {
   const server = testServer();
   const [owner, laptop] = [new TestDevice(server), new TestDevice(server)];
   const hash = await owner.register("ada");
@@ -145,10 +145,10 @@ it("has a lost device forget the account's keys, and none whose sign-in has ende
   await owner.post("revoke_other_tokens", { pass }, hash);
   const ended = { success: "false", redirect_to_login: "true", forget_keys: "true" };
   expect(await laptop.post("load", {}, hash)).toEqual(ended);
-  // Another account's sign-in there, and its end, leave it so: a stranger counts as one.
+  // Signing in to another account there and out again doesn't change that, because a stranger could do so too.
   await laptop.send("logout", {}, await laptop.register("eve"), "logout");
   expect(await laptop.post("load", {}, hash)).toEqual(ended);
-  // Nor does a login there that waits for its code.
+  // Neither does a sign-in there that is waiting for its code.
   await owner.post("twoFactor", { value: 1 }, hash);
   expect(await laptop.post("login", { ...login, pass })).toHaveProperty("confirm_email");
   expect(await laptop.post("sync", { sync: 0 }, hash)).toEqual(ended);
@@ -160,7 +160,7 @@ it("has a lost device forget the account's keys, and none whose sign-in has ende
   expect(await laptop.post("load", {}, hash)).toHaveProperty("stack");
 });
 
-it("signs out every other device with the current password, and whoever has this one's session", async () => {
+it("signs out all other devices with the current password, including anyone with a copy of this session", async () => {
   const server = testServer();
   const [owner, phone, program] = [new TestDevice(server), new TestDevice(server), new TestDevice(server)];
   const hash = await owner.register("ada");
@@ -179,7 +179,8 @@ it("signs out every other device with the current password, and whoever has this
   expect([await isIn(phone), await isIn(program)]).toEqual([false, false]);
   expect((await program.post("accounts_get", {})).users).toHaveLength(1);
 
-  // Until the new session arrives the old one is the owner's only one. What a thief does with it meanwhile ends as well.
+  // Until the new session arrives, the old one is the owner's only one. Whatever a thief does with it in the meantime
+  // ends too.
   const lair = thief.copy();
   await lair.register("mallory");
   expect([await isIn(lair), await isIn(thief)]).toEqual([true, true]);
@@ -194,7 +195,7 @@ it("signs out every other device with the current password, and whoever has this
   expect((await owner.post("accounts_get", {})).users).toEqual([bob]);
   expect((await other.post("accounts_get", {})).users).toEqual([]);
 
-  // A sign-in alone is no way to find out the password.
+  // Being signed in doesn't help to guess the password.
   await phone.post("login", login);
   for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await phone.post("revoke_all_tokens", { pass: "x" }, hash);
   expect(await phone.post("revoke_all_tokens", { pass }, hash)).toHaveProperty("failure", expect.stringMatching("Too"));

@@ -32,11 +32,11 @@ it("signs the application in once a browser has approved it, and only once", asy
   expect(await poll()).toMatchObject({ success: "true", hash, token: application.token });
   expect((await application.post("accounts_get", {})).users).toHaveLength(1);
   expect(await poll()).toEqual({ success: "false" });
-  // Whoever loads the page of the approval again sees that it was given.
+  // Reloading the page of the approval shows that it was given.
   expect(await browser.post("extension_auth_status", { request })).toEqual({ success: "true", approved: "true" });
 });
 
-it("takes an approval only for an account that is signed in there, and only the first", async () => {
+it("accepts an approval only for an account that is signed in there, and only the first one", async () => {
   const { server, browser, application, request, approve, poll } = await begun();
   await new TestDevice(server).register("eve");
   expect(await approve("eve@example.org")).toEqual({ choose_account: "true" });
@@ -51,7 +51,7 @@ it("takes an approval only for an account that is signed in there, and only the 
   expect(await poll()).toHaveProperty("name", "ada");
 });
 
-it("forgets a request after five minutes, and begins none that isn't derived from its challenge", async () => {
+it("deletes a request after five minutes, and accepts none that isn't derived from its challenge", async () => {
   const { server, browser, application, challenge, request, approve, poll } = await begun();
   server.clock.now += APPROVAL_LIFE;
   expect([await approve(), await poll()]).toEqual([closed, { success: "false" }]);

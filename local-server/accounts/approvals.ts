@@ -1,6 +1,6 @@
 /**
- * Signing in with somebody's approval. Programs and other devices make a request; on the accounts page, in a browser where
- * accounts are signed in, somebody approves it for one of them.
+ * Signing in through an approval. Programs and other devices create a request, which the user approves for one of their
+ * accounts on the accounts page of a browser.
  */
 import {
   APPROVAL_CLOSED,
@@ -20,7 +20,7 @@ export const APPROVAL_LIFE = 5 * 60_000;
 const REQUEST = /^[\w-]{32,160}$/;
 const CLOSED: ApprovalAnswer = { success: "false", failure: APPROVAL_CLOSED };
 
-/** Programs have addresses of their own, where no procedure is named. */
+/** Programs have their own addresses, which need no procedure name. */
 const programApprovals = new Map(
   (Object.entries(APPROVAL_PATHS) as [ApprovalKind, string][]).flatMap(([kind, path]) => [
     [`${path}status`, { kind, proc: "extension_auth_status" }],
@@ -28,7 +28,7 @@ const programApprovals = new Map(
   ]),
 );
 
-/** The procedure that an address stands for, if it is the approval of a program. */
+/** The procedure for an address, if it belongs to the approval of a program */
 export function approvalProcedureAt(path: string): string | undefined {
   return programApprovals.get(path)?.proc;
 }
@@ -38,7 +38,7 @@ interface Approval {
   used: number;
 }
 
-/** Takes down who asks to be signed in. Answers false for a request that is there already. */
+/** Stores a request to be signed in. Returns false if it already exists. */
 export function requestApproval(database: Database, kind: ApprovalKind, request: string, now: number): boolean {
   return database.transaction(() => {
     database.run("DELETE FROM approval WHERE created <= ?", now - APPROVAL_LIFE);
@@ -74,10 +74,10 @@ export const approvalProcedures = {
       const accounts = signedInAccounts(call);
       const account = accounts.find((candidate) => candidate.email === email);
       if (!account) return accounts.length ? { choose_account: "true" } : { login_required: "true" };
-      // The first approval holds: whoever asked may be in that account already.
+      // Only the first approval counts, because the other device may already be signed in to that account.
       if (approval.account !== null && approval.account !== account.id) return CLOSED;
       call.database.run("UPDATE approval SET account = ? WHERE request = ?", account.id, request);
-      // An extension tells by itself of which browser it is.
+      // An extension reports its browser itself.
       noteClient(call.database, account.id, programApprovals.get(call.path)?.kind ?? "");
       return { success: "true", approved: "true" };
     });
@@ -89,7 +89,7 @@ export const approvalProcedures = {
   },
 
   async browser_auth_poll({ request, verifier }, call) {
-    // Only whoever began the login knows the verifier.
+    // The verifier proves that this is the device that started the login.
     if (request !== (await requestIdOf(await challengeOf(verifier)))) throw malformed();
     const { database } = call;
     return database.transaction(() => {

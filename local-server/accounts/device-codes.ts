@@ -1,4 +1,4 @@
-/** Codes by which somebody who is signed in here gets into the same account on another device, without a password. */
+/** Codes for signing in to the same account on another device without a password */
 import { randomBytes } from "node:crypto";
 import { DEVICE_CODE_CLOSED, DEVICE_CODE_LIFE } from "../../shared/protocol/index.ts";
 import { type Account, accountById, digestOf, hasDigest, signedInAccounts } from "../access/index.ts";
@@ -11,7 +11,7 @@ interface DeviceCode {
   used: number;
 }
 
-/** A code that isn't too old. Whoever watches it needs the second secret, too. */
+/** A code that hasn't expired. Watching it also requires the second secret. */
 function findCode({ database, now }: Call, code: string, monitor?: string): DeviceCode | undefined {
   const found = database.one<DeviceCode>(
     "SELECT monitor, account, used FROM device_code WHERE code = ? AND created > ?",

@@ -6,7 +6,7 @@ const email = "ada@example.org";
 const refused = { success: "false", failure: "email_code_invalid" };
 let requests = 0;
 
-/** Asks for a mail and answers what it holds. */
+/** Requests a sign-in mail, and returns its text with the code and the link. */
 async function mailed(server: TestServer, device: TestDevice) {
   const request = String(++requests).padStart(43, "r");
   server.clock.now += MAIL_LIMITS[0]!.within;
@@ -26,11 +26,11 @@ async function serverWithAda() {
   return { server, hash, device: new TestDevice(server) };
 }
 
-it("signs in by the code or by the link of a mail, once", async () => {
+it("signs in once, with the code or the link of an e-mail", async () => {
   const { server, hash, device } = await serverWithAda();
   const first = await mailed(server, device);
   const second = await mailed(server, device);
-  // Somebody else may have registered with this address.
+  // Someone else may have registered with this address.
   expect(first.text).toContain("This account was made on January 1, 2030.");
   const byCode = { request: first.request, code: first.code, stayLoggedIn: "1" } as const;
   expect(await device.post("email_login_verify", { ...byCode, request: second.request })).toEqual(refused);
@@ -47,7 +47,7 @@ it("signs in by the code or by the link of a mail, once", async () => {
   }
 });
 
-it("takes no code after its time, and none after five wrong ones", async () => {
+it("refuses an expired code, and all codes after five wrong ones", async () => {
   const { server, device } = await serverWithAda();
   const late = await mailed(server, device);
   server.clock.now += CODE_LIFE;
@@ -58,11 +58,11 @@ it("takes no code after its time, and none after five wrong ones", async () => {
     device.post("email_login_verify", { request, code: typed, stayLoggedIn: "1" }).then(({ success }) => success);
   const guesses = await Promise.all(Array.from({ length: WRONG_CODES }, () => enter(wrong)));
   expect([...new Set(guesses), await enter(code)]).toEqual(["false", "false"]);
-  // Nobody guesses a link: it still works.
+  // A link can't be guessed, so it still works.
   expect(await device.post("email_login_verify", { request, link, stayLoggedIn: "1" })).toHaveProperty("hash");
 });
 
-it("writes to an address so often and no more, whether it has an account or not", async () => {
+it("limits the number of e-mails to an address, whether it has an account or not", async () => {
   const { server, device } = await serverWithAda();
   for (const address of [email, "nobody@example.org"]) {
     const send = () =>
@@ -74,7 +74,7 @@ it("writes to an address so often and no more, whether it has an account or not"
     }
     expect(answers.filter(({ success }) => success === "true")).toHaveLength(5);
     expect(answers[1]).toEqual({ success: "false", failure: "email_throttled", retry_after: 60 });
-    // The last one says when there is room again, and that is true.
+    // The last answer says when the next e-mail is possible, and that is correct.
     expect(answers.at(-1)).toEqual({ success: "true", resend_in: 56 * 60 });
     server.clock.now += 56 * 60_000;
     expect((await send()).success).toBe("true");
@@ -84,7 +84,7 @@ it("writes to an address so often and no more, whether it has an account or not"
   expect(await device.post("email_login_send", invalid)).toEqual({ success: "false", failure: "email_invalid" });
 });
 
-it("writes to owners, however often strangers have asked for mails to them", async () => {
+it("sends e-mails to owners, however many strangers have requested for them", async () => {
   const { server, hash } = await serverWithAda();
   const owner = new TestDevice(server);
   await owner.post("login", { email, pass: "ada's password" });
@@ -99,7 +99,7 @@ it("writes to owners, however often strangers have asked for mails to them", asy
     ...["true", "false"],
     ...["true", "false"],
   ]);
-  // The owner's new device is at home, and the stranger is not.
+  // The owner's new device is in their home network, unlike the stranger.
   expect(await ask(new TestDevice(server), "2001:db8:1::1")).toBe("true");
   expect(await ask(stranger, "2001:db8:1:2::1")).toBe("false");
   for (let network = 2; network < STRANGERS_MAILS; network++) {

@@ -1,4 +1,4 @@
-/** Signing in without a password: by a code that is typed, or a link that is opened, both from one mail. */
+/** Signing in without a password: with a typed code or an opened link, both from the same e-mail */
 import { randomBytes } from "node:crypto";
 import { type Account, accountByEmail, digestOf, hasDigest, knownDevice } from "../access/index.ts";
 import { type Call, type Handlers, type Mail, malformed } from "../call/index.ts";
@@ -25,8 +25,8 @@ interface EmailLogin {
 }
 
 /**
- * Anybody may have registered with an address that nobody has confirmed. Its owner learns of that before the first bookmark lies in an
- * account that somebody else reads, too.
+ * Anyone may have registered with an address that was never confirmed. Its owner must learn that before storing the
+ * first bookmark in an account that another person can read.
  */
 function strangersWarning({ database, session }: Call, { created, email, email_confirmed }: Account): string {
   if (email_confirmed || knownDevice(database, session, email)) return "";

@@ -1,4 +1,4 @@
-/** What others may use of `local-server/accounts/`. */
+/** Registering, signing in and out, and everything else that concerns an account itself */
 export { accountProcedures } from "./account.ts";
 export { approvalProcedureAt, approvalProcedures } from "./approvals.ts";
 export { deviceCodeProcedures } from "./device-codes.ts";

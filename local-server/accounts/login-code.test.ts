@@ -7,7 +7,7 @@ const PASSWORD = { email: "ada@example.org", pass: "ada's password" };
 
 interface Account {
   server: TestServer;
-  /** Where the account is signed in. */
+  /** A device on which the account is signed in */
   home: TestDevice;
   hash: string;
 }
@@ -23,7 +23,7 @@ async function makeAccount(): Promise<Account> {
 const codeIn = (server: TestServer) => /^\d{6}$/m.exec(server.outbox.list()[0]!.text)![0];
 const opens = async (device: TestDevice, hash: string) => "stack" in (await device.post("load", {}, hash));
 
-it("lets a password alone choose the account and sign it out, and nothing else", async () => {
+it("with the password alone, only allows listing the account and signing out", async () => {
   const { hash, home, server } = await makeAccount();
   expect(await home.post("login", PASSWORD)).not.toHaveProperty("confirm_email");
   const device = new TestDevice(server);
@@ -51,7 +51,7 @@ it("lets a password alone choose the account and sign it out, and nothing else",
   expect(await opens(device, other)).toBe(true);
 });
 
-it("opens with the mailed code, also after another sign-in, for as long as the login has asked for", async () => {
+it("opens with the code from the e-mail, even after another sign-in, for as long as the user has chosen", async () => {
   const { hash, server } = await makeAccount();
   const device = new TestDevice(server);
   await device.post("login", { ...PASSWORD, stay_logged_in: 0 });
@@ -59,7 +59,7 @@ it("opens with the mailed code, also after another sign-in, for as long as the l
   expect(await device.post("login_code_send", {}, hash)).toEqual(sent);
   server.clock.now += 2 * MINUTE;
   await device.register("bob");
-  // The page was loaded anew: the first one still counts.
+  // The page was reloaded. The first code is still valid.
   expect(await device.post("login_code_send", {}, hash)).toEqual(sent);
   const [first, count] = [codeIn(server), server.outbox.list().length];
   expect(await device.post("login_code_send", { resend: 1 }, hash)).toMatchObject({ success: "true" });
@@ -77,7 +77,7 @@ it("opens with the mailed code, also after another sign-in, for as long as the l
 });
 
 it.each<[string, (account: Account, device: TestDevice) => unknown]>([
-  ["is too old", ({ server }) => (server.clock.now += CODE_LIFE)],
+  ["has expired", ({ server }) => (server.clock.now += CODE_LIFE)],
   [
     "follows too many wrong ones",
     async ({ hash, server }, device) => {
@@ -86,10 +86,10 @@ it.each<[string, (account: Account, device: TestDevice) => unknown]>([
     },
   ],
   [
-    "comes after the account was signed out everywhere else",
+    "was requested before the account was signed out everywhere else",
     ({ hash, home }) => home.post("revoke_other_tokens", { pass: PASSWORD.pass }, hash),
   ],
-])("takes no code that %s", async (_case, happens) => {
+])("refuses a code that %s", async (_case, happens) => {
   const account = await makeAccount();
   const { hash, server } = account;
   const device = new TestDevice(server);
@@ -101,7 +101,7 @@ it.each<[string, (account: Account, device: TestDevice) => unknown]>([
   expect(await opens(device, hash)).toBe(false);
 });
 
-it("sends the code elsewhere only from a device that the account knows, while nothing has confirmed its address", async () => {
+it("sends the code to another address only from a device that the account knows, and only while its address hasn't been confirmed", async () => {
   const { hash, home, server } = await makeAccount();
   const email = "ada@elsewhere.example";
   const device = new TestDevice(server);

@@ -1,4 +1,4 @@
-/** The code that completes a login by password, for accounts that ask for one. */
+/** The code that completes a sign-in with a password, for accounts that require one */
 import { randomBytes } from "node:crypto";
 import { LOGIN_CODE_FAILURES, type LoginCodeAnswer } from "../../shared/protocol/index.ts";
 import {
@@ -33,7 +33,7 @@ function codeMail(to: string, code: string): Mail {
   };
 }
 
-/** The account whose endpoint was posted to, if it is signed in here or waits for its code. */
+/** The account whose endpoint was called, if it is signed in here or waiting for its code */
 function accountAsked(call: Call): { account?: Account; waits: boolean } {
   const hash = accountHashOf(call.path);
   const isAsked = (account: Account) => account.hash === hash;
@@ -41,12 +41,12 @@ function accountAsked(call: Call): { account?: Account; waits: boolean } {
   return { account: waiting ?? signedInAccounts(call).find(isAsked), waits: waiting !== undefined };
 }
 
-/** What stays the same on the device where the account waits, whatever signs in there meanwhile. */
+/** Identifies the device on which the account is waiting, whoever else signs in there. */
 function waitingDevice({ database, session }: Call): number {
   return database.one<{ first: number }>("SELECT first FROM device WHERE id = ?", session.device)!.first;
 }
 
-/** The code that counts at the moment. */
+/** The code that is currently valid */
 function openCode(call: Call, account: Account): LoginCode | undefined {
   return call.database.one<LoginCode>(
     `SELECT request, email, code, sent FROM email_login
@@ -63,12 +63,15 @@ function refusal(reason: keyof typeof LOGIN_CODE_FAILURES): LoginCodeAnswer {
   return { success: "false", failure: LOGIN_CODE_FAILURES[reason] };
 }
 
-/** Whether the code may only go to the account's own address: whoever knows no more than the password would take theirs. */
+/**
+ * Whether the code may only be sent to the account's own address. Otherwise somebody who only knows the password could
+ * enter their own.
+ */
 function isAddressFixed({ database, session }: Call, { email, email_confirmed }: Account): boolean {
   return email_confirmed === 1 || !knownDevice(database, session, email);
 }
 
-/** Why the code may not go to this address, which isn't the account's. */
+/** Why the code can't be sent to this address, which isn't the account's */
 function addressFault(call: Call, account: Account, email: string): LoginCodeAnswer | undefined {
   const { database } = call;
   if (!isEmailAddress(email)) return refusal("invalidAddress");

@@ -1,6 +1,6 @@
 /**
- * Codes and links that are mailed: those that sign in by themselves, those that complete a login by password, and those that set a
- * new password. Here stands how many mails an address gets, and for how long what they bring counts.
+ * Codes and links sent by e-mail: for signing in, for completing a sign-in with a password, and for setting a new
+ * password. This file defines how many e-mails an address can get, and how long codes and links are valid.
  */
 import { randomInt } from "node:crypto";
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal } from "../../shared/protocol/index.ts";
@@ -11,36 +11,40 @@ const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
 
 export const CODE_LIFE = 15 * MINUTE;
-/** After so many wrong ones, a request takes no code any more. */
+/** After this many wrong codes, a request accepts no more. */
 export const WRONG_CODES = 5;
 /**
- * How many mails one address gets from one network, or from a device that it knows: one in the shorter time, and so many in the
- * longer one. Whoever asks elsewhere keeps nobody out.
+ * How many mails are sent to an address for one network, or for a device that the account knows: one within the shorter
+ * time, and a few within the longer one. Requests from elsewhere are counted separately, so they can't lock out the
+ * owner.
  */
 export const MAIL_LIMITS = [
   { mails: 1, within: MINUTE },
   { mails: 5, within: HOUR },
 ];
-/** How many it gets in an hour from all networks, so that nobody who has many fills a mailbox, or guesses codes for long. */
+/**
+ * The number of e-mails per hour from all networks, so that someone with many of them can't flood a mailbox or keep
+ * guessing codes
+ */
 export const STRANGERS_MAILS = 20;
 
-/** One kind of mail doesn't keep another one back. */
+/** Each kind of e-mail has its own limit. */
 export type MailPurpose = "login" | "code" | "recovery";
 
-/** What is stored of a mail: its secrets as digests, of which "" matches none. */
+/** What is stored about an e-mail. Secrets are stored as hashes; "" matches none. */
 export interface MailedCode {
   purpose: MailPurpose;
   email: string;
-  /** Names it; random, or a digest. */
+  /** Identifies it: random or a hash */
   request: string;
   code?: string;
   link?: string;
-  /** Whose login by password the code completes, and on which device. */
+  /** The account and the device of the sign-in that the code completes */
   account?: number;
   waiting?: number;
 }
 
-/** Six digits. */
+/** Six digits */
 export function newCode(): string {
   return String(randomInt(1_000_000)).padStart(6, "0");
 }
@@ -50,7 +54,7 @@ export function mailRefusal(reason: keyof typeof EMAIL_LOGIN_FAILURES, retryAfte
   return { success: "false", failure, ...(retryAfter !== undefined && { retry_after: retryAfter }) };
 }
 
-/** How long the address has to wait for its next mail from there, in seconds; 0 when it may have one now. */
+/** How long the address has to wait for its next e-mail from there, in seconds; 0 if one can be sent now */
 export function secondsToWait(
   { database, now, network, session }: Call,
   { email, purpose }: Pick<MailedCode, "email" | "purpose">,
@@ -69,7 +73,7 @@ export function secondsToWait(
   return Math.max(0, Math.ceil((Math.max(...ends) - now) / 1000));
 }
 
-/** Sends a mail and stores what it brings, if the address may have one now. Answers why not, or nothing. */
+/** Sends a mail and stores its code and link, if the address may receive one now. Returns the refusal if it may not. */
 export function sendCode(call: Call, mailed: MailedCode, mail: Mail): EmailLoginRefusal | undefined {
   const { database, network, now, outbox, session } = call;
   const { account = null, code = "", email, link = "", purpose, request, waiting = 0 } = mailed;
@@ -104,7 +108,7 @@ export function sendCode(call: Call, mailed: MailedCode, mail: Mail): EmailLogin
   }
 }
 
-/** The page answers the same for every address. Only its owner learns that there is no account. */
+/** The page shows the same for every address. Only the owner of the address learns that there is no account. */
 export function noAccountMail(to: string): Mail {
   return {
     to,
@@ -113,7 +117,7 @@ export function noAccountMail(to: string): Mail {
   };
 }
 
-/** Somebody has used what was mailed to the account's address. */
+/** Call this when a code or link sent to the account's address has been used. */
 export function confirmAddress({ database }: Call, account: number): void {
   database.run("UPDATE account SET email_confirmed = 1 WHERE id = ?", account);
 }

@@ -1,4 +1,4 @@
-/** Notifications lead into an account from outside: their links ask for its password where it isn't signed in. */
+/** Notifications link to an account from outside. If it isn't signed in, the page asks for its password. */
 import { randomBytes } from "node:crypto";
 import { decodeFolderToken } from "../../shared/bookmarks/index.ts";
 import { readReminderLink } from "../../shared/protocol/index.ts";
@@ -7,7 +7,7 @@ import type { Call, Handlers } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { signInByPassword } from "./sign-in.ts";
 
-/** How long a notification leads somewhere. */
+/** How long the link of a notification works */
 export const NOTIFICATION_LIFE = 30 * 24 * 60 * 60_000;
 
 interface Notification {
@@ -17,7 +17,7 @@ interface Notification {
 }
 
 /**
- * Stores what people are told of, and answers the path of its page. `target` is the fragment of what it is about in the account's
+ * Stores a notification, and returns the path of its page. `target` is the fragment of its subject in the account's
  * address, or "".
  */
 export function addNotification(database: Database, { account, target, text }: Notification, now: number): string {
@@ -41,7 +41,7 @@ function findNotification({ database, now }: Call, hash: string): Notification |
   );
 }
 
-/** Whether the item that it was about is still there. */
+/** Whether the item of the notification was deleted */
 function isGone(database: Database, { account, target }: Notification): boolean {
   const item = readReminderLink(target)?.stackId ?? decodeFolderToken(target);
   return item > 0 && !database.one("SELECT 1 FROM stack WHERE stack_id = ? AND account = ?", item, account);

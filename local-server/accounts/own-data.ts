@@ -1,17 +1,20 @@
-/** What an account's own data have to look like, for those who register and those who change it later. */
+/** The rules for an account's own data, for registering and for later changes */
 
-/** The messages below name these figures. */
+/** The messages below contain these numbers. */
 const NAME_LENGTH = 100;
-/** The longest address that mail servers take. */
+/** The maximum length of an address that mail servers accept */
 const EMAIL_LENGTH = 254;
 const PASSWORD_LENGTH = { least: 8, strong: 12, most: 1000 };
 
-/** Whether a text has the form of an e-mail address. With signs that nobody sees, it could look like somebody else's. */
+/**
+ * Whether a text has the format of an e-mail address. Invisible characters are refused, because they could make it look
+ * like another one.
+ */
 export function isEmailAddress(text: string): boolean {
   return /^[^\s@\p{Cc}\p{Cf}]+@[^\s@\p{Cc}\p{Cf}]+$/u.test(text) && text.length <= EMAIL_LENGTH;
 }
 
-/** What is wrong with a name; nothing when it is sound. */
+/** The error in a name; undefined if it is valid */
 export function nameFault(name: string): string | undefined {
   if (!name) return "[[Enter your name. =unm4x1]]";
   return name.length > NAME_LENGTH ? "[[Enter a name of at most 100 characters. =unl8k5]]" : undefined;
@@ -21,12 +24,12 @@ export function emailFault(email: string): string | undefined {
   return isEmailAddress(email) ? undefined : "[[Enter a valid e-mail address. =uem2v7]]";
 }
 
-/** Another account has the address. */
+/** The message that another account has the address */
 export function emailTaken(): string {
   return "[[There is an account with this e-mail address already. =uex5t8]]";
 }
 
-/** `isStrong`: the account takes long passwords only. */
+/** `isStrong`: the account only accepts long passwords. */
 export function passwordFault(pass: string, isStrong = false): string | undefined {
   if (pass.length > PASSWORD_LENGTH.most) return "[[Choose a password of at most 1000 characters. =upm9d2]]";
   if (isStrong && pass.length < PASSWORD_LENGTH.strong) {

@@ -1,4 +1,4 @@
-/** Setting a new password when the old one is forgotten: by a link that is mailed. */
+/** Setting a new password after forgetting the old one, with a link sent by e-mail */
 import { randomInt } from "node:crypto";
 import { RECOVERY_PATHS, type SignInRefusal } from "../../shared/protocol/index.ts";
 import { type Account, accountByEmail, accountById, digestOf, revokeSignIns } from "../access/index.ts";
@@ -17,7 +17,7 @@ function newSecret(): string {
   return Array.from({ length: SECRET_LENGTH }, () => SECRET_LETTERS[randomInt(SECRET_LETTERS.length)]).join("");
 }
 
-/** Answers the procedure that an address stands for. */
+/** Returns the procedure for an address. */
 export function recoveryProcedureAt(path: string): "recovery_send" | "recover" | undefined {
   if (path === RECOVERY_PATHS.request) return "recovery_send";
   return path.startsWith(RECOVERY_PATHS.recover) ? "recover" : undefined;
@@ -37,7 +37,7 @@ interface Link {
   isUsed: boolean;
 }
 
-/** The link that was posted to, unless it is too old. */
+/** The link whose address was called, unless it has expired */
 function findLink({ database, now, path }: Call): Link | undefined {
   const request = digestOf(path.slice(RECOVERY_PATHS.recover.length).replace(/\/$/, ""));
   const row = database.one<{ account: number; used: number }>(
@@ -76,14 +76,15 @@ export const recoveryProcedures = {
     if (message) return { success: "false", failure: "pass", message } satisfies SignInRefusal;
     const password = await passwords.hash(pass);
     return database.transaction(() => {
-      // Somebody else may have used it while the password was hashed.
+      // Another request may have used it while the password was being hashed.
       const latest = findLink(call);
       if (!latest || latest.isUsed) return CLOSED;
       const { account } = latest;
       database.run("UPDATE account SET password = ? WHERE id = ?", password, account.id);
       confirmAddress(call, account.id);
       signInAccount(call, account, stayLoggedIn);
-      // Whoever knew the old one may be signed in somewhere. The link ends with all others that were mailed.
+      // The old password may have been used to sign in elsewhere. This also invalidates all mailed links, including
+      // this one.
       revokeSignIns(database, session, account.id, false, now);
       return { ...signedInAnswer(call, account), valid: 1 };
     });

@@ -1,14 +1,14 @@
-/** Removes an account for good, with everything that belongs to it. */
+/** Deletes an account permanently, with everything that belongs to it. */
 import { type Asking, refusalWithoutPassword, signOut } from "../access/index.ts";
 import type { Handlers } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { dropUnusedPictures, picturesOf } from "../pictures/index.ts";
 import { handedToken } from "./sign-in.ts";
 
-/** Removes an account's row; that of everything else goes with it. */
+/** Deletes an account's row, which also deletes all rows that refer to it. */
 function removeAccount({ database, now, session }: Asking, account: number): void {
   const pictures = picturesOf(database, account);
-  // Another account here stays signed in.
+  // Other accounts on this device stay signed in.
   signOut(database, session, account, now);
   database.run("DELETE FROM email_login WHERE email = (SELECT email FROM account WHERE id = ?)", account);
   database.run("DELETE FROM mail WHERE recipient = (SELECT email FROM account WHERE id = ?) COLLATE NOCASE", account);
@@ -17,14 +17,16 @@ function removeAccount({ database, now, session }: Asking, account: number): voi
   dropUnusedPictures(database, pictures);
 }
 
-/** Wipes removed accounts from places of the files that are no longer used. What fails, or is cut off, is done at the next start. */
+/**
+ * Erases deleted accounts from unused parts of the files. If that fails or is interrupted, the next start repeats it.
+ */
 export async function finishRemovals(database: Database): Promise<void> {
   if (!database.one("SELECT 1 FROM removal")) return;
   try {
     await database.forgetDeleted();
     database.run("DELETE FROM removal");
   } catch (error) {
-    console.error("A removed account may still lie in the database's files.", error);
+    console.error("Data of a deleted account may still be in the database files.", error);
   }
 }
 
@@ -33,7 +35,7 @@ export const removalProcedures = {
     const refusal = await refusalWithoutPassword(call, pass);
     if (refusal) return refusal;
     const { database } = call;
-    // The check takes a while, and the sign-in may have ended meanwhile.
+    // The session may have ended while the password was being checked.
     database.transaction(() => removeAccount(call, call.enterAgain().account.id));
     void finishRemovals(database);
     return { success: "true", token: handedToken(call) };

@@ -1,4 +1,4 @@
-/** Registration, login and logout, and what else a device asks of its accounts. */
+/** Registering, signing in and out, and other requests of a device about its accounts */
 import {
   ACCOUNT_SIGNED_OUT,
   type FormRefusal,
@@ -26,12 +26,12 @@ import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts"
 
 const WAITS = { confirm_email: "true" } as const;
 
-/** What pages find of a new session in an answer: those that can't protect it get a cookie. */
+/** The token of a new session for the answer. Pages that can't store it securely get a cookie instead. */
 export function handedToken({ native, session }: Call): string {
   return native ? session.newToken : "";
 }
 
-/** Signs the account in on the request's device. Every way to sign in ends here, within its transaction. */
+/** Signs the account in on the request's device. All ways of signing in end here, within their transaction. */
 export function signInAccount(call: Call, account: Account, stayLoggedIn = true): SignedInAnswer {
   signIn(call.database, call.session, account.id, stayLoggedIn, call.now);
   return signedInAnswer(call, account);
@@ -42,8 +42,8 @@ export function signedInAnswer(call: Call, { email, hash, icon, name }: Account)
 }
 
 /**
- * The same for somebody who has proved no more than that they know the password: the sign-in waits for a code where the account asks for
- * one, unless it is signed in here already.
+ * The same for a user who has only proved that they know the password. If the account requires a code, the sign-in
+ * waits for that, unless the account is already signed in here.
  */
 export function signInByPassword(call: Call, account: Account, stayLoggedIn = true): SignedInAnswer {
   const { database, now, session } = call;
@@ -53,12 +53,12 @@ export function signInByPassword(call: Call, account: Account, stayLoggedIn = tr
   return { ...signedInAnswer(call, account), ...WAITS };
 }
 
-/** The accounts that may be chosen on the device. */
+/** The accounts that can be selected on the device */
 function accountsHere(call: Call): Account[] {
   return [...signedInAccounts(call), ...waitingAccounts(call)];
 }
 
-/** What is wrong with a registration, one message for each faulty field; nothing when it is sound. */
+/** The errors in a registration, with a message for each invalid field; undefined if it is valid */
 function registrationFaults(name: string, email: string, pass: string): FormRefusal | undefined {
   const found = { name: nameFault(name), email: emailFault(email), pass: passwordFault(pass) };
   const faults: FormRefusal = Object.fromEntries(Object.entries(found).filter(([, fault]) => fault));
@@ -70,7 +70,7 @@ async function revoke(call: AccountCall, pass: string, alsoHere: boolean): Promi
   if (refusal) return refusal;
   const { database, now, session } = call;
   return database.transaction(() => {
-    // The check takes a while, and the sign-in may have ended meanwhile.
+    // The session may have ended while the password was being checked.
     const { account } = call.enterAgain();
     return { success: "true", revoked_count: revokeSignIns(database, session, account.id, alsoHere, now, true) };
   });
@@ -105,7 +105,7 @@ export const signInProcedures = {
         pass: "[[Too many attempts with this e-mail address. Wait a quarter of an hour, or log in with a code by e-mail. =utm4k8]]",
       };
     }
-    // The same answer for a wrong address: it doesn't tell who has an account.
+    // The same answer as for an unknown address, so that it doesn't reveal who has an account
     if (verdict === "wrong" || !account) {
       return { success: "false", pass: "[[This password and e-mail address do not belong together. =upw7j4]]" };
     }

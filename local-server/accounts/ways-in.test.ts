@@ -17,7 +17,7 @@ async function makeAccount() {
 
 const opens = async (device: TestDevice, hash: string) => "stack" in (await device.post("load", {}, hash));
 
-/** Asks for a recovery link and answers the path that it leads to. */
+/** Requests a recovery link, and returns its path. */
 async function recoveryPath(server: TestServer, device: TestDevice): Promise<string> {
   expect(await device.postTo("/forgot", "recovery_send", { email })).toEqual({ success: "true" });
   const [, path] = new RegExp(`^${TEST_ADDRESS}(/forgot/recover/[a-z0-9]{30})$`, "m").exec(
@@ -29,7 +29,7 @@ async function recoveryPath(server: TestServer, device: TestDevice): Promise<str
 const recover = (device: TestDevice, path: string, fields: object) =>
   device.postTo(path, "recover", fields) as Promise<Exclude<AnswerOf<"recover">, { failure: string }>>;
 
-it("sets a new password by a mailed link, once, and signs the account out everywhere else", async () => {
+it("sets a new password once with a link from an e-mail, and signs out everywhere else", async () => {
   const { device, hash, home, server } = await makeAccount();
   await home.post("twoFactor", { value: 1 }, hash);
   const path = await recoveryPath(server, device);
@@ -47,7 +47,7 @@ it("sets a new password by a mailed link, once, and signs the account out everyw
   expect(await login("a new password")).toHaveProperty("success", "true");
 });
 
-it("lets the new password in at once, however many wrong ones were tried before, and whoever uses it stays", async () => {
+it("accepts the new password immediately, however many wrong ones were tried before, and keeps that session signed in", async () => {
   const { device, hash, home, server } = await makeAccount();
   const login = (typed: string) => new TestDevice(server).post("login", { email, pass: typed });
   for (let guess = 0; guess <= WRONG_GUESSES.most; guess++) await login("wrong");
@@ -58,20 +58,20 @@ it("lets the new password in at once, however many wrong ones were tried before,
   expect([await opens(device, hash), await opens(home, hash)]).toEqual([true, true]);
 });
 
-it("answers a forgotten password the same for every address, and no link after an hour", async () => {
+it("answers the same for every address if the password was forgotten, and refuses the link after an hour", async () => {
   const { device, home, server } = await makeAccount();
   const path = await recoveryPath(server, device);
   expect(await device.postTo("/forgot", "recovery_send", { email })).toMatchObject({ failure: "email_throttled" });
   expect(await device.postTo("/forgot", "recovery_send", { email: "bob@example.org" })).toEqual({ success: "true" });
   expect(server.outbox.list()[0]!.text).not.toContain("/recover/");
-  // A mail of one kind keeps none of another kind back.
+  // One kind of e-mail doesn't affect the limit of another.
   const request = "r".repeat(43);
   expect(await device.post("email_login_send", { email, request })).toHaveProperty("success", "true");
   server.clock.now += RECOVERY_LIFE;
   expect(await recover(home, path, { load: 1 })).toEqual({ success: "true", valid: 0 });
 });
 
-it("lets another device in by a code, once and for five minutes", async () => {
+it("signs in another device with a code, once and within five minutes", async () => {
   const { device, hash, home, server } = await makeAccount();
   await home.post("twoFactor", { value: 1 }, hash);
   const start = async () =>
@@ -102,7 +102,7 @@ it("lets another device in by a code, once and for five minutes", async () => {
 it.each<[string, (home: TestDevice, hash: string) => Promise<unknown>]>([
   ["the account is signed out elsewhere", (home, hash) => home.post("revoke_other_tokens", { pass }, hash)],
   ["its address changes", (home, hash) => home.post("account", { email: "ada@new.example", pass }, hash)],
-])("ends every open way in when %s", async (_case, change) => {
+])("revokes every pending way of signing in when %s", async (_case, change) => {
   const { device, hash, home, server } = await makeAccount();
   const path = await recoveryPath(server, device);
   const request = "r".repeat(43);
@@ -115,7 +115,7 @@ it.each<[string, (home: TestDevice, hash: string) => Promise<unknown>]>([
   expect(await device.post("qr_auth_login", { code: made.code, confirm: "1" })).toHaveProperty("failure");
 });
 
-it("leads from a notification into the account: by its password, or at once where it is signed in", async () => {
+it("opens the account from a notification: with its password, or immediately if it is signed in", async () => {
   const { device, hash, home, server } = await makeAccount();
   const item = { parent_id: 0, nickname: "Garden", is_url: "false", value: "" } as const;
   const { stack_id } = (await home.post("new", item, hash)) as { stack_id: number };
@@ -140,7 +140,7 @@ it("leads from a notification into the account: by its password, or at once wher
   expect(await stranger.post("notify_get", { notification_hash })).toEqual({ success: "false", expired: "true" });
 });
 
-it("removes an account with all that belongs to it, and nothing of others", async () => {
+it("deletes an account with all of its data, and nothing of others", async () => {
   const { device, hash, home, server } = await makeAccount();
   const other = await home.register("bob");
   const picture = (color: string) => new File([`GIF89a\x01\0\x01\0\0\0\0;${color}`], "a.gif");

@@ -22,7 +22,7 @@ it("finds photos that can be loaded, page by page", async () => {
   }
 });
 
-it("puts somebody's own picture behind their lists, and another one behind those of a collection", async () => {
+it("sets the user's own background picture, and another one for a collection", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");

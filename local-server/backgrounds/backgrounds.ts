@@ -1,4 +1,4 @@
-/** Pictures behind the lists: those to choose from, and people's own. */
+/** Background pictures: those to choose from, and the users' own */
 import type { BackgroundPicture } from "../../shared/protocol/index.ts";
 import type { Handlers } from "../call/index.ts";
 import { saveCollectionSetting, settingsOf } from "../collections/index.ts";
@@ -9,7 +9,10 @@ import { findPhotos } from "./photos.ts";
 
 const SETTING = "background-image";
 
-/** Stores a picture of an account's own, without putting it anywhere. Its digest names it, so pages know one that is stored already. */
+/**
+ * Stores a picture of an account without using it anywhere. It is named after its hash, so that pages recognize one
+ * that is already stored.
+ */
 export function storeOwnPicture({ account, database }: Change, content: Uint8Array): BackgroundPicture {
   const { digest, name } = storeBackground(database, account.id, content);
   const full = ICON_PATH + name;

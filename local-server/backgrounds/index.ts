@@ -1,3 +1,3 @@
-/** What others may use of `local-server/backgrounds/`. */
+/** Background pictures */
 export { backgroundProcedures, storeOwnPicture } from "./backgrounds.ts";
 export { PHOTO_PATH, servePhoto } from "./photos.ts";

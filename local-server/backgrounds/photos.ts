@@ -1,26 +1,26 @@
 /**
- * Stands in for the photo service, which needs a key and a network: a dozen pictures that this server draws itself. They are
- * found, paged and credited as photos are.
+ * Replaces the photo service, which would need a key and a network, with a dozen pictures that this server draws
+ * itself. They are searched, paged and credited like photos.
  */
 import type { BackgroundPicture } from "../../shared/protocol/index.ts";
 
-/** Below this path they are handed out. */
+/** The path below which they are served */
 export const PHOTO_PATH = "/images/photos/";
 
-/** So many come at once. */
+/** The number of pictures per page */
 const PAGE = 6;
 const [WIDTH, HEIGHT] = [1600, 1000];
 
 interface Scene {
   name: string;
   photographer: string;
-  /** What people may search for, beside the name. */
+  /** Search terms in addition to the name */
   words: string;
-  /** From the top down. */
+  /** From top to bottom */
   sky: readonly string[];
-  /** Sun or moon: where it stands, its radius and its colour. */
+  /** The sun or moon: its position, radius and color */
   light: readonly [x: number, y: number, radius: number, color: string];
-  /** Hills from the farthest to the nearest, and how rough they are. */
+  /** Hills from far to near, and how rough they are */
   hills: readonly string[];
   rough: number;
   stars?: number;
@@ -141,7 +141,7 @@ const SCENES: readonly Scene[] = [
 
 const idOf = ({ name }: Scene) => name.toLowerCase().replaceAll(" ", "-");
 
-/** Photos for a text that somebody has typed, page by page; all of them for an empty one. */
+/** The photos for a search text, page by page; all photos for an empty one */
 export function findPhotos(text: string, page: number): BackgroundPicture[] {
   const wanted = text.toLowerCase().split(/\s+/).filter(Boolean);
   const start = (Math.max(page, 1) - 1) * PAGE;
@@ -157,7 +157,7 @@ export function findPhotos(text: string, page: number): BackgroundPicture[] {
     });
 }
 
-/** Numbers from 0 to 1 that look like chance, and are the same each time. */
+/** Pseudo-random numbers from 0 to 1, reproducible with the seed */
 function chance(seed: number): () => number {
   let state = seed * 7919 + 17;
   return () => {
@@ -193,7 +193,7 @@ function draw({ hills, light, rough, sky, stars = 0 }: Scene, seed: number): str
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH} ${HEIGHT}" width="${WIDTH}" height="${HEIGHT}" preserveAspectRatio="xMidYMid slice"><linearGradient id="s" x2="0" y2="1">${stops}</linearGradient><path fill="url(#s)" d="M0 0h${WIDTH}v${HEIGHT}H0z"/><g fill="#fff" opacity=".8">${dots}</g><circle cx="${x}" cy="${y}" r="${radius}" fill="${color}"/>${ridges.join("")}</svg>`;
 }
 
-/** Answers a request for one of them by its file's name. */
+/** Serves one of the pictures by its file name. */
 export function servePhoto(file: string): Response {
   const index = SCENES.findIndex((scene) => `${idOf(scene)}.svg` === file);
   if (index < 0) return new Response("There is no such picture.", { status: 404 });

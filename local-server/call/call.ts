@@ -1,4 +1,4 @@
-/** What the procedure handlers of all areas have in common: their type, and what they know of a request. */
+/** The types that the handlers of all areas share */
 import type { AnswerOf, Caller, FieldsOf, ProcedureName, procedures } from "../../shared/protocol/index.ts";
 import type { Account, Asking, Collection, Passwords, Visitor } from "../access/index.ts";
 import type { Log } from "../log/index.ts";
@@ -8,25 +8,25 @@ import type { RawAnswer } from "./raw-answer.ts";
 export interface Call extends Asking {
   readonly outbox: Outbox;
   readonly passwords: Passwords;
-  /** The server's own origin, under which it serves the pages. */
+  /** The server's own origin, from which it serves the pages */
   readonly address: string;
-  /** The path that was posted to. */
+  /** The path of the request */
   readonly path: string;
-  /** The network that the request comes from. */
+  /** The network of the request */
   readonly network: string;
-  /** The page can protect a session token. */
+  /** The page can store a session token securely. */
   readonly native: boolean;
 }
 
-/** Where a call leads that somebody has a right to. */
+/** The result of checking the caller's rights */
 export interface Entry {
-  /** Whose data it concerns. */
+  /** The account that the call concerns */
   readonly account: Account;
-  /** The id of the account that asks, or 0: also visitors of a collection may change what lies in it. */
+  /** The id of the caller's account, or 0. Visitors of a collection may also change its items. */
   readonly caller: number;
-  /** What the page follows. */
+  /** The log that the page follows */
   readonly log: Log;
-  /** The public collection that was posted to. */
+  /** The public collection at whose address the call was made */
   readonly visit?: Visit;
 }
 
@@ -35,24 +35,24 @@ export interface Visit {
   readonly visitor: Visitor;
 }
 
-/** A call that concerns an account. Whoever asks has the right to it, and to the items that the fields name. */
+/** A call that concerns an account. The caller's right to it, and to the items in the fields, has been checked. */
 export interface AccountCall extends Call, Entry {
-  /** Finds out once more: since the call began, rights may have ended and the account may have changed. */
+  /** Checks the caller's rights again, because they or the account may have changed since the call began. */
   readonly enterAgain: () => Entry;
-  /** The name of a write that may come again, or "". */
+  /** The id of a write, which may be repeated; or "" */
   readonly requestId: string;
-  /** Its answer mustn't be kept. */
+  /** The answer must not be stored. */
   readonly forgets: boolean;
 }
 
-/** A call that only a collection's own page makes. */
+/** A call that only the page of a collection can make */
 export interface CollectionCall extends AccountCall {
   readonly visit: Visit;
 }
 
 type CallerOf<Name extends ProcedureName> = (typeof procedures)[Name]["by"][number];
 
-/** What the handler of a procedure gets beside the fields: it hangs on who may call. */
+/** The second argument of a procedure's handler, which depends on who may call it */
 export type CallOf<Name extends ProcedureName> = [Extract<CallerOf<Name>, "anybody" | "signedIn">] extends [never]
   ? [Exclude<CallerOf<Name>, Extract<Caller, "reader" | "writer" | "administrator">>] extends [never]
     ? CollectionCall
@@ -66,5 +66,5 @@ export type Handler<Name extends ProcedureName> = (
   call: CallOf<Name>,
 ) => Reply<Name> | Promise<Reply<Name>>;
 
-/** One handler for each procedure. An area has those of its procedures. */
+/** A handler for each procedure. Each area provides those of its own procedures. */
 export type Handlers = { readonly [Name in ProcedureName]: Handler<Name> };

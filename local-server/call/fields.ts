@@ -1,4 +1,7 @@
-/** Reads posted fields as the table declares them. What isn't as it says there is refused before a handler sees it. */
+/**
+ * Reads the fields of a request as declared in the protocol's tables. Invalid requests are refused before a handler
+ * sees them.
+ */
 import { QUICK_BAR_ID, type StackKind } from "../../shared/bookmarks/index.ts";
 import { normalizeLanguageCode } from "../../shared/language/index.ts";
 import {
@@ -13,34 +16,37 @@ import {
 } from "../../shared/protocol/index.ts";
 import { malformed, tooLong } from "./refusal.ts";
 
-/** What was posted, as it arrived. */
+/** The data of a request as it arrived */
 export interface Post {
-  /** The texts by field name. */
+  /** The texts by field name */
   readonly fields: Readonly<Record<string, string>>;
-  /** The file of a multipart form. */
+  /** The file of a multipart form */
   readonly file: File | undefined;
 }
 
-/** Items that the fields of a request name. */
+/** The items that the fields of a request refer to */
 export interface Named {
-  /** Ids of items that there have to be. */
+  /** Ids of items that must exist */
   readonly single: number[];
-  /** Ids of items of which some may have gone. */
+  /** Ids of items, some of which may have been deleted */
   readonly several: number[];
-  /** Ids of folders that take something in. */
+  /** Ids of folders to which something is added */
   readonly folders: number[];
 }
 
-/** A posted whole number, 0 or more. */
+/** An integer field, 0 or more */
 function wholeNumber(text: string | undefined): number {
   if (!/^\d{1,15}$/.test(text ?? "")) throw malformed();
   return Number(text);
 }
 
-/** As many parts as JSON may have. 30 MB of nothing but brackets take ten seconds, in which nobody else is served. */
+/**
+ * The maximum number of values in a JSON field. 30 MB of brackets would take ten seconds to parse, during which no
+ * other request is served.
+ */
 const MOST_PARTS = 500_000;
 
-/** Counts the commas and brackets between its texts: within them they cost nothing, and a pasted table is full of them. */
+/** Counts the commas and brackets outside texts. Inside texts they cost nothing, and a pasted table contains many. */
 function hasTooManyParts(json: string): boolean {
   let parts = 0;
   let isText = false;
@@ -68,7 +74,7 @@ function list(text: string, most: number): unknown[] {
   return value;
 }
 
-/** As many items as a page may name at once. */
+/** How many items a request may refer to */
 const MOST_ITEMS = 100_000;
 
 function parts(text: string): string[] {
@@ -85,16 +91,16 @@ function decodeTwice(value: string): string {
   }
 }
 
-/** No log has an event that follows this one. */
+/** No event can follow this one. */
 const UNREADABLE_CURSOR = -1;
 
-/** The number of the last event that a page has seen; nothing when it asks for no events. */
+/** The number of the last event that the page has seen; undefined if it doesn't want events. */
 export function readCursor(text: string): number | undefined {
   if (!text) return undefined;
   return /^\d{1,15}$/.test(text) ? Number(text) : UNREADABLE_CURSOR;
 }
 
-/** A posted JSON list of links to read. */
+/** A JSON array of links to read */
 export function readLinks(text: string, { most = 50 }: Pick<Field, "most"> = {}): LinkToRead[] {
   return list(text, most).map((entry) => {
     const { stack_id = entry, web_data_id = 0 } = (entry ?? {}) as Partial<Record<keyof LinkToRead, unknown>>;
@@ -102,7 +108,7 @@ export function readLinks(text: string, { most = 50 }: Pick<Field, "most"> = {})
   });
 }
 
-/** Its texts are looked at where they are stored. */
+/** Its texts are checked when they are stored. */
 function convertedItem(entry: unknown): ConvertedItem {
   const { ete_index, icon, is_url, stack_id, ...more } = (entry ?? {}) as Record<keyof ConvertedItem, unknown>;
   const texts = EDITABLE_FIELDS.map((field) => [field, more[field] ?? ""] as const);
@@ -118,7 +124,7 @@ function convertedItem(entry: unknown): ConvertedItem {
   };
 }
 
-/** Its texts are looked at where they are stored. */
+/** Its texts are checked when they are stored. */
 function importedItem(entry: unknown): ImportedBookmarkItem {
   const { level, type, ...more } = (entry ?? {}) as Record<keyof ImportedBookmarkItem, unknown>;
   const { description = "", link = "", name = "", notes = "", tags = "" } = more;
@@ -140,9 +146,9 @@ function known<Value>(value: Value | undefined | ""): Value {
   return value;
 }
 
-/** What these hold is a text, and may be an empty one. */
+/** Fields of these kinds are texts, and may be empty. */
 const TEXTS: ReadonlySet<FieldKind> = new Set(["encoded", "text"]);
-/** What counts as empty when it is missing. */
+/** Fields of these kinds are empty if they are missing. */
 const EMPTY: ReadonlySet<FieldKind> = new Set(["cursor", "text"]);
 
 const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, field: Field) => unknown } = {
@@ -163,7 +169,7 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
   language: (text) => known(normalizeLanguageCode(text)),
   links: readLinks,
   moment(text) {
-    // Also as the server writes it itself.
+    // Also accept the format in which the server writes it.
     const utc = text.replace(/^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d)$/, "$1T$2Z");
     const time = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(utc) ? Date.parse(utc) : Number.NaN;
     if (Number.isNaN(time)) throw malformed();
@@ -201,13 +207,13 @@ const readers: { readonly [Kind in Exclude<FieldKind, "file">]: (text: string, f
   words: (text, { words }) => parts(text).map((part) => known(words?.find((word) => word === part))),
 };
 
-/** The content of a posted file. Refuses the request when there is none. */
+/** The content of an uploaded file. Refuses the request if there is none. */
 async function contentOf(file: File | undefined): Promise<Uint8Array> {
   if (!file?.size) throw malformed();
   return new Uint8Array(await file.arrayBuffer());
 }
 
-/** A posted value as a field's declaration reads it. */
+/** Parses a value according to the declaration of its field. */
 export function readField(text: string | undefined, field: Field): unknown {
   const { kind, optional, words } = field;
   if (kind === "file") return undefined;
@@ -218,17 +224,18 @@ export function readField(text: string | undefined, field: Field): unknown {
   return readers[kind](text ?? "", field);
 }
 
-/** The fields that a procedure declares, each as its handler expects it. Whatever else was posted is left out. */
+/** The fields that a procedure declares, in the form that its handler expects. All others are ignored. */
 export async function readFields(declared: Fields, { fields, file }: Post): Promise<Record<string, unknown>> {
   const entries = Object.entries(declared);
-  // First what may take a while: nobody gets between the rest and the handler.
+  // Read the file first, because this may take a while. After that, nothing may happen between reading the fields and
+  // calling the handler.
   const content = entries.some(([, { kind }]) => kind === "file") ? await contentOf(file) : undefined;
   return Object.fromEntries(
     entries.map(([name, field]) => [name, field.kind === "file" ? content : readField(fields[name], field)]),
   );
 }
 
-/** The items that read fields name. */
+/** The items that the parsed fields refer to */
 export function namedItems(declared: Fields, fields: Readonly<Record<string, unknown>>): Named {
   const valuesOf = (...kinds: FieldKind[]) =>
     Object.entries(declared).flatMap(([name, { kind }]) => (kinds.includes(kind) ? (fields[name] ?? []) : []));

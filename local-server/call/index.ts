@@ -1,4 +1,4 @@
-/** What others may use of `local-server/call/`. */
+/** What all handlers of procedures have in common: calls, their fields, and refusals */
 export type { AccountCall, Call, CollectionCall, Entry, Handler, Handlers, Visit } from "./call.ts";
 export { type Named, namedItems, type Post, readCursor, readField, readFields, readLinks } from "./fields.ts";
 export { type Mail, Outbox } from "./outbox.ts";

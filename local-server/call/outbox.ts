@@ -1,4 +1,4 @@
-/** The mail that the server sends. It leaves no machine here: it is printed, and listed at /outbox where that is wanted. */
+/** The mail of the server. It isn't really sent, but printed, and listed at /outbox if this is switched on. */
 import type { Database } from "../database/index.ts";
 
 export interface Mail {
@@ -8,11 +8,11 @@ export interface Mail {
 }
 
 export interface SentMail extends Mail {
-  /** Unix time in milliseconds. */
+  /** Unix time in milliseconds */
   sent: number;
 }
 
-/** They hold addresses, and what lets people in: the latest are enough. */
+/** Mails contain addresses and codes for signing in, so only the latest are kept. */
 const KEPT = 100;
 
 export class Outbox {
@@ -36,7 +36,7 @@ export class Outbox {
     this.#print(`\nMail to ${to}: ${subject}\n${text.replace(/^/gm, "  ")}\n`);
   }
 
-  /** The newest first. */
+  /** Newest first */
   list(): SentMail[] {
     return this.#database.all<SentMail>(
       `SELECT recipient AS "to", subject, body AS text, sent FROM mail ORDER BY id DESC`,

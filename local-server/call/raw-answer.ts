@@ -1,5 +1,5 @@
-/** Answers that are bytes already: pictures, and JSON with a part that SQLite has written. */
-/** What is larger isn't put together: that would keep others waiting. */
+/** Answers that already consist of bytes: pictures, and JSON that SQLite has partly created */
+/** Larger answers aren't concatenated, because that would delay other requests. */
 const LARGE = 1024 * 1024;
 
 export class RawAnswer {
@@ -11,7 +11,7 @@ export class RawAnswer {
     this.type = type;
   }
 
-  /** The body of the response. */
+  /** The body of the response */
   get body(): Uint8Array<ArrayBuffer> | ReadableStream<Uint8Array> {
     const size = this.pieces.reduce((sum, piece) => sum + piece.length, 0);
     if (size < LARGE) return Buffer.concat(this.pieces);
@@ -26,7 +26,10 @@ export class RawAnswer {
   }
 }
 
-/** An answer with one more field, whose value comes as pieces of JSON text: it may be large, and never becomes a string here. */
+/**
+ * Adds a field to an answer whose value is given as pieces of JSON. It may be large, so it is never converted to a
+ * string.
+ */
 export function withJson(answer: object, name: string, pieces: readonly Uint8Array[]): RawAnswer {
   const text = JSON.stringify(answer);
   const start = `${text.slice(0, -1)}${text === "{}" ? "" : ","}${JSON.stringify(name)}:`;

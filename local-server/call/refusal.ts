@@ -1,7 +1,7 @@
-/** How handlers refuse a request. */
+/** How handlers refuse a request */
 import type { Answer } from "../../shared/protocol/index.ts";
 
-/** Thrown to refuse a request; what its transaction has written is undone. */
+/** Throw this to refuse a request. Its transaction is rolled back. */
 export class Refusal extends Error {
   readonly answer: Answer;
 
@@ -11,12 +11,12 @@ export class Refusal extends Error {
   }
 }
 
-/** The refusal of a request that no page of ours sends. */
+/** Refuses a request that our own pages never send. */
 export function malformed(): Refusal {
   return new Refusal({ error: "[[Dovenix could not read this request. =mfr4q1]]", code: "malformed" });
 }
 
-/** What was sealed, or left open, no longer fits the account. */
+/** The texts are encrypted, or not, although the account now requires the opposite. */
 export function encryptionChanged(): Refusal {
   const error = "[[The encryption of this account has changed. Please reload the page. =enc6r9]]";
   return new Refusal({ error, code: "encryption_changed" });

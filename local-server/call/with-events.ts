@@ -1,4 +1,4 @@
-/** Adds to an answer what its page has missed: every write and every ping brings it along. */
+/** Adds the events that the page has missed to an answer. This happens for every write and every ping. */
 import type { Answer, SyncAnswer, WriteAnswer } from "../../shared/protocol/index.ts";
 import { obstacleFor } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
@@ -6,13 +6,13 @@ import { eventsAfter, type Log } from "../log/index.ts";
 import type { Call, Entry } from "./call.ts";
 import { type RawAnswer, withJson } from "./raw-answer.ts";
 
-/** Says to a page that what it shows can't be brought up to date. */
+/** Tells a page that its data can't be brought up to date. */
 export const LOAD_ANEW: Pick<SyncAnswer, "updateSync" | "refresh_required"> = {
   updateSync: [],
   refresh_required: true,
 };
 
-/** The answer with every event after the one with the number `cursor`, or with the word that the page has to load anew. */
+/** Adds all events after `cursor` to an answer, or tells the page to reload. */
 export async function withEvents<Reply extends Answer>(
   database: Database,
   log: Log,
@@ -26,8 +26,8 @@ export async function withEvents<Reply extends Answer>(
 }
 
 /**
- * The same for calls by which visitors reach their own data, also where they may not see the collection: then they get no events, and
- * the next ping says that to their page.
+ * The same for calls by which visitors access their own data. If they may not see the collection, they get no events,
+ * and the next ping tells their page.
  */
 export async function withVisibleEvents<Reply extends Answer>(
   call: Call & Entry,

@@ -1,4 +1,4 @@
-/** How a public collection presents itself: its settings, in the groups that an account's have and two of their own. */
+/** The settings of a public collection, in the same groups as those of an account and two additional ones */
 import { type CollectionScene, type CollectionSettings, collectionField } from "../../shared/protocol/index.ts";
 import type { Collection } from "../access/index.ts";
 import { type CollectionCall, type Handlers, malformed, readField } from "../call/index.ts";
@@ -7,26 +7,29 @@ import { storePicture } from "../pictures/index.ts";
 import { emptyGroups } from "../settings/index.ts";
 import { type Change, write } from "../write/index.ts";
 
-/** A collection's settings, with who may see it in "access". */
+/** A collection's settings, including who may see it in "access" */
 export function readCollectionSettings(database: Database, { id }: Pick<Collection, "id">): CollectionSettings {
   const settings: CollectionSettings = { ...emptyGroups(), access: {}, options: {}, _modified: {} };
   const rows = database.all<{ category: CollectionScene; name: string; value: string }>(
     "SELECT category, name, value FROM collection_setting WHERE collection = ?",
     id,
   );
-  // Newer versions may have stored groups that this one doesn't know.
+  // Newer versions may have stored groups that don't exist here.
   for (const { category, name, value } of rows) if (settings[category]) settings[category][name] = JSON.parse(value);
   const hasPassword = database.one("SELECT 1 FROM collection WHERE id = ? AND kiosk_password <> ''", id);
   if (hasPassword) settings.kiosk["passwordSet"] = "true";
   return settings;
 }
 
-/** The settings of the collection whose page has asked. Read anew for a request that comes again: others may have chosen since. */
+/**
+ * The settings of the collection whose page has sent the request. Read again for a repeated request, because others may
+ * have changed them since.
+ */
 export function settingsOf({ database, visit }: CollectionCall): CollectionSettings {
   return readCollectionSettings(database, visit.collection);
 }
 
-/** Stores one of a collection's settings. */
+/** Stores a setting of a collection. */
 export function saveCollectionSetting(
   { database }: Change,
   collection: Collection,

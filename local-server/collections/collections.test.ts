@@ -9,7 +9,7 @@ import { TestDevice, type TestServer, testServer } from "../server/test-device.t
 let server: TestServer;
 let owner: TestDevice;
 let hash: string;
-/** The published folder, one in it, a link in that, and what the owner keeps to themselves. */
+/** The published folder, a subfolder, a link in that, and private items of the owner */
 let ids: { shared: number; inner: number; link: number; own: number; secret: number };
 
 const newItem = (parent_id: number, nickname: string, is_url: "true" | "false" = "false") =>
@@ -65,7 +65,7 @@ async function load(device: TestDevice) {
 const titles = (stack: StackMap) =>
   Object.values(stack).flatMap((children) => Object.values(children).map((entry) => entry[0].nickname));
 
-it("shows visitors the published folder, and nothing of the account around it", async () => {
+it("shows visitors the published folder, and nothing else of the account", async () => {
   const answer = await load(new TestDevice(server));
   expect(answer).toMatchObject({
     layout: "public",
@@ -85,7 +85,7 @@ it("shows visitors the published folder, and nothing of the account around it", 
   expect(await visit(owner, "load", {})).toEqual({ success: "false", not_found: "true" });
 });
 
-it("opens with its password, on that device from then on", async () => {
+it("opens with its password, and then stays open on that device", async () => {
   setUp("password", await new Passwords(TEST_PASSWORD_COST).hash("tidewater"));
   const device = new TestDevice(server);
   const closed = { success: "false", password_required: "true" };
@@ -97,7 +97,7 @@ it("opens with its password, on that device from then on", async () => {
   expect(await visit(new TestDevice(server), "load", {})).toEqual(closed);
   await load(owner);
 
-  // A link to it in somebody's account asks for it as well, and brings the items at once.
+  // Adding a link to it to another account also asks for the password, and then returns the items immediately.
   const reader = new TestDevice(server);
   const readerHash = await reader.register("bo");
   expect(await reader.post("web_feed_load", { name: "garden" }, readerHash)).toHaveProperty(
@@ -109,7 +109,7 @@ it("opens with its password, on that device from then on", async () => {
   expect(await reader.post("web_feed_load", { name: "garden" }, readerHash)).toEqual(opened.data);
 });
 
-it("opens for those whom its owner has let in, and takes requests from others", async () => {
+it("opens for users who have access, and accepts requests from others", async () => {
   const device = new TestDevice(server);
   setUp("published", 0);
   expect(await visit(device, "load", {})).toEqual({ success: "false", disabled: "true" });
@@ -130,7 +130,7 @@ it("opens for those whom its owner has let in, and takes requests from others", 
   expect(await visit(device, "web_feed_request_access", { role: "read" })).toHaveProperty("already_has_access", "true");
 });
 
-it("tells visitors what changes in the collection, and of nothing else", async () => {
+it("sends visitors the changes in the collection, and no others", async () => {
   const device = new TestDevice(server);
   let { sync } = await load(device);
   const news = async () => {
@@ -145,7 +145,7 @@ it("tells visitors what changes in the collection, and of nothing else", async (
   await owner.post("modify", { stack_id: ids.link, name: "nickname", value: "Seeds" }, hash);
   expect(await news()).toEqual([["edit", "nickname", ids.link]]);
 
-  // What comes in is new to visitors, with everything in it. What leaves is gone.
+  // An item moved into the collection is new to visitors, with everything in it. An item moved out is deleted for them.
   await owner.post("move", { stack_id: ids.own, parent_id: ids.inner, order_id: 1 }, hash);
   expect(await news()).toEqual([
     ["add", "order_id", ids.own],
@@ -154,7 +154,7 @@ it("tells visitors what changes in the collection, and of nothing else", async (
   ]);
   await owner.post("move", { stack_id: ids.inner, parent_id: 0, order_id: 1 }, hash);
   expect(await news()).toEqual([["remove", undefined, ids.inner]]);
-  // What comes in with its folder only moves from there on.
+  // An item that arrives together with its folder is only moved from there on.
   const alone = await add(ids.own, "Alone", "true");
   const several = { stack_ids: `${alone},${ids.own},${ids.secret}`, order_id: 1 };
   await owner.post("multi_move", { ...several, parent_id: ids.shared }, hash);
@@ -176,7 +176,7 @@ it("tells visitors what changes in the collection, and of nothing else", async (
   expect(await visit(device, "sync", { sync })).toHaveProperty("refresh_required", true);
 });
 
-it("tells nobody the words of what its owner has deleted or taken out, however far they go back", async () => {
+it("doesn't reveal the texts of deleted or removed items, however far back a visitor reads the log", async () => {
   await owner.post("modify", { stack_id: ids.link, name: "notes", value: "First words" }, hash);
   await owner.post("modify", { stack_id: ids.link, name: "notes", value: "Last words" }, hash);
   const [gone, moved] = [await add(ids.inner, "Gone", "true"), await add(ids.inner, "Private", "true")];
@@ -208,7 +208,7 @@ it("tells nobody the words of what its owner has deleted or taken out, however f
   );
 });
 
-it("lets whoever may write change the collection, and only that", async () => {
+it("lets users with write access change the collection, and nothing else", async () => {
   const writer = new TestDevice(server);
   await writer.register("bo");
   const item = newItem(ids.inner, "Rake");
@@ -239,7 +239,7 @@ it("lets whoever may write change the collection, and only that", async () => {
   expect(await visit(writer, "language", { value: "fr" })).toEqual({ success: "false", redirect_to_login: "true" });
 });
 
-it("is presented by its administrators alone, and leaves kiosk mode with its own password", async () => {
+it("is only configured by its administrators, and leaves kiosk mode with a separate password", async () => {
   const [visitor, picture] = [new TestDevice(server), new File(["GIF89a\x01\0\x01\0\0\0\0"], "a.gif")];
   expect(await visit(visitor, "web_feed_title", { value: "Mine" })).toHaveProperty("code", "no_right");
   const image = (device: TestDevice) =>
@@ -262,13 +262,13 @@ it("is presented by its administrators alone, and leaves kiosk mode with its own
   expect(await visit(visitor, "web_feed_kiosk_unlock", { password: "lamplight" })).toEqual({ success: "true" });
 });
 
-it("lets a network wait that tries one password after the other, and no other", async () => {
+it("delays a network that tries many passwords, but no other", async () => {
   const password = await new Passwords(TEST_PASSWORD_COST).hash("tidewater");
   setUp("kiosk_password", password);
   const wait = { success: "false", failure: expect.stringContaining("Too many") };
   for (const name of ["web_feed_kiosk_unlock", "web_feed_password"] as const) {
     if (name === "web_feed_password") setUp("password", password);
-    // A new session costs nothing.
+    // A new session is easy to get, so it doesn't matter.
     const enter = (word: string, address?: string) =>
       visit(Object.assign(new TestDevice(server), address && { address }), name, { password: word });
     for (let guess = 0; guess < WRONG_GUESSES.most; guess++) expect(await enter("x")).toEqual({ success: "false" });

@@ -1,4 +1,7 @@
-/** The procedures of public collections: what visitors ask for, and what administrators change on the page itself. */
+/**
+ * The procedures of public collections: the requests of visitors, and changes that administrators make on the page
+ * itself
+ */
 import type { Refused } from "../../shared/protocol/index.ts";
 import {
   type Collection,
@@ -26,14 +29,14 @@ import { treeBytes } from "../items/index.ts";
 import { storePicture } from "../pictures/index.ts";
 import { write } from "../write/index.ts";
 
-/** The collection whose address was posted to. */
+/** The collection whose address was called */
 function requireCollection({ database, path }: Call): Collection {
   const collection = findCollection(database, collectionNameOf(path));
   if (!collection) throw noSuchCollection();
   return collection;
 }
 
-/** The collection behind a link, for whoever has the link: a `LinkedCollection`. */
+/** The collection that a link in an account leads to (`LinkedCollection`) */
 async function linkedCollection(call: Call, name: string): Promise<RawAnswer> {
   const { database } = call;
   const collection = findCollection(database, name);
@@ -48,10 +51,10 @@ async function linkedCollection(call: Call, name: string): Promise<RawAnswer> {
   return withJson({ success: "true", parent_stack: folder }, "stack", pieces);
 }
 
-/** What a typed password is answered with that doesn't open anything. */
+/** The answer to a password that was wrong or refused */
 function refusalFor(verdict: Awaited<ReturnType<typeof checkGuess>>): Refused | undefined {
   if (verdict === "right") return undefined;
-  // Whoever finds the right one now would take it for a wrong one.
+  // This needs a message of its own, because even the right password is refused now.
   const failure = "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]";
   return { success: "false", ...(verdict === "wait" && { failure }) };
 }
@@ -61,7 +64,7 @@ function changeText(call: CollectionCall, column: "title" | "description", value
     const text = value.trim();
     if (!text && column === "title") throw malformed();
     database.run(`UPDATE collection SET ${column} = ? WHERE id = ?`, text, call.visit.collection.id);
-    // Its owner's own pages know it by its name.
+    // The owner's own pages show its name.
     if (column === "title") log(sharesEvent(database, account.id));
     return {};
   });
@@ -77,10 +80,10 @@ export const collectionProcedures = {
     const guess = { opens: `collection ${collection.id}`, by: network };
     const refusal = refusalFor(await checkGuess(call, guess, password, collection.password));
     if (refusal) return refusal;
-    // It may have waited in line while the owner chose another one.
+    // The owner may have changed the password while the check was waiting.
     if (findCollection(database, collection.path)?.password !== collection.password) return { success: "false" };
     database.transaction(() => {
-      // Visitors need no account, but their device has to be known again.
+      // Visitors need no account, but their device must be recognized the next time.
       ensureDevice(database, call.session, call.now);
       database.run(
         "INSERT INTO collection_visit (collection, device) VALUES (?, ?) ON CONFLICT DO NOTHING",
@@ -122,7 +125,7 @@ export const collectionProcedures = {
     if (!collection.published || !takesRequests(database, collection, role)) {
       return { success: "false", requests_closed: "true" };
     }
-    // Who asks again has asked already, also after a refusal.
+    // Asking again changes nothing, even after a refusal.
     database.run(
       "INSERT INTO collection_access (collection, account, role, status) VALUES (?, ?, ?, 'pending') ON CONFLICT DO NOTHING",
       collection.id,

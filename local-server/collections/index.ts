@@ -1,4 +1,4 @@
-/** What others may use of `local-server/collections/`. */
+/** Public collections: sharing them, their members and their settings */
 export {
   collectionSettingProcedures,
   readCollectionSettings,

@@ -28,7 +28,7 @@ const rightOf = async (device: TestDevice) => {
   return answer.web_feed_admin === "true" ? "admin" : answer.web_feed_can_write === "true" ? "write" : "read";
 };
 
-it("opens for whoever asked and was let in, until their right is removed", async () => {
+it("opens for a user who has requested and received access, until that is removed", async () => {
   await ask("read");
   expect(await at(owner, "load", {})).toMatchObject({ web_feed_access: [{ ...BO, role: "read", status: "pending" }] });
   const approve = { user_id: 2, role: "read", status: "approved" } as const;
@@ -37,7 +37,7 @@ it("opens for whoever asked and was let in, until their right is removed", async
   });
   expect(await rightOf(guest)).toBe("read");
 
-  // A request to write goes without the right to read.
+  // Requesting write access works without read access.
   await ask("write");
   await at(owner, "web_feed_access_remove", { user_id: 2, role: "write" });
   expect(await rightOf(guest)).toBe("read");
@@ -45,7 +45,7 @@ it("opens for whoever asked and was let in, until their right is removed", async
   expect(await rightOf(guest)).toBe("none");
 });
 
-it("gives people the right that they were given last", async () => {
+it("gives users the permission that was granted last", async () => {
   const add = (role: "read" | "write" | "admin", email = "Bo@example.org ") =>
     at(owner, "web_feed_access_add", { email, role });
   expect(await add("read", "nobody@example.org")).toMatchObject({ not_found: "true", access: [] });
@@ -53,7 +53,7 @@ it("gives people the right that they were given last", async () => {
     expect(await add(role)).toMatchObject({ access: [{ ...BO, role, status: "approved" }] });
     expect(await rightOf(guest)).toBe(role);
   }
-  // Its owner keeps all rights.
+  // The owner keeps all permissions.
   expect(await add("read", "ada@example.org")).toMatchObject({ access: [BO] });
   expect(await rightOf(owner)).toBe("admin");
   await at(owner, "web_feed_publish", {});

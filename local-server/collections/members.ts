@@ -1,15 +1,15 @@
-/** Who may see and change a public collection: its administrators switch it on, give rights to people and answer their requests. */
+/** Who may see and change a public collection. Its administrators publish it, grant permissions and answer requests. */
 import type { CollectionRole } from "../../shared/protocol/index.ts";
 import { accountByEmail, membersOf, sharesEvent } from "../access/index.ts";
 import type { CollectionCall, Handlers } from "../call/index.ts";
 import { type Change, write } from "../write/index.ts";
 
-/** Whoever has a later one has those before it. */
+/** Each role includes those before it. */
 const ROLES: readonly CollectionRole[] = ["read", "write", "admin"];
 
 /**
- * Gives somebody a right in place of the one that they had. A request for more than that stays open, and so does its refusal: who
- * was let in to read shouldn't have to hear once more that they may not write.
+ * Replaces a user's permission. A pending or refused request for a higher one stays, so that a user with read access
+ * isn't told again that they may not write.
  */
 function grant({ database }: Change, collection: number, account: number, role: CollectionRole): void {
   database.run(
@@ -27,11 +27,11 @@ function grant({ database }: Change, collection: number, account: number, role: 
   );
 }
 
-/** Changes who has which right, and answers everybody who has one. */
+/** Changes permissions, and returns all users who have one. */
 function changeAccess<Fields extends object>(call: CollectionCall, work: (change: Change) => Fields) {
   const { collection } = call.visit;
   const answer = write(call, work);
-  // Read anew for a request that comes again: others may have changed it since.
+  // Read again for a repeated request, because others may have changed it since.
   return { ...answer, access: membersOf(call.database, collection) };
 }
 
@@ -52,7 +52,7 @@ export const memberProcedures = {
     changeAccess(call, (change) => {
       const account = accountByEmail(change.database, email.trim());
       if (!account) return { not_found: "true" } as const;
-      // Whose collection it is may do everything as it is.
+      // The owner already has all permissions.
       if (account.id !== change.account.id) grant(change, call.visit.collection.id, account.id, role);
       return {};
     }),
@@ -62,7 +62,7 @@ export const memberProcedures = {
       const { id } = call.visit.collection;
       const entry = [id, user_id, role] as const;
       const where = "collection = ? AND account = ? AND role = ?";
-      // Somebody else may have removed it meanwhile.
+      // Someone else may have deleted it in the meantime.
       if (!change.database.one(`SELECT 1 FROM collection_access WHERE ${where}`, ...entry)) return {};
       if (status === "approved") grant(change, id, user_id, role);
       else change.database.run(`UPDATE collection_access SET status = ? WHERE ${where}`, status, ...entry);

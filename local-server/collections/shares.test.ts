@@ -30,19 +30,19 @@ const shares = async () => {
   return "web_feeds" in answer ? answer.web_feeds : undefined;
 };
 
-it("publishes a folder under the name that its address has, once it is switched on", async () => {
+it("publishes a folder under the name in its address once it is switched on", async () => {
   const answer = await check("  My   Garden ", { publish: 1, web_feed_name: "Balcony garden" });
   const share = { stack_id: folder, path: "my-garden", web_feed_name: "Balcony garden", publish: 0, password: "" };
   expect(answer).toMatchObject({ success: "true", path: "my-garden" });
   expect(answer).not.toHaveProperty("taken");
-  // Other windows learn of it.
+  // Other windows are notified.
   expect(answer).toHaveProperty("updateSync.1.value", { [folder]: share });
   expect(await shares()).toEqual({ [folder]: share });
   expect(await visit("my-garden")).toMatchObject({ disabled: "true" });
 
   expect(await turn("true")).toMatchObject({ publish: 1 });
   expect(await visit("My-Garden")).toMatchObject({ name: "Balcony garden", parent_id: folder });
-  // A page that doesn't know it yet switches nothing off, and gives nothing another name.
+  // A page that doesn't know about it yet doesn't unpublish or rename it.
   await check("new garden", { publish: 0, web_feed_name: "Old" });
   expect([await visit("new-garden"), await visit("my-garden")]).toMatchObject([
     { name: "Balcony garden" },
@@ -51,13 +51,13 @@ it("publishes a folder under the name that its address has, once it is switched 
   expect(await turn("")).toMatchObject({ publish: 0 });
   expect(await visit("new-garden")).toMatchObject({ disabled: "true" });
 
-  // As encryption leaves it.
+  // The state after encrypting the account
   server.database.run("UPDATE collection SET path = '/1', title = ''");
   await check("garden");
   expect(await shares()).toMatchObject({ [folder]: { web_feed_name: "Balcony" } });
 });
 
-it("gives no name twice, and frees that of a folder that is removed", async () => {
+it("uses each name only once, and releases that of a deleted folder", async () => {
   await check("garden");
   const other = await add("Other");
   expect(await check("Garden", { stack_id: other })).toMatchObject({ path: "", taken: "true" });
@@ -73,12 +73,12 @@ it("gives no name twice, and frees that of a folder that is removed", async () =
 
   const made = await owner.post("generateShareURL", { stack_id: other, password: "" }, hash);
   expect(made).toHaveProperty("path", expect.stringMatching(/^[a-z\d]{10}$/));
-  // The whole account has a page, too.
+  // The whole account can have a page too.
   await check("everything", { stack_id: 0 });
   expect((await shares())![0]).toMatchObject({ path: "everything", web_feed_name: "ada" });
 });
 
-it("asks anew for a password once it was removed, and when its owner wants that", async () => {
+it("asks for a password again after it was removed, or when the owner requests that", async () => {
   await check("garden", { password: "tidewater" });
   await turn("true");
   const device = new TestDevice(server);
@@ -99,7 +99,7 @@ it("asks anew for a password once it was removed, and when its owner wants that"
   expect(await visit("garden", device)).toMatchObject({ password_required: "true" });
 });
 
-it("takes nothing but the address away when its name is emptied, and what would keep its owner out", async () => {
+it("only removes the address when the name is cleared, and refuses settings that would lock out the owner", async () => {
   await check("garden", { password: "tidewater" });
   await turn("true");
   const set = (scene: "kiosk" | "branding", key: string, value: string) =>
@@ -129,7 +129,7 @@ it("shares nothing of an encrypted account", async () => {
   expect(await visit("garden", owner)).toMatchObject({ not_found: "true" });
 });
 
-it("saves what administrators choose for a collection, and nothing that there isn't", async () => {
+it("saves the settings that administrators choose for a collection, and refuses unknown ones", async () => {
   await check("garden");
   const post = (scene: "access" | "display", key: string, value: string, device = owner) =>
     device.postTo("/w/garden", "web_feed_setting", { scene, key, value });

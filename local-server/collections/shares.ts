@@ -1,6 +1,6 @@
 /**
- * How owners publish their folders: each page's name, its switch and its password. A page without a name keeps its members and its
- * look for the day on which it gets one again.
+ * How owners publish their folders: the name, switch and password of each page. A page without a name keeps its members
+ * and its look until it gets a name again.
  */
 import { randomInt } from "node:crypto";
 import { FOLDER, ROOT_ID } from "../../shared/bookmarks/index.ts";
@@ -13,10 +13,10 @@ import { type Change, write } from "../write/index.ts";
 const LETTERS = "abcdefghijkmnpqrstuvwxyz23456789";
 const NAME_LENGTH = 10;
 
-/** What pages post for a password that they don't know. */
+/** What pages send instead of an unknown password that shouldn't change */
 const KEPT = "true";
 
-/** Makes sure that a folder can be shown to others. Answers what it is called. */
+/** Makes sure that a folder can be shared, and returns its name. */
 function requireShareable({ account, database }: Change, folder: number): string {
   if (account.key_check || account.converting) {
     const error = "[[Others can’t read what is encrypted. Turn off the encryption of this account first. =shr7en]]";
@@ -33,7 +33,7 @@ function collectionOf({ account, database }: Change, folder: number): Collection
   return database.one<Collection>("SELECT * FROM collection WHERE account = ? AND folder = ?", account.id, folder);
 }
 
-/** The collection of a folder that is shared. */
+/** The collection of a shared folder */
 function requireShared(change: Change, folder: number): Collection {
   requireShareable(change, folder);
   const collection = collectionOf(change, folder);
@@ -43,7 +43,7 @@ function requireShared(change: Change, folder: number): Collection {
   return collection;
 }
 
-/** Runs a change of a share, and tells the account's other windows of it, unless nothing came of it. */
+/** Runs a change of how a folder is shared, and notifies the account's other windows if it has had an effect. */
 function writeShare<Fields extends object>(call: AccountCall, work: (change: Change) => Fields) {
   return write(call, (change) => {
     const fields = work(change);
@@ -52,12 +52,12 @@ function writeShare<Fields extends object>(call: AccountCall, work: (change: Cha
   });
 }
 
-/** Gives a folder's page its name. A new page is off until it is switched on. */
+/** Sets the name of a folder's page. A new page is unpublished until it is switched on. */
 function name(change: Change, folder: number, path: string, title: string, password: string): void {
   const { account, database, now } = change;
   const collection = collectionOf(change, folder);
   if (collection) {
-    // Encryption has taken its title.
+    // Encrypting the account has removed its title.
     database.run(
       "UPDATE collection SET path = ?, title = iif(title = '', ?, title) WHERE id = ?",
       path,
@@ -140,7 +140,7 @@ export const shareProcedures = {
     return writeShare(call, (change) => {
       const { id } = requireShared(change, stack_id);
       change.database.run("UPDATE collection SET password = ? WHERE id = ?", hashed, id);
-      // Whoever had entered it doesn't know the next one.
+      // If a new password is set later, having entered this one must not count.
       if (!hashed) forgetVisitors(change.database, id);
       return { password: hashed ? "true" : "" } as const;
     });

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TestDevice, testServer } from "../server/test-device.ts";
 
-it("shows a collection's card to whoever may open the collection", async () => {
+it("shows a collection's card to everyone who may open the collection", async () => {
   const server = testServer();
   const owner = new TestDevice(server);
   const hash = await owner.register("ada");

@@ -1,4 +1,7 @@
-/** The card that stands for a public collection in a frame on somebody's page: what it is about, and a look at its sites. */
+/**
+ * The card that represents a public collection in a frame on another website, with its description and some of its
+ * sites
+ */
 import { COLLECTION_PATH, type SplashAnswer } from "../../shared/protocol/index.ts";
 import { type Collection, collectionNameOf, findCollection, obstacleFor, visitorOf } from "../access/index.ts";
 import type { Handlers } from "../call/index.ts";
@@ -6,10 +9,10 @@ import type { Database } from "../database/index.ts";
 import { ICON_PATH } from "../pictures/index.ts";
 import { readSetting } from "../settings/index.ts";
 
-/** One more than the card shows: it says then how many others there are. */
+/** One more than the card shows, to know whether there are others */
 const SITES = 23;
 
-/** The links of a collection, those with a picture first. Pages may load pictures from this server alone. */
+/** The links of a collection, those with a picture first. Pages may only load pictures from this server. */
 function sitesOf(database: Database, { account, folder }: Collection) {
   return database.all<{ value: string; nickname: string; icon: string; total: number }>(
     `WITH RECURSIVE below (id) AS (
@@ -34,7 +37,7 @@ export const splashProcedures = {
     const visitor = collection && visitorOf(call, collection);
     const obstacle = collection && visitor && obstacleFor(call, collection, visitor);
     if (obstacle?.password_required) return { success: "true", authenticate: "true" };
-    // The collection's own page explains it.
+    // The collection's own page explains the reason.
     if (!collection || obstacle) return { success: "true", skip: "true" };
     const sites = sitesOf(database, collection);
     const account = visitor?.account;

@@ -12,7 +12,7 @@ vi.mock("node:fs", async (importOriginal) => (await import("../../tests/held-fil
 const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it("reads one moment in portions, while others write", async () => {
+it("reads a consistent state in portions while others write", async () => {
   const database = new Database(join(folder, "portions.db"));
   const write = () => database.run("INSERT INTO mail (recipient, subject, body, sent) VALUES ('', '', '', 0)");
   const count = "SELECT count(*) AS count FROM mail";
@@ -41,7 +41,7 @@ it("reads one moment in portions, while others write", async () => {
   database.close();
 });
 
-it("still knows the adds that an earlier version has kept, and keeps its data beside its own", () => {
+it("still recognizes additions stored by an earlier version, and keeps its data beside its own", () => {
   const file = join(folder, "earlier.db");
   const earlier = new Libsql(file);
   for (const step of MIGRATIONS.slice(0, 4)) earlier.exec(step);
@@ -65,7 +65,7 @@ it("still knows the adds that an earlier version has kept, and keeps its data be
   expect(copy.prepare("SELECT count(*) AS count FROM add_request").get()).toMatchObject({ count: 2 });
   copy.close();
   expect(database.all("SELECT email FROM account")).toEqual([{ email: "ada@example.org" }]);
-  // Its visitors could read them there for good.
+  // Otherwise visitors could read them there permanently.
   const events = JSON.stringify(database.all("SELECT body FROM collection_event ORDER BY seq"));
   expect(events).toMatch(/stack_id.*notes.*parent_id\W+value\W+3/);
   expect(events).not.toContain("Secret");

@@ -1,6 +1,6 @@
 /**
- * The account server's one SQLite file. What a call has written is on the disk when it returns, so whatever the server
- * acknowledges afterwards survives a kill or a power cut.
+ * The account server's SQLite file. Changes are on the disk when a call returns, so everything that the server confirms
+ * afterwards survives a crash or a power cut.
  */
 import { closeSync, existsSync, fsyncSync, openSync, renameSync, unlinkSync } from "node:fs";
 import { setImmediate as letOthersRun, setTimeout as sleep } from "node:timers/promises";
@@ -9,29 +9,31 @@ import { MIGRATIONS } from "./schema.ts";
 
 export type Value = string | number | null | Uint8Array;
 
-/** The stored data comes from a version of the server that this one doesn't know. */
+/** The data was written by a newer version of the server. */
 export class NewerDataError extends Error {}
 
-/** Whether an error says that the stored data are damaged. */
+/** Whether an error means that the stored data is damaged. */
 export function isDamage(error: unknown): boolean {
   return error instanceof Libsql.SqliteError && /^SQLITE_(?:CORRUPT|NOTADB)/.test(error.code);
 }
 
-/** Where the copy of a database file lies that was made before its tables changed last. */
+/** The path of the backup that was made before the last change of the tables. */
 export function copyOf(file: string): string {
   return `${file}.copy`;
 }
 
-/** Not `rmSync`: on Windows, some versions of Node fail there where the path has letters such as "é". */
+/** Replaces `rmSync`, which fails on Windows in some versions of Node if the path contains letters such as "é". */
 function removeFile(path: string): void {
   if (existsSync(path)) unlinkSync(path);
 }
 
-/** How long other programs may keep a file where it is, and how long we wait in between, in milliseconds. */
+/** How long to retry while other programs use a file, and the pause between attempts, in milliseconds */
 const LONGEST_HOLD = 5000;
 const PAUSE = 20;
 
-/** Windows moves no file that another program reads, and virus scanners read each new one for a moment. */
+/**
+ * Renames a file. Windows refuses this while another program reads the file, and virus scanners read every new file.
+ */
 function moveFile(from: string, to: string): void {
   for (const deadline = performance.now() + LONGEST_HOLD; ; ) {
     try {
@@ -40,19 +42,22 @@ function moveFile(from: string, to: string): void {
     } catch (error) {
       const isHeld = /^(?:EPERM|EACCES|EBUSY)$/.test((error as NodeJS.ErrnoException).code ?? "");
       if (!isHeld || performance.now() > deadline) throw error;
-      // Nothing may be written before the copy is there.
+      // This blocks on purpose: nothing may be written before the backup exists.
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE);
     }
   }
 }
 
-/** The first schema version whose server leaves nothing of deleted texts in the file. */
+/** The first schema version that also erases deleted data from the file */
 const DELETES_SECURELY = 10;
 
-/** Nobody is served while everything is copied. So the next copy waits for so many times as long: anybody can cause one. */
+/**
+ * Copying everything blocks all requests, and any user can cause it. So the next copy has to wait for this many times
+ * as long as the last one took.
+ */
 const REST_AFTER_COPY = 20;
 
-/** One connection to the file, as far as it reads. */
+/** A connection that only reads */
 export class View {
   protected readonly connection: Libsql.Database;
   readonly #statements = new Map<string, Libsql.Statement<[Value[]]>>();
@@ -61,15 +66,15 @@ export class View {
     this.connection = new Libsql(file, { timeout: 5000 });
   }
 
-  /** The first row, or nothing. */
+  /** The first row, or undefined */
   one<Row>(sql: string, ...values: Value[]): Row | undefined {
     const row = this.prepared(sql).get(values) as (Row & { _metadata?: unknown }) | undefined;
-    // The library puts its own timing into single rows; they go on into answers.
+    // The library adds timing data to single rows, which would end up in answers.
     if (row) delete row._metadata;
     return row;
   }
 
-  /** Every row. */
+  /** All rows */
   all<Row>(sql: string, ...values: Value[]): Row[] {
     return this.prepared(sql).all(values) as Row[];
   }
@@ -84,7 +89,7 @@ export class View {
   }
 }
 
-/** A view that holds one moment while others write. */
+/** A view of the data at one moment, while others continue to write */
 class Snapshot extends View {
   begin(): void {
     this.connection.exec("BEGIN");
@@ -104,32 +109,32 @@ export class Database extends View {
   readonly #snapshots = new Set<Snapshot>();
   readonly #idle: Snapshot[] = [];
   #forgetting: Promise<void> | undefined;
-  /** By the clock of `performance`. */
+  /** In the time of `performance.now` */
   #nextCopy = 0;
 
-  /** Opens the file, creates it when missing and brings its tables up to date. */
+  /** Opens the file, creates it if necessary, and updates its tables. */
   constructor(file: string) {
     super(file);
     this.#file = file;
     this.connection.exec("PRAGMA journal_mode = WAL");
     this.connection.exec("PRAGMA synchronous = FULL");
     this.connection.exec("PRAGMA foreign_keys = ON");
-    // What was deleted or written over is gone from the file, too.
+    // Overwrites deleted data in the file.
     this.connection.exec("PRAGMA secure_delete = ON");
     const version = this.#version();
     if (version && version < MIGRATIONS.length) this.#copy();
-    // Older versions have left it there.
+    // Older versions didn't do this, so remove what they have left.
     if (version && version < DELETES_SECURELY) this.connection.exec("VACUUM");
     this.transaction(() => this.#migrate());
   }
 
-  /** Runs one writing statement; answers the id of an inserted row and the number of changed ones. */
+  /** Runs a statement that writes. Returns the id of an inserted row and the number of changed rows. */
   run(sql: string, ...values: Value[]): { id: number; changes: number } {
     const { lastInsertRowid, changes } = this.prepared(sql).run(values);
     return { id: Number(lastInsertRowid), changes };
   }
 
-  /** How many bytes it takes up, with what the transaction under way has written. */
+  /** The size of the database in bytes, including the current transaction */
   get size(): number {
     const sql = `SELECT (page_count - freelist_count) * page_size AS size
       FROM pragma_page_count, pragma_freelist_count, pragma_page_size`;
@@ -137,8 +142,8 @@ export class Database extends View {
   }
 
   /**
-   * Everything that `work` writes is stored together, or nothing is when it throws. A transaction within another joins
-   * it. `work` can't wait for anything: other requests would write into its transaction meanwhile.
+   * Runs `work` in a transaction: if it throws, nothing is stored. Nested transactions join the outer one. `work` must
+   * be synchronous, or other requests would write into the same transaction.
    */
   transaction<Result>(work: () => Result): Result {
     if (this.connection.inTransaction) return work();
@@ -155,11 +160,11 @@ export class Database extends View {
   }
 
   /**
-   * Reads what may be thousands of rows, all as they are now. `read` yields after each portion of some milliseconds, and
-   * before it goes on, other requests are answered, writes too.
+   * Reads many rows, all from the same moment. `read` yields every few milliseconds, and other requests are answered in
+   * between, including those that write.
    */
   async inPortions<Result>(read: (view: View) => Generator<void, Result>): Promise<Result> {
-    // What lies in memory has only one connection: there nobody may write in between.
+    // A database in memory has only one connection, so nothing may be written in between.
     if (this.#file === ":memory:") {
       const portions = read(this);
       let next = portions.next();
@@ -184,8 +189,8 @@ export class Database extends View {
   }
 
   /**
-   * Makes sure that what was deleted or written over before stands in no file of the database's: neither among the latest changes nor in
-   * the copy that was made before the tables changed. All who ask before it happens wait for the same.
+   * Makes sure that data deleted before this call is in none of the database's files: neither in the log of recent
+   * changes nor in the backup. Simultaneous calls share one run.
    */
   forgetDeleted(): Promise<void> {
     this.#forgetting ??= this.#forget().finally(() => {
@@ -198,7 +203,7 @@ export class Database extends View {
     if (this.#file === ":memory:") return;
     const rest = this.#nextCopy - performance.now();
     if (rest > 0) await sleep(rest, undefined, { ref: false });
-    // Whoever reads an earlier moment still needs what has changed since.
+    // Snapshots still need the log.
     while (this.#idle.length < this.#snapshots.size) await letOthersRun();
     if (existsSync(copyOf(this.#file))) {
       const begun = performance.now();
@@ -218,20 +223,20 @@ export class Database extends View {
     return this.one<{ user_version: number }>("PRAGMA user_version")?.user_version ?? 0;
   }
 
-  /** Copies everything: a change of the tables can't be taken back. */
+  /** Backs up everything, because a change of the tables can't be undone. */
   #copy(): void {
     const copy = copyOf(this.#file);
     const unfinished = `${copy}.new`;
     removeFile(unfinished);
     try {
       this.connection.prepare<[Value[]]>("VACUUM INTO ?").run([unfinished]);
-      // SQLite leaves it to others when a copy reaches the disk.
+      // SQLite doesn't guarantee that the copy has reached the disk.
       const descriptor = openSync(unfinished, "r+");
       fsyncSync(descriptor);
       closeSync(descriptor);
       moveFile(unfinished, copy);
     } catch (error) {
-      // On a full disk it would take the room that everything else needs.
+      // If the disk is full, an incomplete copy would take up room that is needed for everything else.
       removeFile(unfinished);
       throw error;
     }

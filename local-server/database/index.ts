@@ -1,2 +1,2 @@
-/** What others may use of `local-server/database/`. */
+/** The account server's database */
 export { copyOf, Database, isDamage, NewerDataError, type View } from "./database.ts";

@@ -1,4 +1,7 @@
-/** An item as pages get it, in JSON. Texts with a NUL character come whole only this way. `more` are pairs of names and columns. */
+/**
+ * An item in the form in which pages receive it, as JSON. Texts with a NUL character are only complete this way. `more`
+ * contains pairs of names and columns.
+ */
 const recordWith = (more: string) => `json_object(
       'stack_id', stack_id, 'parent_id', parent_id, 'order_id', order_id, 'is_url', is_url,
       'nickname', nickname, 'value', value, 'description', description, 'tags', tags, 'notes', notes,
@@ -7,7 +10,9 @@ const recordWith = (more: string) => `json_object(
       'created', created
     )`;
 
-/** Within a trigger on `signed_in`: ends the subscriptions of browsers in which the account isn't signed in any more. */
+/**
+ * For a trigger on `signed_in`: ends the push subscriptions of browsers in which the account is no longer signed in.
+ */
 const END_LOST_SUBSCRIPTIONS = `DELETE FROM push_subscription WHERE account = OLD.account AND NOT EXISTS (
       SELECT 1 FROM signed_in JOIN device ON device.id = signed_in.device
       WHERE device.first = push_subscription.first AND signed_in.account = OLD.account AND NOT signed_out
@@ -17,7 +22,7 @@ const UNSEEN_SIGNS =
   "\u00AD\u200B\u200C\u200D\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2060\u2066\u2067\u2068\u2069\uFEFF";
 
 /**
- * The tables, as steps from one schema version to the next. A step that has been released is never changed: add one.
+ * The database schema, as steps from one version to the next. Never change a step that was released; add a new one.
  * Times are Unix times in milliseconds; flags are 0 and 1.
  */
 export const MIGRATIONS: readonly string[] = [

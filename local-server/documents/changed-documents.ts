@@ -1,8 +1,8 @@
-/** Tells pages which of their open documents have been saved. */
+/** Tells pages which of their open documents have changed. */
 import { MAX_WATCHED_DOCUMENTS } from "../../shared/protocol/index.ts";
 import type { AccountCall } from "../call/index.ts";
 
-/** Those of the posted ids whose text or title has changed after the event with the number `cursor`. */
+/** Those of the given documents whose text or title has changed since `cursor` */
 export function changedDocuments(
   { account, database, visit }: AccountCall,
   watched: unknown,
@@ -11,7 +11,7 @@ export function changedDocuments(
   const ids = Array.isArray(watched)
     ? watched.slice(0, MAX_WATCHED_DOCUMENTS).map(Number).filter(Number.isSafeInteger)
     : [];
-  // In collections, pages ask with their locks.
+  // In collections, pages ask together with their locks.
   if (!ids.length || visit) return [];
   return database
     .all<{ id: number }>(

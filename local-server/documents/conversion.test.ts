@@ -11,15 +11,15 @@ let page: ConvertingPage;
 let rows: DocumentPage;
 let old: DocumentPage;
 
-/** A page that converts documents as well: all their words, as `convertTextContent` makes them. */
+/** A page that also converts documents, with all of their texts, like `convertTextContent` */
 class WritingPage extends ConvertingPage {
-  /** What it has loaded of each document. */
+  /** What it has loaded of each document */
   readonly documents = new Map<number, RowDocument | LegacyDocument>();
 
   override converted(record: StackRecord): ConvertedItem {
     const document = this.documents.get(record.stack_id);
     if (!document) return super.converted(record);
-    // The server's own mark, which is never sealed.
+    // The server's own mark, which is never encrypted
     const item = super.converted({ ...record, value: "" });
     const { ete_index, revision } = document;
     const anew = (text: string) => {
@@ -51,7 +51,7 @@ beforeEach(async () => {
   await page.load();
 });
 
-/** Everything that is stored of documents. */
+/** All stored data of documents */
 const stored = () =>
   server.database.all(
     "SELECT body FROM document UNION ALL SELECT body FROM document_row UNION ALL SELECT body FROM document_row_original",
@@ -64,7 +64,7 @@ const wordsOf = async () => {
 };
 const WORDS = ["Lighthouse", "Harbour", "Ferry"];
 
-it("takes documents to a key, to another one and back, and nobody writes meanwhile", async () => {
+it("encrypts documents, changes their key and decrypts them, while nobody can edit them", async () => {
   for (const key of ["a", "b", ""]) {
     await page.switchTo(key);
     const refused = { success: "false", code: "encryption_changed" };
@@ -74,25 +74,25 @@ it("takes documents to a key, to another one and back, and nobody writes meanwhi
     expect(await page.convertAll()).toMatchObject({ conversion: { outcome: "completed" } });
     expect(await wordsOf()).toEqual(WORDS);
     if (key) expect(JSON.stringify(stored())).not.toMatch(/Lighthouse|Harbour|Ferry/);
-    // A page that has missed it all can't save in the clear.
+    // A page that has missed all of this can't save plain text.
     if (key) expect(await rows.save(1, [changed("a", "In the clear")])).toMatchObject(refused);
     expect(await rows.save(99, [], { ete_index })).toMatchObject({ code: "document_conflict" });
   }
 });
 
-it("has every document as it was when a conversion is cancelled, also one that was left out", async () => {
+it("restores every document when a conversion is canceled, even one that was skipped", async () => {
   await page.switchTo("a");
   await page.chunk(page.left.filter(({ stack_id }) => stack_id === rows.id));
   await page.steer("skip_item", { stack_id: old.id, confirm_delete: "1" });
   expect(await page.steer("cancel")).toMatchObject({ success: "true", conversion: { outcome: "rolled_back" } });
   expect(await wordsOf()).toEqual(WORDS);
-  // A page that has loaded it meanwhile may go on from there.
+  // A page that has loaded it in the meantime can continue from there.
   const { revision } = await rows.load();
   expect(await rows.save(revision, [changed("a", "Beacon")])).toMatchObject({ success: "true" });
   expect(server.database.all("SELECT 1 FROM document_original")).toEqual([]);
 });
 
-it("converts no document without all of its words", async () => {
+it("converts no document without all of its texts", async () => {
   await page.switchTo("a");
   const record = page.left.find(({ stack_id }) => stack_id === rows.id)!;
   const item = page.converted(record);
@@ -112,10 +112,10 @@ it("converts no document without all of its words", async () => {
   expect(await wordsOf()).toEqual(WORDS);
 });
 
-it("seals copies that came into an encrypted account in the clear", async () => {
+it("encrypts copies that came into an encrypted account as plain text", async () => {
   await page.switchTo("a");
   await page.convertAll();
-  // As one from a public collection.
+  // Like one from a public collection
   server.database.run("UPDATE stack SET ete_index = 0, nickname = 'Copy' WHERE stack_id = ?", rows.id);
   server.database.run("UPDATE document_row SET body = ? WHERE stack_id = ?", payload("Pier"), rows.id);
   await page.load();

@@ -1,4 +1,4 @@
-/** For tests: a page that has a document open, without any words of its own. */
+/** For tests: a page with an open document, without unsaved text of its own */
 import {
   type AnswerOf,
   COLLECTION_PATH,
@@ -10,18 +10,18 @@ import {
 } from "../../shared/protocol/index.ts";
 import type { TestDevice } from "../server/test-device.ts";
 
-/** A row's payload as pages write it. */
+/** A row's payload in the format of pages */
 export function payload(text: string): string {
   return JSON.stringify({ type: "paragraph", parts: [{ id: "text", text, checked: false, end: true }] });
 }
 
-/** A section of one row that is new or says something else. */
+/** A new or changed section with one row */
 export function section(id: string, text: string, more: Partial<SealedSectionPatch> = {}): SealedSectionPatch {
   const row = `row-${id}`;
   return { id, base: [], order: [row], upsert: [{ id: row, sectionId: id, body: payload(text) }], ...more };
 }
 
-/** A change of a section that is there. */
+/** A change of an existing section */
 export function changed(id: string, text: string): SealedSectionPatch {
   return section(id, text, { base: [`row-${id}`] });
 }
@@ -30,7 +30,7 @@ export function removed(id: string): SealedSectionPatch {
   return { id, base: [`row-${id}`], order: [], upsert: [], delete: true };
 }
 
-/** What a document says, each section's text in turn. */
+/** The text of each section in a document */
 export function textsOf(document: LoadedDocument): string[] {
   const { order = [], rows } = document as RowDocument;
   return order.map((id) => JSON.parse(rows.find((row) => row.id === id)!.body).parts[0].text);
@@ -44,20 +44,20 @@ export class DocumentPage {
   readonly client: string;
   id = 0;
 
-  /** `where` is an account's hash, or the name of a public collection. */
+  /** `where` is an account's hash or the name of a public collection. */
   constructor(device: TestDevice, where: string) {
     this.device = device;
     this.path = where.length === 30 ? `/bookmarks/index/acc/${where}` : COLLECTION_PATH + where;
     this.client = `page-${++count}`;
   }
 
-  /** Opens a document that there is. */
+  /** Opens an existing document. */
   open(id: number): this {
     this.id = id;
     return this;
   }
 
-  /** Adds a document, a section for each text: "a", "b" and so on. */
+  /** Adds a document with a section for each text: "a", "b" and so on. */
   async create(texts: readonly string[], more: Partial<PostOf<"text_create">> = {}): Promise<AnswerOf<"text_create">> {
     const sections = texts.map((text, index) => section(String.fromCharCode(97 + index), text));
     const chunks = JSON.stringify({ sections });
@@ -85,14 +85,14 @@ export class DocumentPage {
     return this.device.postTo(this.path, "sync", fields);
   }
 
-  /** Claims sections, and answers the tokens that it has got. */
+  /** Claims sections, and returns the tokens received. */
   async claim(...sections: string[]): Promise<Record<string, string>> {
     const { collaboration } = await this.exchange("claim", { sections });
     const own = Object.entries(collaboration!.locks).flatMap(([key, { token }]) => (token ? [[key, token]] : []));
     return Object.fromEntries(own);
   }
 
-  /** What a save says of its locks. */
+  /** The locks to send with a save */
   lease(proofs: Record<string, string>): { document_editor: string } {
     return { document_editor: JSON.stringify({ client: this.client, proofs }) };
   }

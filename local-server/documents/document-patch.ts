@@ -1,4 +1,4 @@
-/** Reads what pages post of a document, and refuses what couldn't be opened again. */
+/** Reads changes of documents, and refuses those that pages couldn't load again. */
 import {
   MAX_ROW_BYTES,
   maxChunkBytes,
@@ -26,7 +26,7 @@ export function fieldsOf(value: unknown): Fields {
   return typeof value === "object" && value !== null ? (value as Fields) : {};
 }
 
-/** The refusal of a patch that has to be built anew. */
+/** Refuses a patch that has to be created again from the current document. */
 export function patchRejected(): Refusal {
   const error = "[[This change no longer fits the document. =doc4p1]]";
   return new Refusal({ error, code: documentCodes.patchRejected });
@@ -36,7 +36,7 @@ export function documentTooLarge(): Refusal {
   return new Refusal({ error: "[[This document is too long to be saved. =doc8l3]]", code: documentCodes.tooLarge });
 }
 
-/** Whether a text may name a section, a row or a page. */
+/** Whether a text is a valid id for a section, a row or a page */
 export function isId(value: unknown): value is string {
   return typeof value === "string" && /^[\w-]{1,100}$/.test(value) && value !== TITLE_LOCK;
 }
@@ -46,7 +46,7 @@ function idsIn(value: unknown): string[] {
   return value;
 }
 
-/** Whether pages can read a row's payload: one that they can't would close the whole document to everybody. */
+/** Whether pages can read the payload of a row. A single unreadable row would make the whole document inaccessible. */
 function isPayload(body: string): boolean {
   try {
     const { parts, type } = fieldsOf(JSON.parse(body));
@@ -60,7 +60,7 @@ function isPayload(body: string): boolean {
   }
 }
 
-/** Whether pages can make a section of the payloads of its rows: one that they can't would do the same. */
+/** Whether pages can combine the payloads of these rows into a section */
 export function isSection(bodies: readonly string[]): boolean {
   const rows = bodies.map((body) => fieldsOf(JSON.parse(body)));
   const { bookmarkId, style, type } = rows[0]!;
@@ -74,17 +74,20 @@ export function isSection(bodies: readonly string[]): boolean {
   return Number.isInteger(bookmarkId) && Number(bookmarkId) > 0 && isWhole && areKnown && hasAddress;
 }
 
-/** How many characters so many bytes take once they are sealed. */
+/** The number of characters that this many bytes have when they are encrypted */
 function sealedSize(bytes: number): number {
   return 4 * Math.ceil((bytes + 30) / 3);
 }
 
-/** How long a text of a document is once it is sealed. Documents in the clear have to fit still when their owner turns encryption on. */
+/**
+ * The length of a text when it is encrypted. Plain documents have to fit as well, because their owner may turn
+ * encryption on.
+ */
 export function sealedLength(body: string, isSealed: boolean): number {
   return isSealed ? body.length : sealedSize(Buffer.byteLength(body));
 }
 
-/** The body of a row, sealed if its account is. */
+/** The body of a row, encrypted if its account is */
 export function rowBody(body: unknown, isSealed: boolean): string {
   if (typeof body !== "string" || !body) throw patchRejected();
   if (isSealed && !isSealedText(body)) throw encryptionChanged();
@@ -93,7 +96,7 @@ export function rowBody(body: unknown, isSealed: boolean): string {
   return body;
 }
 
-/** The body of a document of the older form. */
+/** The body of a document in the old format */
 export function oldBody(body: unknown, isSealed: boolean): string {
   if (typeof body !== "string" || !body) throw patchRejected();
   if (isSealed && !isSealedText(body)) throw encryptionChanged();
@@ -101,7 +104,7 @@ export function oldBody(body: unknown, isSealed: boolean): string {
   return body;
 }
 
-/** Refuses a title that wouldn't fit its field once it is sealed. */
+/** Refuses a title that wouldn't fit when it is encrypted. */
 export function requireTitle(title: string, isSealed: boolean): void {
   if (!isSealed && Buffer.byteLength(title) > maxEncryptedFieldBytes) throw documentTooLarge();
 }
@@ -121,13 +124,13 @@ function readSection(entry: unknown, isSealed: boolean): SealedSectionPatch {
   return { id, base, order, upsert: rows, ...place };
 }
 
-/** The patch that a page has posted as `chunks`. */
+/** Parses the patch that a page has sent as `chunks`. */
 export function readPatch(chunks: unknown, isSealed: boolean): SealedDocumentPatch {
   const { legacy, sections } = fieldsOf(chunks);
   if (!Array.isArray(sections)) throw patchRejected();
   const read = sections.map((entry) => readSection(entry, isSealed));
   if (new Set(read.map(({ id }) => id)).size < read.length) throw patchRejected();
-  // Refused before hundreds of thousands of rows are written that couldn't stay.
+  // Check this before writing hundreds of thousands of rows that would have to be removed again.
   const sizes = read.flatMap(({ upsert }) => upsert.map(({ body }) => sealedLength(body, isSealed)));
   if (sizes.reduce((sum, size) => sum + size, 0) > maxChunkBytes) throw documentTooLarge();
   return { sections: read, ...(legacy === true && { legacy }) };

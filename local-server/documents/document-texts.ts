@@ -1,4 +1,4 @@
-/** The text of documents on their account's way to or from encryption, or to another key. */
+/** Converts the text of documents when the account's encryption changes. */
 import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { malformed } from "../call/index.ts";
 import type { AttachedTexts } from "../encryption/index.ts";
@@ -9,7 +9,7 @@ const COLUMNS = ["stack_id", "revision", "title_revision", "structure_revision",
 const ROW_COLUMNS = ["stack_id", "id", "section", "revision", "size", "body"];
 
 export const documentTexts: AttachedTexts = {
-  // They have the generation of their items, which are counted themselves.
+  // The texts have the same generation as their items, which are counted already.
   countLeft: () => 0,
 
   keepOriginal(database, stackId) {
@@ -30,9 +30,9 @@ export const documentTexts: AttachedTexts = {
     const stored = is_url === TEXT_DOCUMENT && findDocument(database, stack_id);
     if (!stored) return;
     const { body, chunks, ete_index: loadedIndex, revision } = fieldsOf(text_content);
-    // Whoever sends nothing has lost something on the way.
+    // A missing field means that the request is incomplete.
     if (revision === undefined) throw malformed();
-    // Somebody has written since the page has loaded it.
+    // The document was changed after the page had loaded it.
     if (Number(revision) !== stored.revision || Number(loadedIndex) !== ete_index) throw documentConflict();
     const isSealed = generation !== 0;
     if (stored.body !== null) {
@@ -58,7 +58,7 @@ export const documentTexts: AttachedTexts = {
 
   end(database, account, outcome) {
     if (outcome === "rolled_back") {
-      // Those that are still there keep their revisions: pages know them.
+      // Rows that still exist keep their revisions, because pages know them.
       database.run(
         `INSERT OR IGNORE INTO document (${COLUMNS}) SELECT ${COLUMNS} FROM document_original WHERE account = ?`,
         account,

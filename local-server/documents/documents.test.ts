@@ -27,11 +27,11 @@ beforeEach(async () => {
   page = new DocumentPage(device, hash);
 });
 
-it("saves what was written from an earlier version, unless somebody else has written in the same place", async () => {
+it("saves text based on an earlier version, unless others have changed the same place", async () => {
   await page.create(["One", "Two", "Three"]);
   expect(await page.save(1, [changed("a", "One, here")])).toMatchObject({ success: "true", document: { revision: 2 } });
   const saved = await page.save(1, [changed("b", "Two, there")], { title: "New plan", sync: 0 });
-  // Everything that the page hasn't seen, and no more: the order is as it knows it.
+  // Returns everything that the page hasn't seen, but not the order, which it already knows.
   expect(saved).toMatchObject({ document: { revision: 3, nickname: "New plan", structure_revision: 1, value: "3" } });
   expect((saved as { document: RowDocument }).document.rows.map(({ id }) => id)).toEqual(["row-a", "row-b"]);
   expect(saved).not.toHaveProperty("document.order");
@@ -51,13 +51,13 @@ it("saves what was written from an earlier version, unless somebody else has wri
   expect(await page.save(9, [changed("c", "From a lost backup")])).toMatchObject(conflict);
   expect(textsOf(await page.load())).toEqual(["One, here", "Two, there", "Three"]);
 
-  // The list renames it, too.
+  // Renaming it in the list has the same effect.
   await device.post("modify", { stack_id: page.id, name: "nickname", value: "Renamed" }, hash);
   expect(await page.save(3, [], { title: "Typed over it" })).toMatchObject(conflict);
   expect(await page.load(3)).toMatchObject({ nickname: "Renamed", revision: 4, rows: [] });
 });
 
-it("puts new sections beside their neighbours, and leaves the others where they are", async () => {
+it("inserts new sections beside their neighbors, and keeps the others where they are", async () => {
   await page.create(["One", "Two", "Three"]);
   await page.save(1, [section("x", "Behind two", { after: "b", before: "c" })]);
   await page.save(1, [
@@ -72,7 +72,7 @@ it("puts new sections beside their neighbours, and leaves the others where they 
   expect(textsOf(await page.load())).toEqual(texts);
 });
 
-it("saves a repeated post once, whatever others have saved since, and keeps no word of it", async () => {
+it("applies a repeated save once, whatever others have saved since, and stores none of its text", async () => {
   const creation_id = "0123456789abcdef".repeat(2);
   const first = await page.create(["One", "Two"], { creation_id });
   expect(await page.create(["One", "Two"], { creation_id })).toMatchObject({
@@ -103,7 +103,7 @@ it("tells pages which of their open documents were saved", async () => {
 const part = (id: string, text: string) => ({ id, text, checked: false, end: true });
 const CARD = [part("title", "Tides"), part("url", "https://tides.example")];
 
-/** A new section of rows that hold these payloads. */
+/** A new section with rows for these payloads */
 function sectionOf(id: string, ...payloads: object[]) {
   const upsert = payloads.map((each, index) => ({
     id: `row-${id}${index}`,
@@ -114,15 +114,15 @@ function sectionOf(id: string, ...payloads: object[]) {
 }
 
 it.each([
-  ["no list of sections", {}, "document_patch_rejected"],
-  ["a section twice", { sections: [changed("a", "1"), changed("a", "2")] }, "document_patch_rejected"],
+  ["a missing list of sections", {}, "document_patch_rejected"],
+  ["a duplicate section", { sections: [changed("a", "1"), changed("a", "2")] }, "document_patch_rejected"],
   [
     "rows of another section",
     { sections: [{ ...section("x", "1"), order: ["row-b"], upsert: [] }] },
     "document_patch_rejected",
   ],
   [
-    "a row that another section has",
+    "a row that another section already contains",
     {
       sections: [
         section("x", "1", { order: ["row-b"], upsert: [{ id: "row-b", sectionId: "x", body: payload("1") }] }),
@@ -136,12 +136,12 @@ it.each([
     "document_patch_rejected",
   ],
   [
-    "a list that doesn't say what it looks like",
+    "a list without a style",
     { sections: [sectionOf("x", { type: "list", parts: [part("1", "Rake")] })] },
     "document_patch_rejected",
   ],
   [
-    "a card of no bookmark",
+    "a card without a bookmark",
     { sections: [sectionOf("x", { type: "bookmark", parts: CARD })] },
     "document_patch_rejected",
   ],
@@ -151,7 +151,7 @@ it.each([
     "document_patch_rejected",
   ],
   [
-    "a card whose rows speak of several bookmarks",
+    "a card whose rows refer to different bookmarks",
     {
       sections: [
         sectionOf(
@@ -163,8 +163,16 @@ it.each([
     },
     "document_patch_rejected",
   ],
-  ["a section named like the title's lock", { sections: [section("title", "1")] }, "document_patch_rejected"],
-  ["a row that wouldn't fit once it is sealed", { sections: [section("x", "ä".repeat(24_560))] }, "document_too_large"],
+  [
+    "a section with the same name as the title's lock",
+    { sections: [section("title", "1")] },
+    "document_patch_rejected",
+  ],
+  [
+    "a row that is too long once it is encrypted",
+    { sections: [section("x", "ä".repeat(24_560))] },
+    "document_too_large",
+  ],
   [
     "too many sections",
     { sections: Array.from({ length: 9999 }, (_, index) => section(`x${index}`, "")) },
@@ -182,13 +190,13 @@ it.each([
   expect(await page.load()).toEqual(before);
 });
 
-it("isn't held up by a section of very many rows", () => {
+it("handles a section with very many rows quickly", () => {
   const rows = sectionOf("x", ...Array.from({ length: 80_000 }, () => JSON.parse(payload(""))));
   expect(() => readPatch({ sections: [rows] }, false)).toThrow(Refusal);
-  // Looking through all of them for each takes much longer.
+  // Searching all of them for each would take much longer.
 }, 5000);
 
-it("refuses a change by which the other rows of a section make no sense", async () => {
+it("refuses a change after which the other rows of a section would be invalid", async () => {
   await page.create([]);
   const card = (text: string) => ({ type: "bookmark", bookmarkId: 1, parts: [...CARD, part("url", text)] });
   const whole = sectionOf("x", card("/a"), card("/b"));
@@ -200,7 +208,7 @@ it("refuses a change by which the other rows of a section make no sense", async 
   expect(await page.save(2, [shorter])).toMatchObject({ success: "true" });
 });
 
-it("takes the text along when a document is copied, and leaves none when it is removed", async () => {
+it("copies the text together with a document, and deletes it with the document", async () => {
   await page.create(["One", "Two"]);
   const add = (parent_id: number) =>
     device.post("new", { parent_id, is_url: "false", nickname: "Folder", value: "" }, hash) as Promise<{
@@ -215,7 +223,7 @@ it("takes the text along when a document is copied, and leaves none when it is r
   expect(textsOf(await copied.load())).toEqual(["One, copied", "Two"]);
   expect(textsOf(await page.load())).toEqual(["One", "Two"]);
 
-  // What is on the clipboard of one document, another one can't read.
+  // Another document can't read what was copied from this one.
   const keyOf = async (each: DocumentPage) => (await each.load(0, { document_clipboard: "1" })).clipboard_key;
   expect(await keyOf(page)).toMatch(/^[\w+/]{43}=$/);
   expect(await keyOf(page)).toBe(await keyOf(page));
@@ -223,11 +231,11 @@ it("takes the text along when a document is copied, and leaves none when it is r
 
   await device.post("remove", { stack_id: `${folder},${stacks[0]!.stack_id}` }, hash);
   expect(server.database.all("SELECT id FROM document_row UNION ALL SELECT stack_id FROM document")).toEqual([]);
-  // Whoever has it open can stop to save.
+  // A page that has it open learns that it can stop saving.
   expect(await page.save(1, [changed("a", "Too late")])).toMatchObject({ success: "false", code: "document_access" });
 });
 
-/** A page's patch as it is posted from an account in the clear. */
+/** A page's patch as it is sent from an account without encryption */
 function sealed(patch: SectionPatch["sections"], more: object = {}): string {
   const sections = patch.map((entry) => ({
     ...entry,
@@ -241,7 +249,7 @@ function opened({ nickname, rows, value, ...document }: RowDocument): DocumentRe
   return { ...document, title: nickname, metadata: value, rows: read };
 }
 
-it("puts rows in the place of a document's older form", async () => {
+it("replaces a document's old format with rows", async () => {
   const { database } = server;
   seedDocument({ database, account: accountById(database, 1)!, now: server.clock.now, log: () => 0 });
   page.open(1);
@@ -257,7 +265,7 @@ it("puts rows in the place of a document's older form", async () => {
   expect(await page.save(1, [], { chunks })).toMatchObject(conflict);
 });
 
-it("agrees with three windows that write at once, and loses no word", async () => {
+it("has the same text as three windows that write at once, and loses no word", async () => {
   for (let seed = 1; seed <= 8; seed++) {
     const { sections } = diffDocumentRows({ rows: [], value: { title: "", sections: [] } }, START);
     await page.create([], { nickname: "", chunks: sealed(sections) });

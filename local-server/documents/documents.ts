@@ -1,4 +1,4 @@
-/** The procedures of text documents. */
+/** The procedures of text documents */
 import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { type LoadedDocument, type RowDocument, TITLE_LOCK } from "../../shared/protocol/index.ts";
 import { type AccountCall, encryptionChanged, type Handlers } from "../call/index.ts";
@@ -10,14 +10,14 @@ import { isShared, readLease, writerOf } from "./sharing.ts";
 import { addDocument, clipboardKey, documentSince, requireDocument, saveDocument } from "./stored-document.ts";
 
 /**
- * The call under a name of this area's own. The answer to a repeated one isn't taken from what was kept, where no words are: its handler
- * is asked again.
+ * The call with a request id specific to this folder. The stored answers contain no texts, so a repeated request calls
+ * the handler again.
  */
 function named(call: AccountCall, kind: "added" | "saved", name: string): AccountCall {
   return { ...call, requestId: name && `document ${kind} ${name}` };
 }
 
-/** What a page gets of a document that it has open, from a revision on. */
+/** What a page receives of an open document, from a revision on */
 function describe(call: AccountCall, id: number, since: number): LoadedDocument {
   return { ...documentSince(call, id, since), ...(isShared(call, id) && { collaboration: true }) };
 }
@@ -55,7 +55,7 @@ export function documentProcedures(locks: SectionLocks) {
         const isSealed = ete_index !== 0;
         if (title !== undefined) requireTitle(title, isSealed);
         const patch = readPatch(chunks, isSealed);
-        // The older form is converted as a whole, before anybody writes.
+        // A document in the old format is converted as a whole before anyone can edit it.
         if (isShared(call, stack_id) && !patch.legacy) {
           const keys = [...patch.sections.map(({ id }) => id), ...(title === undefined ? [] : [TITLE_LOCK])];
           locks.requireLocks(stack_id, writerOf(call), lease, keys, call.now);
@@ -64,7 +64,7 @@ export function documentProcedures(locks: SectionLocks) {
         return {};
       });
       if (lease) locks.saved(stack_id, lease.client);
-      // What was saved is stored in rows.
+      // A saved document is stored in rows.
       return { ...answer, document: describe(call, stack_id, revision) as RowDocument };
     },
   } satisfies Partial<Handlers>;

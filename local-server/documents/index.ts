@@ -1,4 +1,4 @@
-/** What others may use of `local-server/documents/`. */
+/** Text documents */
 export { changedDocuments } from "./changed-documents.ts";
 export { documentTexts } from "./document-texts.ts";
 export { documentProcedures } from "./documents.ts";

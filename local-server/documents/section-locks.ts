@@ -1,6 +1,6 @@
 /**
- * Who writes where in documents that several people may change. Kept in memory: a server that starts anew knows of no lock, and pages
- * claim theirs again.
+ * The locks of documents that several people can edit. They are only kept in memory: after a restart, the server knows
+ * of none, and pages claim theirs again.
  */
 import { randomBytes } from "node:crypto";
 import {
@@ -15,17 +15,17 @@ import {
 import { Refusal } from "../call/index.ts";
 import { patchRejected } from "./document-patch.ts";
 
-/** Who asks, as the session says. */
+/** The caller, according to the session */
 export interface Writer {
-  /** The first session of their device. */
+  /** The first session of the caller's device, which identifies the device */
   device: number;
   account: number;
   name: string;
 }
 
-/** A document that is open in a page, and who has opened it. */
+/** An open document in a page, with the user who has opened it */
 interface OpenPage extends Writer {
-  /** When it was last heard of. */
+  /** When its page was last heard from */
   heard: number;
   caret?: NonNullable<DocumentLockExchange["caret"]> & { revision: number };
 }
@@ -34,15 +34,15 @@ interface Lock {
   client: string;
   token: string;
   version: number;
-  /** It ends with the next save. */
+  /** The lock ends with the next save. */
   ends?: boolean;
 }
 
-/** One document: its pages by the names that they have given themselves, locks and wishes by what they are about. */
+/** One document: its open pages by their ids, and the locks and requests by section */
 class Room {
   readonly pages = new Map<string, OpenPage>();
   readonly locks = new Map<string, Lock>();
-  /** Who asks for a lock that somebody else has. */
+  /** Requests for locks that others hold, by section */
   readonly wishes = new Map<string, string>();
 }
 
@@ -50,7 +50,7 @@ export class SectionLocks {
   readonly #rooms = new Map<number, Room>();
   #version = 0;
 
-  /** Answers a page's exchange about a document that has this revision. */
+  /** Handles a page's request about its locks in a document with this revision. */
   exchange(
     document: number,
     writer: Writer,
@@ -74,7 +74,7 @@ export class SectionLocks {
     return { enabled: true, locks: describe(room, client), revision };
   }
 
-  /** Refuses a save that touches what its page has no lock for. */
+  /** Refuses a save if the page doesn't hold the locks for all changes. */
   requireLocks(
     document: number,
     writer: Writer,
@@ -97,7 +97,7 @@ export class SectionLocks {
     if (!keys.every(isHeld)) throw patchRejected();
   }
 
-  /** The save has come for which the locks of a page that has gone were kept. */
+  /** Releases the locks of a closed page that were only kept for its last save. */
   saved(document: number, client: string): void {
     const room = this.#rooms.get(document);
     for (const [key, lock] of room?.locks ?? []) {
@@ -105,12 +105,12 @@ export class SectionLocks {
     }
   }
 
-  /** Nobody else writes in the document any more. */
+  /** Called when nobody else can edit the document any more. */
   forget(document: number): void {
     this.#rooms.delete(document);
   }
 
-  /** All or none. */
+  /** Locks all sections or none. */
   #claim(room: Room, client: string, keys: readonly string[]): void {
     const isFree = (key: string) => (room.locks.get(key)?.client ?? client) === client;
     const isTooMuch = keys.length + room.locks.size > 2 * (MAX_DOCUMENT_ENTRIES + 1);
@@ -137,14 +137,14 @@ export class SectionLocks {
     }
   }
 
-  /** Ends a lock. Whoever has asked for it gets it, before anybody else can. */
+  /** Ends a lock. If somebody has asked for it, they get it immediately. */
   #end(room: Room, key: string): void {
     room.locks.delete(key);
     const next = room.wishes.get(key);
     if (next !== undefined) this.#give(room, key, next);
   }
 
-  /** Pages that have gone without a word lose everything. */
+  /** Releases the locks of pages that haven't been heard from for too long. */
   #forgetSilent(now: number): void {
     for (const [document, room] of this.#rooms) {
       const silent = [...room.pages].filter(([, { heard }]) => now - heard >= LOCK_LIFE).map(([client]) => client);
@@ -157,14 +157,17 @@ export class SectionLocks {
   }
 }
 
-/** Refuses whoever uses the name of somebody else's page. */
+/** Refuses the request if the page's id belongs to another account or device. */
 function requireOwn(page: OpenPage | undefined, { account, device }: Writer): void {
   if (!page || (page.account === account && page.device === device)) return;
   const error = "[[This document is open elsewhere under the same name. =doc3w7]]";
   throw new Refusal({ error, code: documentCodes.access });
 }
 
-/** Notes that a page asks for a lock, if that is still the one that it has seen, and nobody else was first. */
+/**
+ * Registers a request for a lock, provided that it is still the lock that the page has seen, and nobody else has asked
+ * first.
+ */
 function wish(room: Room, { client, sections = [], version }: DocumentLockExchange): void {
   for (const key of sections) {
     const lock = room.locks.get(key);
@@ -174,7 +177,7 @@ function wish(room: Room, { client, sections = [], version }: DocumentLockExchan
   }
 }
 
-/** The locks as one page may see them. */
+/** The locks as one page may see them */
 function describe({ locks, pages, wishes }: Room, client: string): Record<string, SectionLock> {
   const entries = [...locks].map(([key, lock]): [string, SectionLock] => {
     const { caret, name } = pages.get(lock.client)!;

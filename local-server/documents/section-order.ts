@@ -1,13 +1,13 @@
-/** The order of a document's sections, and what a patch makes of it. */
+/** The order of a document's sections, and how a patch changes it */
 import type { SealedSectionPatch } from "../../shared/protocol/index.ts";
 
-/** A section's own id, then those of its rows: so the database has it. */
+/** A section's own id, followed by those of its rows, as in the database */
 export type StoredSection = readonly [id: string, ...rows: string[]];
 
-/** Stands before the first section and behind the last. */
+/** Represents the start and the end of the document */
 const EDGE = "";
 
-/** A ring of sections: a document may get thousands at once, each between two others. */
+/** A circular linked list of sections, because a document may get thousands at once, each between two others */
 export class SectionOrder {
   readonly #rows = new Map<string, readonly string[]>();
   readonly #next = new Map([[EDGE, EDGE]]);
@@ -25,13 +25,19 @@ export class SectionOrder {
     return this.#rows.get(id) ?? [];
   }
 
-  /** A section that is there keeps its place; a new one goes behind its neighbour, else before the next, else to the end. */
+  /**
+   * An existing section keeps its position. A new one is inserted after its previous neighbor, otherwise before its
+   * next one, otherwise at the end.
+   */
   apply(sections: readonly SealedSectionPatch[]): void {
     for (const { id, order } of sections) {
       if (order.length && this.#rows.has(id)) this.#rows.set(id, order);
       else if (!order.length) this.#remove(id);
     }
-    /** Before which section a new one goes, if the one in front of it has gone: the next may be new itself. */
+    /**
+     * The section before which to insert a new one if its previous neighbor was deleted. The next one may be new
+     * itself.
+     */
     const places = new Map<string, string>();
     for (const { before, id } of sections.toReversed()) {
       places.set(id, before && this.#rows.has(before) ? before : (places.get(before ?? EDGE) ?? EDGE));

@@ -4,7 +4,7 @@ import { TestDevice, type TestServer, testServer } from "../server/test-device.t
 import { changed, DocumentPage, section, textsOf } from "./document-fixture.ts";
 
 let server: TestServer;
-/** The owner in their own account, and two people on the collection's page. */
+/** The owner in their own account, and two users on the collection's page */
 let ada: DocumentPage;
 let ben: DocumentPage;
 let eve: DocumentPage;
@@ -37,14 +37,14 @@ beforeEach(async () => {
 const locksOf = async (page: DocumentPage): Promise<Readonly<Record<string, SectionLock>>> =>
   (await page.exchange("poll")).collaboration!.locks;
 
-it("lets each write where they hold the lock", async () => {
+it("lets users write where they hold the lock", async () => {
   expect(await ada.load()).toMatchObject({ collaboration: true });
-  // Eve may read it, and Ben's page decides nothing about who he is.
+  // Eve has read access, and Ben can't pretend to be someone else.
   expect(await eve.load(0, { document_viewer: "ben" })).not.toHaveProperty("collaboration");
   const readOnly = { success: "false", code: "document_read_only" };
   expect(await eve.exchange("claim", { sections: ["a"] })).toMatchObject(readOnly);
   expect(await eve.save(1, [changed("a", "Mine")])).toMatchObject(readOnly);
-  // Her page was open before Ben was let in.
+  // Her page was opened before Ben had access.
   expect(await ada.save(1, [changed("a", "One!")])).toMatchObject({ code: "document_lock_required" });
 
   const proofs = await ben.claim("a", "title");
@@ -67,7 +67,7 @@ it("lets each write where they hold the lock", async () => {
   expect(JSON.stringify(await locksOf(ada))).not.toContain(proofs["a"]);
 });
 
-it("hands a lock to whoever has asked for it", async () => {
+it("passes a lock to the user who has requested it", async () => {
   share("admin", 3);
   const proofs = await ben.claim("a");
   const { version } = (await locksOf(ada))["a"]!;
@@ -76,21 +76,21 @@ it("hands a lock to whoever has asked for it", async () => {
   await ada.exchange("takeover", { sections: ["a"], version });
   expect(await locksOf(ada)).toMatchObject({ a: { name: "ben", requested: true } });
   expect(await locksOf(ben)).toMatchObject({ a: { requestedBy: "ada" } });
-  // She was second, and can't get between them.
+  // She requested it second, and can't get in between.
   const { collaboration } = await eve.exchange("takeover", { sections: ["a"], version });
   expect(collaboration!.locks["a"]).not.toHaveProperty("requested");
   await ben.exchange("release", { proofs });
   expect(await eve.claim("a")).toEqual({});
   expect(await locksOf(ada)).toMatchObject({ a: { name: "ada", token: expect.any(String) } });
 
-  // A wish that was taken back, and one of a page that has gone, count no more.
+  // A withdrawn request, and one from a closed page, no longer count.
   const next = (await locksOf(ben))["a"]!.version;
   await ben.exchange("takeover", { sections: ["a"], version: next });
   await ben.exchange("release", { cancel: { section: "a", version: next } });
   expect(await locksOf(ada)).not.toHaveProperty("a.requestedBy");
 });
 
-it("ends locks of pages that are silent, and keeps those of one that leaves for its last save", async () => {
+it("ends the locks of unresponsive pages, and keeps those of a closing page for its last save", async () => {
   const proofs = await ben.claim("a", "b");
   server.clock.now += LOCK_LIFE - 1;
   expect(await ada.claim("a")).toEqual({});
@@ -105,7 +105,7 @@ it("ends locks of pages that are silent, and keeps those of one that leaves for 
   expect(Object.keys(await ben.claim("a"))).toEqual(["a"]);
 });
 
-it("takes nobody's word for who they are", async () => {
+it("doesn't trust what pages say about their user", async () => {
   share("write", 3);
   const proofs = await ben.claim("a");
   const stolen = { document_editor: ben.lease(proofs).document_editor };
@@ -115,13 +115,13 @@ it("takes nobody's word for who they are", async () => {
   expect(await locksOf(ben)).toHaveProperty("a.token");
 });
 
-it("tells pages when their right has ended", async () => {
+it("tells pages when their permission has ended", async () => {
   const proofs = await ben.claim("a");
   const post = () => ben.save(1, [changed("a", "Ben’s")], ben.lease(proofs));
   share("read", 2);
   server.database.run("DELETE FROM collection_access WHERE role = 'write'");
   expect(await post()).toMatchObject({ success: "false", code: "document_read_only" });
-  // Nobody else writes there now.
+  // Nobody else can write there now.
   expect(await ada.exchange("poll")).toMatchObject({ collaboration: { enabled: false, locks: {} } });
   expect(await ada.save(1, [changed("a", "Ada’s")])).toMatchObject({ success: "true" });
   share("write", 2);

@@ -1,4 +1,4 @@
-/** Whether a document is one that several people write in, and what their pages say of their locks. */
+/** Whether several people can edit a document, and the requests of their pages about locks */
 import {
   type DocumentCollaboration,
   type DocumentLockExchange,
@@ -15,10 +15,13 @@ import { type Fields, fieldsOf, isId } from "./document-patch.ts";
 import type { SectionLocks, Writer } from "./section-locks.ts";
 import { requireDocument } from "./stored-document.ts";
 
-/** Whether whoever asks may write in a document, and others may, too. On a collection's page, its owner is such another. */
+/**
+ * Whether others can edit a document as well as the caller. In a collection, every visitor who may write shares it with
+ * at least the owner.
+ */
 export function isShared({ account, database, visit }: AccountCall, id: number): boolean {
   if (visit) return mayWrite(visit.visitor);
-  // Nobody reaches what is encrypted.
+  // Encrypted documents can't be shared.
   if (account.key_check || account.converting) return false;
   const folders = database.all<{ folder: number }>(
     `SELECT folder FROM collection WHERE account = ?1 AND path NOT LIKE ? || '%' AND EXISTS (
@@ -31,7 +34,7 @@ export function isShared({ account, database, visit }: AccountCall, id: number):
   return folders.some(({ folder }) => new Inside(database, [folder]).has(id));
 }
 
-/** Who asks, whatever the page says. */
+/** The caller, according to the session and not to the page */
 export function writerOf({ account, caller, database, session }: AccountCall): Writer {
   const { first } = database.one<{ first: number }>("SELECT first FROM device WHERE id = ?", session.device)!;
   const { name } = caller === account.id ? account : accountById(database, caller)!;
@@ -54,7 +57,7 @@ function readCaret(value: unknown): DocumentLockExchange["caret"] {
   return isPlace ? { key, offset: offset as number, section } : undefined;
 }
 
-/** The locks that a save brings along. */
+/** Parses the locks sent with a save. */
 export function readLease(value: unknown): DocumentSaveLease | undefined {
   if (value === undefined) return undefined;
   const { client, proofs, release } = fieldsOf(value);
@@ -82,7 +85,7 @@ function readExchange(value: unknown): DocumentLockExchange {
   };
 }
 
-/** Answers what a page posts of its locks. Whoever may only read has none. */
+/** Handles a page's request about locks. Readers have none. */
 export function exchangeLocks(
   locks: SectionLocks,
   call: AccountCall,

@@ -1,4 +1,4 @@
-/** Documents as they are stored: in rows, each with the revision at which it has changed last. */
+/** Stored documents: rows, each with the revision of its last change */
 import { createHmac } from "node:crypto";
 import { maxChunkBytes, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import {
@@ -20,7 +20,7 @@ export interface StoredDocument {
   revision: number;
   title_revision: number;
   structure_revision: number;
-  /** JSON of a `StoredSection` list. */
+  /** A `StoredSection` array as JSON */
   sections: string;
   body: string | null;
   secret: string;
@@ -30,7 +30,7 @@ export function findDocument(database: Database, id: number): StoredDocument | u
   return database.one<StoredDocument>("SELECT * FROM document WHERE stack_id = ?", id);
 }
 
-/** A document of the account with its item. Refuses the request for anything else. */
+/** A document of the account with its item. Refuses the request if it is anything else. */
 export function requireDocument(
   call: Pick<AccountCall, "database" | "account">,
   id: number,
@@ -50,7 +50,7 @@ function sectionsOf({ sections }: StoredDocument): StoredSection[] {
   return JSON.parse(sections) as StoredSection[];
 }
 
-/** Everything of a document that has changed since a revision. */
+/** Everything that has changed in a document since a revision */
 export function documentSince(
   call: Pick<AccountCall, "database" | "account">,
   id: number,
@@ -77,12 +77,15 @@ export function documentSince(
   };
 }
 
-/** The key with which one viewer's pages seal references to bookmarks, in Base64: always the same for this document and account. */
+/**
+ * The key with which a viewer's pages encrypt references to bookmarks, in Base64; always the same for the same document
+ * and account.
+ */
 export function clipboardKey({ secret }: StoredDocument, viewer: number): string {
   return createHmac("sha256", Buffer.from(secret, "hex")).update(String(viewer)).digest("base64");
 }
 
-/** Stores a document that has no sections yet, for an item that was just added. */
+/** Stores an empty document for an item that was just added. */
 export function addDocument({ database }: Pick<Change, "database">, id: number): void {
   database.run(
     "INSERT INTO document (stack_id, revision, title_revision, structure_revision, sections) VALUES (?, 0, 0, 0, '[]')",
@@ -90,7 +93,7 @@ export function addDocument({ database }: Pick<Change, "database">, id: number):
   );
 }
 
-/** Refuses a patch if somebody has written in one of its sections since the revision that it was made from. */
+/** Refuses a patch if one of its sections has been changed since its base revision. */
 function requireUnchanged(
   { database }: Change,
   id: number,
@@ -108,7 +111,7 @@ function requireUnchanged(
   if (!isSame || newer) throw documentConflict();
 }
 
-/** Writes the rows of a patch, which have this revision from now on. */
+/** Writes the rows of a patch with the new revision. */
 function writeRows(
   { database }: Change,
   { ete_index, stack_id }: StackRecord,
@@ -141,7 +144,10 @@ function writeRows(
   }
 }
 
-/** Refuses the change after which a section makes no sense. What is sealed only its owner writes. */
+/**
+ * Refuses a change that would make a section unreadable. Encrypted sections can't be checked, but only their owner
+ * writes them.
+ */
 function requireSections(
   { database }: Change,
   { ete_index, stack_id }: StackRecord,
@@ -163,7 +169,7 @@ function requireSections(
   if (![...bodies.values()].every(isSection)) throw patchRejected();
 }
 
-/** Refuses the change that has made a document larger than pages can save it. */
+/** Refuses a change that makes the document too large to be saved by pages. */
 function requireSize({ database }: Change, id: number, order: SectionOrder): void {
   const sql = "SELECT total(size) AS size FROM document_row WHERE stack_id = ?";
   const { size } = database.one<{ size: number }>(sql, id)!;
@@ -171,8 +177,8 @@ function requireSize({ database }: Change, id: number, order: SectionOrder): voi
 }
 
 /**
- * Writes a patch that was made from an earlier revision. Refuses it where somebody else has written since: in one of its sections, or
- * in the title, if it brings a new one.
+ * Saves a patch. Refuses it if somebody else has changed one of its sections since its base revision, or the title, if
+ * the patch contains a new one.
  */
 export function saveDocument(
   change: Change,
@@ -193,7 +199,7 @@ export function saveDocument(
   if (isOrderNew) order.apply(patch.sections);
   requireSize(change, id, order);
   requireSections(change, item, patch);
-  // Other windows learn by its mark that the document has changed.
+  // The new value tells other windows that the document has changed.
   editItem(change, item, { value: String(next), ...(title !== undefined && { nickname: title }) });
   database.run("UPDATE document SET revision = ?, body = NULL WHERE stack_id = ?", next, id);
   if (!isOrderNew) return;
@@ -205,7 +211,7 @@ export function saveDocument(
   );
 }
 
-/** Copies the text of a document to an item that is a copy of its own. */
+/** Copies the text of a document to a copied item. */
 export function copyDocument(database: Database, original: number, copy: number): void {
   database.run(
     `INSERT INTO document (stack_id, revision, title_revision, structure_revision, sections, body)

@@ -1,4 +1,4 @@
-/** What is stored of an account's keys and of its latest conversion, as pages are told of it. */
+/** What is stored about an account's keys and its latest conversion, in the form in which pages receive it */
 import type { AccountKeys, ConversionRecord, ConversionRefusal } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
 import { type AccountCall, encryptionChanged, Refusal } from "../call/index.ts";
@@ -9,19 +9,19 @@ export interface Conversion {
   id: string;
   phase: "converting" | "paused" | "done";
   outcome: "" | "completed" | "rolled_back";
-  /** Items and icons. */
+  /** Items and icons */
   processed: number;
   total: number;
   source_ete_index: number;
   source_key_check: string;
-  /** The number of the event that has told of it. */
+  /** The number of the event that has announced it */
   switched: number;
 }
 
-/** Nothing here takes long, but an account may be open in many windows. */
+/** Polling is cheap, but an account may be open in many windows. */
 const POLL_DELAY = 2000;
 
-/** The account's latest conversion, also one that has ended. */
+/** The account's latest conversion, even if it has ended */
 export function latestConversion(database: Database, account: number): Conversion | undefined {
   return database.one<Conversion>("SELECT * FROM conversion WHERE account = ?", account);
 }
@@ -43,23 +43,23 @@ export function keysOf({ ete_index, hash, key_check, key_check_old }: Account): 
   return { hash, ete_index, key_check, key_check_old };
 }
 
-/** What every answer about a conversion tells beside its own. */
+/** The state that every answer about a conversion includes */
 export function stateOf(database: Database, account: Account): { conversion?: ConversionRecord; account: AccountKeys } {
   const conversion = latestConversion(database, account.id);
   return { ...(conversion && { conversion: recordOf(conversion) }), account: keysOf(account) };
 }
 
-/** The conversion that an account is in, for loads and pings: one that has ended isn't told. */
+/** Returns the running conversion of an account, for loads and pings; undefined if there is none. */
 export function currentConversion(database: Database, account: Account): ConversionRecord | undefined {
   return account.converting ? stateOf(database, account).conversion : undefined;
 }
 
-/** Marks in the settings' group `security` of an account that is on its way. */
+/** The flags in the settings' group `security` for an account that is being converted */
 export function securityMarks({ converting, ete_index }: Account): Record<string, 1> {
   return converting ? { [ete_index ? "endToEndEncrypting" : "endToEndDecrypting"]: 1 } : {};
 }
 
-/** Refuses a request with what it has to know of the account's conversion. */
+/** Refuses a request, and includes the state of the account's conversion. */
 export function refusal(
   { database }: Pick<AccountCall, "database">,
   account: Account,
@@ -69,20 +69,23 @@ export function refusal(
   return new Refusal(answer);
 }
 
-/** Refuses what only a conversion under way can do. */
+/** Refuses a request that is only possible during a conversion. */
 export function notRunning(call: Pick<AccountCall, "database">, account: Account): Refusal {
   const error = "[[This conversion was paused or ended in another window. =enc8s3]]";
   return refusal(call, account, { error, code: "not_converting" });
 }
 
-/** The conversion that a request goes on with. Refuses one that names another, or one that has ended or pauses. */
+/**
+ * The conversion that a request continues. Refuses a request for another one, or if the conversion has ended or is
+ * paused.
+ */
 export function requireRunning(call: Pick<AccountCall, "database">, account: Account, id: string): Conversion {
   const conversion = latestConversion(call.database, account.id);
   if (conversion?.id === id && conversion.phase === "converting") return conversion;
   throw notRunning(call, account);
 }
 
-/** Refuses a page that doesn't know the account as it is: it has to load anew. */
+/** Refuses a page whose data of the account is outdated, so that it reloads. */
 export function treeIsOld(call: Pick<AccountCall, "database">, account: Account): Refusal {
   const { code = "", error = "" } = encryptionChanged().answer;
   return refusal(call, account, { error, code, refresh_required: true });

@@ -1,4 +1,4 @@
-/** Writes items anew whose texts a page has sealed with another key, or opened. */
+/** Stores items whose texts a page has encrypted with another key or decrypted. */
 import { LINK, type StackKind } from "../../shared/bookmarks/index.ts";
 import { type ConvertedItem, EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
@@ -18,16 +18,16 @@ interface StoredItem extends Record<EditableField, string> {
   web_data_id: number;
 }
 
-/** Refuses texts that can't stand in the place of the stored ones. */
+/** Refuses texts that can't replace the stored ones, for example because some are missing. */
 function requireAllWords(stored: Record<EditableField, string>, generation: number, texts: Partial<StoredItem>): void {
   const least = generation ? SHORTEST_SEALED : 1;
   for (const [field, text] of Object.entries(texts) as [EditableField, string][]) {
-    // Whoever sends nothing has lost something on the way.
+    // A missing text means that the request is incomplete.
     if (!text && (stored[field] ?? "").length >= least) throw malformed();
   }
 }
 
-/** An icon that waits for its own conversion. Nothing could be put in the place of one that has gone. */
+/** Marks an icon for its own conversion. If the picture no longer exists, there is nothing to convert. */
 function waitingIcon(database: Database, icon: string): string {
   return icon && hasPicture(database, icon) ? `!${icon.replace(/^!/, "")}` : "";
 }
@@ -37,8 +37,8 @@ function textsOf(item: ConvertedItem): Partial<Record<EditableField, string>> {
 }
 
 /**
- * Writes one item of a conversion to the account's generation, within its transaction. Answers how many items and icons are done with
- * that: none where somebody else has done it, or taken it away.
+ * Stores an item that a page has converted to the account's current generation, within the transaction. Returns how
+ * many items and icons this completes: 0 if another window has already done it, or the item was deleted.
  */
 export function convertItem(
   call: Pick<AccountCall, "database">,
@@ -72,7 +72,7 @@ export function convertItem(
     ...(Object.values(texts) as string[]),
     icon,
     generation,
-    // Pages of links without a number are never read.
+    // The web pages of links without a number are never read.
     isReadable ? stored.web_data_id || 1 : stored.web_data_id,
     item.stack_id,
   );
@@ -80,8 +80,8 @@ export function convertItem(
 }
 
 /**
- * Seals items that came into an encrypted account as they were elsewhere, such as copies. Other windows follow the events. Answers
- * the ids of those that are sealed with the account's key now.
+ * Encrypts items that were added to an encrypted account without its key, such as copies. Other windows receive this as
+ * events. Returns the ids of the items that are now encrypted with the account's key.
  */
 export function sealCopies(
   change: Change,
@@ -108,10 +108,10 @@ export function sealCopies(
       waitingIcon(database, stored.icon),
       item.stack_id,
     );
-    // Windows that have the item open have its words, and need only know how they are stored.
+    // Windows in which the item is open already have its texts, and only need to know their new generation.
     editItem(change, stored, { ete_index });
   }
-  // Their plain words stand in the log, too, where other windows read how they came here.
+  // The log also contains their plain text, from which other windows learn how the items were added.
   database.run(
     `UPDATE event SET body = json_set(body, '$.stack', json((SELECT record FROM stack WHERE stack_id = body ->> '$.stack_id')))
      WHERE account = ? AND body ->> '$.event_action' = 'add' AND body ->> '$.stack_id' IN (SELECT value FROM json_each(?))

@@ -1,4 +1,4 @@
-/** For tests: a page that changes its account's encryption, with a cipher that anybody can read. */
+/** For tests: a page that changes its account's encryption, with a cipher that is readable */
 import type { StackEntry, StackMap, StackRecord } from "../../shared/bookmarks/index.ts";
 import {
   type AnswerOf,
@@ -12,7 +12,7 @@ import {
 import { open, seal } from "../items/sealed-fixture.ts";
 import { TestDevice, type TestServer } from "../server/test-device.ts";
 
-/** As pages make it of a key. */
+/** In the format that pages create for a key */
 export const keyCheck = (letter: string) => `${"0123456789abcdef".repeat(2)}${letter.repeat(126)}==`;
 
 export const PASSWORD = "ada's password";
@@ -21,7 +21,7 @@ export function recordsOf(stack: StackMap): StackRecord[] {
   return Object.values(stack).flatMap((children) => Object.values<StackEntry>(children).map(({ 0: record }) => record));
 }
 
-/** An item as its owner reads it. */
+/** An item with its texts decrypted */
 export function readable(record: StackRecord): StackRecord {
   const texts = EDITABLE_FIELDS.map((field) => [field, open(record[field] ?? "", record.ete_index ?? 0)]);
   return { ...record, ...Object.fromEntries(texts) };
@@ -43,7 +43,7 @@ export class ConvertingPage {
     return new ConvertingPage(device, await device.register("ada"));
   }
 
-  /** Another window of the same account. */
+  /** Another window of the same account */
   async another(): Promise<ConvertingPage> {
     const page = new ConvertingPage(this.device.copy(), this.hash);
     await page.load();
@@ -60,12 +60,12 @@ export class ConvertingPage {
     return this.loaded;
   }
 
-  /** Everything that the account holds, as its owner reads it. */
+  /** All items of the account, decrypted */
   async read(): Promise<StackRecord[]> {
     return recordsOf((await this.load()).stack).map(readable);
   }
 
-  /** Posts the switch, and loads as a page does that was closed right after it. */
+  /** Requests the change, and loads the account like a page that was closed immediately afterwards. */
   async switchTo(key: string, more: Partial<PostOf<"endToEndSwitch">> = {}): Promise<AnswerOf<"endToEndSwitch">> {
     const value = key ? "1" : "0";
     const post = { value, password: PASSWORD, ...(key && { key_check: keyCheck(key) }), ...more } as const;
@@ -74,7 +74,7 @@ export class ConvertingPage {
     return answer;
   }
 
-  /** What is left to convert, as this page has found it. */
+  /** The items left to convert, according to this page */
   get left(): StackRecord[] {
     return recordsOf(this.loaded.stack).filter((record) => record.ete_index !== this.loaded.ete_index);
   }
@@ -125,7 +125,7 @@ export class ConvertingPage {
     });
   }
 
-  /** Converts what is left, and ends the conversion. */
+  /** Converts everything that is left, and ends the conversion. */
   async convertAll(): Promise<AnswerOf<"endToEndConvertDone">> {
     const answer = await this.chunk(this.left);
     if (answer.success !== "true") throw new Error(JSON.stringify(answer));

@@ -42,7 +42,7 @@ beforeEach(async () => {
   page = await ConvertingPage.register(server);
 });
 
-/** Two folders, four links, two with icons. */
+/** Two folders and four links, two of them with icons */
 async function fill(): Promise<void> {
   const { stack_id } = await add("Recipes", { is_url: "false" });
   await add("Soup", { parent_id: stack_id, notes: "Less salt", ...withIcon("Ladle") });
@@ -53,13 +53,13 @@ async function fill(): Promise<void> {
   await page.load();
 }
 
-/** What people see of their items, whatever lies on the server. */
+/** What users see of their items, however they are stored */
 async function owned() {
   const kept = ["stack_id", "parent_id", "order_id", "nickname", "value", "description", "tags", "notes"] as const;
   return (await page.read()).map((record) => [...kept.map((field) => record[field]), record.icon !== ""]);
 }
 
-it("takes an account to a key, to another one and back, with every word and icon", async () => {
+it("encrypts an account, changes its key and decrypts it, keeping every text and icon", async () => {
   await fill();
   const before = await owned();
   const late = await page.another();
@@ -74,7 +74,7 @@ it("takes an account to a key, to another one and back, with every word and icon
     const mark = key ? "endToEndEncrypting" : "endToEndDecrypting";
     expect(page.loaded).toMatchObject({ ...keys, conversion: { phase: "converting", processed: 0, total: 8 } });
     expect(page.loaded.settings.security).toEqual({ [mark]: 1 });
-    // Half way, every item still reads as before.
+    // Half way through, every item still reads as before.
     await page.chunk(page.left.slice(0, 3));
     expect(await owned()).toEqual(before);
 
@@ -90,12 +90,12 @@ it("takes an account to a key, to another one and back, with every word and icon
     generations.push(page.loaded.ete_index);
   }
   expect(generations).toEqual([1, 2, 0, 3]);
-  // Nobody can follow from before the switch, and everybody from its event on.
+  // Nobody can continue from before the change, and everyone from its event on.
   expect(await late.post("sync", { sync: late.loaded.sync })).toHaveProperty("refresh_required", true);
   expect(await late.post("sync", { sync: page.loaded.sync - 1 })).toMatchObject({ updateSync: [{ value: "done" }] });
 });
 
-it("has the pages of links read again that were added while the account was encrypted", async () => {
+it("has the web pages of links read that were added while the account was encrypted", async () => {
   await fill();
   await page.switchTo("a");
   await page.convertAll();
@@ -107,7 +107,7 @@ it("has the pages of links read again that were added while the account was encr
   expect((await page.read()).find((record) => record.nickname === "Late")).toMatchObject({ web_data_id: 1 });
 });
 
-it("is as before when a conversion is cancelled, wherever it was", async () => {
+it("restores the previous state when a conversion is canceled at any point", async () => {
   await fill();
   const gone = [await add("Lost"), await add("Late"), await add("Last")].map((item) => item.stack_id);
   const { stack_id } = await add("Plain copy", withIcon("Copy"));
@@ -146,9 +146,9 @@ it("is as before when a conversion is cancelled, wherever it was", async () => {
   expect(server.database.all("SELECT * FROM original")).toEqual([]);
 });
 
-it("leaves nothing plain in the files of an encrypted account", async () => {
+it("leaves no plain text in the files of an encrypted account", async () => {
   const file = join(folder, "traces.db");
-  // An earlier version has deleted words, and left them where they stood.
+  // An earlier version has deleted texts without erasing them.
   const earlier = new Libsql(file);
   for (const step of MIGRATIONS.slice(0, 9)) earlier.exec(step);
   earlier.exec("PRAGMA user_version = 9; CREATE TABLE gone (word TEXT)");
@@ -182,12 +182,12 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   database.run(
     "INSERT INTO collection_setting VALUES (1, 'branding', 'wordmark', '\"Cardamom\"'), (1, 'display', 'brightness', '\"dim\"')",
   );
-  // A visitor wants to be reminded of it.
+  // A visitor has set a reminder for it.
   await new TestDevice(server).register("bob");
   database.run("INSERT INTO reminder VALUES (1, 2, ?, '2030-01-01', '2030-01-01', 'Nutmeg', '', 0)", stack_id);
   for (let count = 0; count < 300; count++) await add(`Nutmeg${count}`, { notes: "Saffron ".repeat(count % 40) });
   for (let count = 0; count < 20; count++) await page.post("remove", { stack_id: stack_id + 1 + count * 3 });
-  // The copy of an earlier version, made while the words were still plain.
+  // The backup of an earlier version, created while the texts were still plain
   const again = new Libsql(copyOf(file));
   again.exec("CREATE TABLE plain (word TEXT); INSERT INTO plain VALUES ('Nutmeg')");
   again.close();
@@ -195,7 +195,7 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
 
   await page.load();
   await page.switchTo("a");
-  // A load that is under way holds on to what it reads.
+  // A running load keeps a snapshot of the data it reads.
   const reading = page.another();
   await page.convertAll();
   await reading;
@@ -203,12 +203,12 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   expect(output.join()).not.toMatch(words);
   expect(database.all("SELECT name FROM collection_setting")).toEqual([{ name: "brightness" }]);
   expect((await page.read())[0]).toMatchObject({ nickname: "Nutmeg", notes: "Cardamom" });
-  // Late repeats change nothing, and bring nothing back.
+  // Late repetitions change nothing and restore nothing.
   expect(await add("Nutmeg", { request_id: "add" })).toMatchObject({ stack_id, ete_index: 1 });
   const late = { stack_id, name: "notes", value: "Cardamom", request_id: "edit" } as const;
   expect(await page.post("modify", late)).toMatchObject({ success: "true" });
 
-  // Half way out of the encryption, words are plain; whoever turns back finds them sealed again.
+  // Half way through decrypting, texts are plain. Canceling encrypts them again.
   await page.load();
   await page.switchTo("");
   await page.chunk(page.left);
@@ -219,7 +219,7 @@ it("leaves nothing plain in the files of an encrypted account", async () => {
   database.close();
 });
 
-it("wipes at its next start what a killed server has left", async () => {
+it("erases at the next start what a killed server has left", async () => {
   const file = join(folder, "killed.db");
   const database = new Database(file);
   server = testServer({ database });
@@ -237,7 +237,7 @@ it("wipes at its next start what a killed server has left", async () => {
   database.close();
 });
 
-it("lets nothing else write to the items of an account that is on its way", async () => {
+it("refuses all other changes to items while an account is being converted", async () => {
   await fill();
   const [link] = recordsOf(page.loaded.stack).filter((record) => record.nickname === "Seeds");
   const { stack_id } = link!;
@@ -267,7 +267,7 @@ it("lets nothing else write to the items of an account that is on its way", asyn
     results: [{ status: "ineligible" }],
   });
   expect(storedItems()).toEqual(before);
-  // What isn't about items goes on, and its events come with the end.
+  // Changes that don't concern items still work, and their events are sent at the end.
   expect(await page.post("sticky_toggle", { value: 0 })).toMatchObject({ success: "true" });
   const other = await page.another();
   expect(await other.post("sync", { sync: other.loaded.sync })).toMatchObject({ conversion: { phase: "converting" } });
@@ -278,7 +278,7 @@ it("lets nothing else write to the items of an account that is on its way", asyn
   });
 });
 
-it("takes no plain text into a sealed item, and none of another key", async () => {
+it("refuses plain text for an encrypted item, and text encrypted with another key", async () => {
   await fill();
   await page.switchTo("a");
   await page.convertAll();
@@ -315,7 +315,7 @@ it("takes no plain text into a sealed item, and none of another key", async () =
   expect(readable(recordsOf((await page.load()).stack)[0]!).nickname).toBe("New");
 });
 
-it("seals copies that came in plain, for every window", async () => {
+it("encrypts copies that arrived as plain text, in every window", async () => {
   await fill();
   await page.switchTo("a");
   await page.convertAll();
@@ -323,7 +323,7 @@ it("seals copies that came in plain, for every window", async () => {
   server.database.run("INSERT INTO picture VALUES (?, 'digest', 0, CAST(? AS BLOB))", name.slice(14), picture("Copy"));
   await page.load();
   const [sealed] = page.loaded.stack[0] ? recordsOf(page.loaded.stack) : [];
-  // As a copy from a public collection arrives.
+  // Like a copy from a public collection
   const plain = { nickname: "Copied", value: "https://copied.example", ete_index: 0, icon: name };
   server.database.run(
     `UPDATE stack SET nickname = ?, value = ?, notes = '', description = '', tags = '', ete_index = 0, icon = ? WHERE stack_id = ?`,
@@ -363,7 +363,7 @@ it("seals copies that came in plain, for every window", async () => {
   expect(server.database.one("SELECT 1 FROM picture WHERE digest = 'digest'")).toBeUndefined();
 });
 
-it("switches only for whoever knows the password, and when nothing stands against it", async () => {
+it("only changes the key with the password, and if nothing prevents it", async () => {
   await fill();
   const refused = (post: object) => page.switchTo("a", post);
   expect(await refused({ password: "wrong" })).toMatchObject({ success: "false", password_incorrect: "true" });
@@ -377,7 +377,7 @@ it("switches only for whoever knows the password, and when nothing stands agains
   server.database.run("UPDATE collection SET published = 0");
   expect(page.loaded).toMatchObject({ key_check: "", ete_index: 0 });
 
-  // Its answer gets lost, and the page posts it again.
+  // The answer is lost, and the page repeats the request.
   const first = await page.switchTo("a", { request_id: "switch", sync: page.loaded.sync });
   expect(await page.switchTo("a", { request_id: "switch", sync: page.loaded.sync - 1 })).toEqual(first);
   expect(await page.switchTo("b")).toMatchObject({ code: "converting", conversion: { phase: "converting" } });
@@ -392,7 +392,7 @@ it("switches only for whoever knows the password, and when nothing stands agains
   expect(tired).not.toHaveProperty("password_incorrect");
 });
 
-it("goes back without a password while nothing is sealed", async () => {
+it("can be reverted without a password while nothing is encrypted", async () => {
   await page.load();
   expect(await page.post("endToEndSwitch", { sync: 0 })).toMatchObject({ success: "true", ete_index: 0 });
   await page.switchTo("a");
@@ -406,7 +406,7 @@ it("goes back without a password while nothing is sealed", async () => {
   expect(page.loaded.ete_index).toBe(2);
 });
 
-it("lets several devices convert, pause and end, each knowing how far the others are", async () => {
+it("lets several devices convert, pause and end, each knowing the progress of the others", async () => {
   await fill();
   const old = await page.another();
   await page.switchTo("a");
@@ -420,7 +420,7 @@ it("lets several devices convert, pause and end, each knowing how far the others
     conversion: { processed: 2, total: 8 },
   });
   const [stored] = storedItems();
-  // Whoever loaded before sends it again, sealed differently: the first one stays.
+  // A page that has loaded earlier sends it again with a different ciphertext. The first one stays.
   const same = { ...other.converted(first!), nickname: seal("Different", 1) };
   const repeat = await other.chunk([], { chunk: JSON.stringify([same, other.converted(third!)]) });
   expect(repeat).toMatchObject({ stack_ids: [first!.stack_id, third!.stack_id], conversion: { processed: 3 } });
@@ -437,7 +437,7 @@ it("lets several devices convert, pause and end, each knowing how far the others
   expect(await page.done()).toMatchObject(paused);
   expect(await page.steer("resume")).toMatchObject({ conversion: { phase: "converting" } });
 
-  // Words that got lost on the way aren't taken for empty ones, and nothing plain is taken for sealed.
+  // Texts that were lost on the way don't count as empty, and plain text doesn't count as encrypted.
   const next = page.left.find(({ nickname }) => nickname === "Seeds")!;
   for (const fault of [{ nickname: "" }, { nickname: undefined }, { description: "For April" }]) {
     const chunk = JSON.stringify([{ ...page.converted(next), ...fault }]);
@@ -456,7 +456,7 @@ it("lets several devices convert, pause and end, each knowing how far the others
   expect(await other.steer("status")).toMatchObject({ success: "true", conversion: done, account: { ete_index: 1 } });
 });
 
-it("converts what others keep of items, and brings it back", async () => {
+it("converts additional data of items, and restores it", async () => {
   await fill();
   const { database } = server;
   const notes = new Map([[2, { text: "Stir", generation: 0 }]]);

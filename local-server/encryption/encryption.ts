@@ -1,4 +1,4 @@
-/** The procedures with which pages convert an account's items, and steer that. */
+/** The procedures with which pages convert an account's items and control the conversion */
 import { setImmediate as letOthersRun } from "node:timers/promises";
 import type { ConversionAction, ConvertedItem } from "../../shared/protocol/index.ts";
 import { type Account, accountById } from "../access/index.ts";
@@ -21,7 +21,7 @@ import { complete, leaveNoTraces, rollBack } from "./ending.ts";
 import { keepOriginal, skipItem } from "./originals.ts";
 import { switchingProcedures } from "./switching.ts";
 
-/** So many items are converted before others are answered. */
+/** How many items are converted before other requests are handled */
 const PORTION = 200;
 
 interface Steering {
@@ -35,7 +35,7 @@ function advance({ database }: AccountCall, { account }: Conversion, units: numb
   if (units) database.run("UPDATE conversion SET processed = processed + ? WHERE account = ?", units, account);
 }
 
-/** Takes an item away that can't be converted; it comes back when the conversion is cancelled. */
+/** Removes an item that can't be converted. Canceling the conversion restores it. */
 function skip(
   { account, call, conversion, stackId }: Steering,
   attached: readonly AttachedTexts[],
@@ -45,9 +45,9 @@ function skip(
   const item = database.one<
     Parameters<typeof skipItem>[1] & { ete_index: number; icon: string; is_url: number; value: string }
   >("SELECT * FROM stack WHERE stack_id = ? AND account = ?", stackId, account.id);
-  // Its answer was lost.
+  // The answer to the first request was lost.
   if (!item) return;
-  // Somebody else could convert it.
+  // Another device could convert it.
   if (item.ete_index === account.ete_index) throw treeIsOld(call, account);
   if (!item.is_url || (isEmptyLink && item.value.trim())) throw malformed();
   for (const kind of attached) kind.keepOriginal(database, stackId);
@@ -55,7 +55,7 @@ function skip(
   advance(call, conversion, item.icon ? 2 : 1);
 }
 
-/** Takes an item's icon away, if it is this one. Answers what the item has after that. */
+/** Removes an item's icon if it is this one. Returns the icon that the item has afterwards. */
 function skipIcon({ account, call, conversion, stackId }: Steering, expected: string): string {
   const { database } = call;
   const { icon } = requireItem({ database, account }, stackId);
@@ -70,9 +70,9 @@ function setPhase({ call, conversion }: Steering, phase: Conversion["phase"]): v
   call.database.run("UPDATE conversion SET phase = ? WHERE account = ?", phase, conversion.account);
 }
 
-/** The procedures of this area; `attached` convert what others keep of items. */
+/** The procedures of this folder. `attached` converts additional data of items. */
 export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
-  /** Everything else needs a conversion that runs. */
+  /** Everything else requires a running conversion. */
   const steer = (action: ConversionAction, steering: Steering, expectedIcon = ""): { icon?: string } => {
     const { account, call, conversion } = steering;
     if (action === "cancel") rollBack(beginChange(call.database, account, call.now), conversion, attached);
@@ -96,7 +96,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
       )!.count,
     );
 
-  /** Converts items together, if the conversion goes on as the page knows it. */
+  /** Converts items together, if the conversion is still in the state that the page knows. */
   const convert = (call: AccountCall, items: readonly ConvertedItem[], id: string, generation: number, cursor = -1) =>
     call.database.transaction(() => {
       const { account } = call.enterAgain();
@@ -117,7 +117,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         const state = () => ({ success: "true" as const, ...stateOf(database, accountById(database, account.id)!) });
         if (action === "status" || action === "poll") return state();
         if (action === "skip_item" && !confirm_delete) throw malformed();
-        // Its answer was lost.
+        // The answer to the first request was lost.
         if (action === "cancel" && conversion?.id === conversion_id && conversion.outcome === "rolled_back")
           return state();
         if (!conversion || conversion.id !== conversion_id || conversion.phase === "done") {
@@ -131,7 +131,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
     },
 
     async endToEndConvertChunk({ chunk, conversion_id, ete_index, sync }, call) {
-      // What is done before one is refused stays done: the page sends it again, and learns that.
+      // Items before a refused one stay converted. The page sends them again and then learns that.
       for (let at = 0; at === 0 || at < chunk.length; at += PORTION) {
         if (at) await letOthersRun();
         convert(call, chunk.slice(at, at + PORTION), conversion_id, ete_index, sync);
@@ -178,7 +178,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         const item = requireItem(change, stack_id);
         if (ete_index !== account.ete_index || ete_index !== item.ete_index) throw encryptionChanged();
         const told = () => (conversion ? stateOf(database, account) : {});
-        // Somebody else was quicker, or the answer was lost.
+        // Another device was faster, or the answer was lost.
         if (!item.icon.startsWith("!")) return { icon: item.icon, ...told() };
         const icon = storeItemIcon(database, file, item.icon.split(".").at(-1), ete_index);
         if (conversion) {

@@ -1,4 +1,4 @@
-/** How a conversion ends: completed or cancelled, and without a trace of what is encrypted now. */
+/** How a conversion ends: completed or canceled, without leaving traces of data that is now encrypted */
 import { ENCRYPTION_CHANGE } from "../../shared/protocol/index.ts";
 import { forgetCollectionWords, sharesEvent } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
@@ -8,14 +8,14 @@ import type { AttachedTexts } from "./attached-texts.ts";
 import type { Conversion } from "./conversion.ts";
 import { forgetOriginals, restoreOriginals } from "./originals.ts";
 
-/** The names of the pictures that a query finds as icons. */
+/** The names of pictures that a query returns as icons */
 function picturesIn(database: Database, sql: string, ...values: number[]): string[] {
   return database
     .all<{ icon: string | null }>(sql, ...values)
     .flatMap(({ icon }) => (icon ? [pictureNameOf(icon)] : []));
 }
 
-/** Everything is converted: the originals go, and with them what the account's past still says in the clear. */
+/** Everything has been converted: deletes the originals, and the plain text in the account's log. */
 export function complete(change: Change, { switched }: Conversion, attached: readonly AttachedTexts[]): void {
   const { account, database, now } = change;
   const { ete_index: generation, id } = account;
@@ -32,7 +32,7 @@ export function complete(change: Change, { switched }: Conversion, attached: rea
   ];
   forgetOriginals(database, id);
   if (generation) {
-    // None is published by now, and what is left of them says what folders are called.
+    // No collection is published by now, and their remaining data contains the names of folders.
     pictures.push(...picturesOf(database, id));
     if (forgetCollectionWords(database, id)) change.log(sharesEvent(database, id));
     database.run("DELETE FROM site_data WHERE stack_id IN (SELECT stack_id FROM stack WHERE account = ?)", id);
@@ -45,12 +45,12 @@ export function complete(change: Change, { switched }: Conversion, attached: rea
     id,
   );
   end(change, "completed", generation, attached);
-  // Who hasn't seen the switch loads anew: what is in these events, nobody can put into the tree of today. They go last, since
-  // the event of the end takes its number from them.
+  // Pages that haven't seen the switch have to reload, because these events no longer fit the current tree. They are
+  // deleted last, because the final event takes its number from them.
   database.run("DELETE FROM event WHERE account = ? AND seq <= ?", id, switched);
 }
 
-/** Puts everything back as it was before the switch. */
+/** Restores everything as it was before the change. */
 export function rollBack(change: Change, conversion: Conversion, attached: readonly AttachedTexts[]): void {
   const { account, database } = change;
   const { source_ete_index: generation, source_key_check } = conversion;
@@ -94,8 +94,8 @@ function end(
 }
 
 /**
- * Wipes what is encrypted by now from places of the files that are no longer used. What fails, or is cut off, is done when the server
- * starts next.
+ * Erases plain text of encrypted data from unused parts of the files. If that fails or is interrupted, the next start
+ * repeats it.
  */
 export async function leaveNoTraces(database: Database): Promise<void> {
   if (!database.one("SELECT 1 FROM conversion WHERE leaves_traces")) return;
@@ -103,6 +103,6 @@ export async function leaveNoTraces(database: Database): Promise<void> {
     await database.forgetDeleted();
     database.run("UPDATE conversion SET leaves_traces = 0 WHERE leaves_traces");
   } catch (error) {
-    console.error("Plain texts of an encrypted account may still lie in the database's files.", error);
+    console.error("Plain texts of an encrypted account may still be in the database files.", error);
   }
 }

@@ -1,4 +1,4 @@
-/** What others may use of `local-server/encryption/`. */
+/** Changing the encryption of an account */
 export type { AttachedTexts } from "./attached-texts.ts";
 export { currentConversion, securityMarks } from "./conversion.ts";
 export { encryptionProcedures } from "./encryption.ts";

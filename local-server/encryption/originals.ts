@@ -1,8 +1,11 @@
-/** Items as they were before a conversion changed them. They stay until its end, so that it can be cancelled at any point before. */
+/**
+ * Items as they were before a conversion changed them. They are kept until its end, so that it can be canceled at any
+ * time.
+ */
 import { EDITABLE_FIELDS } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
 
-/** What a conversion writes. */
+/** The columns that a conversion changes */
 const CONVERTED = [...EDITABLE_FIELDS, "icon", "ete_index", "web_data_id"];
 const COLUMNS = [
   "stack_id",
@@ -16,12 +19,12 @@ const COLUMNS = [
   ...CONVERTED,
 ];
 
-/** Keeps an item as it is, unless an earlier state of it is kept already. */
+/** Stores an item's current state, unless an earlier one is already stored. */
 export function keepOriginal(database: Database, id: number): void {
   database.run(`INSERT OR IGNORE INTO original (${COLUMNS}) SELECT ${COLUMNS} FROM stack WHERE stack_id = ?`, id);
 }
 
-/** Takes an item away that has nothing below it; its original can be put back. */
+/** Removes an item without contents. Its original can be restored. */
 export function skipItem(
   database: Database,
   {
@@ -49,13 +52,13 @@ export function skipItem(
   );
 }
 
-/** Puts everything back. Nobody else has moved an item meanwhile. */
+/** Restores everything. Items can't be moved during a conversion. */
 export function restoreOriginals(database: Database, account: number): void {
   const skipped = database.all<{ stack_id: number; parent_id: number; order_id: number }>(
     "SELECT stack_id, parent_id, order_id FROM original WHERE account = ? AND skipped IS NOT NULL ORDER BY skipped DESC",
     account,
   );
-  // The last one first: so each finds the place that it has left.
+  // In reverse order, so that each item finds its old position
   for (const { order_id, parent_id, stack_id } of skipped) {
     database.run(
       "UPDATE stack SET order_id = order_id + 1 WHERE account = ? AND parent_id = ? AND order_id >= ?",

@@ -1,4 +1,4 @@
-/** The procedures that give an account another key, or none, and so begin its conversion. */
+/** The procedures that change or remove an account's key, which starts its conversion */
 import { randomBytes } from "node:crypto";
 import { type AccountKeys, ENCRYPTION_CHANGE } from "../../shared/protocol/index.ts";
 import { accountById, refusalWithoutPassword } from "../access/index.ts";
@@ -8,7 +8,7 @@ import { type Change, write } from "../write/index.ts";
 import type { AttachedTexts } from "./attached-texts.ts";
 import { keysOf, refusal } from "./conversion.ts";
 
-/** A salt of 16 bytes in hexadecimal digits, and the sealed digest of a key. */
+/** A salt of 16 bytes in hexadecimal digits, followed by the encrypted hash of a key */
 const KEY_CHECK = /^[0-9a-f]{32}[A-Za-z0-9+/]{126}==$/;
 
 function requireNothingPublished({ account, database }: Change): void {
@@ -26,7 +26,7 @@ function keysNow({ account, database }: Change): AccountKeys {
   return keysOf(accountById(database, account.id)!);
 }
 
-/** Begins the way to a new key, or to none. */
+/** Starts the conversion to a new key, or to none. */
 function begin(change: Change, keyCheck: string): void {
   const { account, database } = change;
   const generation = keyCheck ? account.last_ete_index + 1 : 0;
@@ -45,7 +45,7 @@ function begin(change: Change, keyCheck: string): void {
     key: "encryption",
     value: keyCheck ? `${start},${generation},${keyCheck}` : start,
   });
-  // Icons that still wait to be sealed count, too.
+  // Icons that still have to be encrypted count too.
   database.run(
     `INSERT OR REPLACE INTO conversion (account, id, phase, total, source_ete_index, source_key_check, switched)
      SELECT ?1, ?2, 'converting',
@@ -61,7 +61,7 @@ function begin(change: Change, keyCheck: string): void {
   );
 }
 
-/** Takes away a key that has sealed nothing. */
+/** Removes a key that hasn't been used yet. */
 function dropUnusedKey(change: Change, attached: readonly AttachedTexts[]): void {
   const { account, database } = change;
   if (!account.key_check) return;

@@ -3,7 +3,7 @@ import { TestDevice, testServer } from "../server/test-device.ts";
 
 const twice = (text: string) => encodeURIComponent(encodeURIComponent(text));
 
-it("stores a captured page with all that was read of it, once, and keeps the title that people saw", async () => {
+it("stores a captured page once with all of its data, and keeps the title that the user saw", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");

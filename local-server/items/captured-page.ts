@@ -1,4 +1,4 @@
-/** Adds pages that people save from their browser, as its extension has read them. */
+/** Adds pages that users save from their browser, as the browser extension has read them. */
 import type { Handlers } from "../call/index.ts";
 import { write } from "../write/index.ts";
 import { keepTitle, newItem } from "./items.ts";
@@ -16,7 +16,7 @@ export const captureProcedures = {
       });
       const texts = { ...link, keywords: metaKeywords ?? "", wordcloud: text ?? "" };
       const item = insertItem(change, more.parent_id, more.order_id ?? "end", texts);
-      // What the page is called in its owner's browser stays: the server may only get to see a sign-in.
+      // The title in the user's browser is kept, because the server may only see a sign-in page.
       if (title) keepTitle(change, item);
       return item;
     });

@@ -1,18 +1,21 @@
-/** What somebody may copy of the items that they name: ids are unique over all accounts, so an id alone gives no right. */
+/**
+ * Determines which of the requested items a user may copy. Ids are unique across all accounts, so knowing an id isn't
+ * enough.
+ */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { findCollection, obstacleFor, visitorOf } from "../access/index.ts";
 import type { AccountCall } from "../call/index.ts";
 import { Inside } from "../log/index.ts";
 import type { Original } from "./tree.ts";
 
-/** So many collections are looked through at most. */
+/** The maximum number of collections to search */
 const MOST_SOURCES = 100;
 
 type Found = Original & Pick<StackRecord, "parent_id" | "order_id">;
 
 /**
- * The items with these ids that may be copied, in the order in which they lie in their folders: the account's own, and those of
- * the named public collections that whoever asks may read now. What lies in another one of them comes with it, not once more.
+ * Those of the given items that may be copied, in the order of their folders: items of the account, and of the named
+ * public collections that the caller may read. Items inside another one are copied with it, not twice.
  */
 export function copyableItems(call: AccountCall, ids: readonly number[], sources: readonly unknown[]): Original[] {
   const { account, database } = call;
@@ -28,16 +31,16 @@ export function copyableItems(call: AccountCall, ids: readonly number[], sources
   return items.filter(({ parent_id }) => !inChosen.has(parent_id));
 }
 
-/** Whether an item lies in one of the named collections that may be read. */
+/** Returns a function that tells whether an item is in one of the named collections and may be read. */
 function readableFolders(call: AccountCall, sources: readonly unknown[]): (item: Found) => boolean {
-  // Visitors stay within the collection whose page they are on.
+  // Visitors are limited to the collection whose page they are on.
   const names = call.visit ? [] : sources.filter((name) => typeof name === "string").slice(0, MOST_SOURCES);
   const collections = names
     .map((name) => findCollection(call.database, name))
     .filter((collection) => collection !== undefined)
     .filter((collection) => !obstacleFor(call, collection, visitorOf(call, collection)));
   const holds = collections.map(({ account, folder }) => {
-    // The published folder itself is its owner's.
+    // Only the contents can be copied, because the published folder itself belongs to its owner.
     const inside = new Inside(call.database, [folder]);
     return (item: Found) => item.account === account && inside.has(item.parent_id);
   });

@@ -12,7 +12,7 @@ const get = (server: TestServer, path: string) => server.fetch(new Request(TEST_
 const file = (content: string) => new File([content], "picture");
 const link = { parent_id: 0, is_url: "true", nickname: "Page", value: "x%253A" } as const;
 
-it("stores an icon, hands it out by its address, and replaces it for every window", async () => {
+it("stores an icon, serves it at its address, and replaces it in every window", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -30,12 +30,12 @@ it("stores an icon, hands it out by its address, and replaces it for every windo
   });
   const picture = await get(server, answer.icon);
   expect(picture.headers.get("content-type")).toBe("image/gif");
-  // Opened on its own it must not run as a page of ours.
+  // When it is opened directly, it must not run as one of our pages.
   expect(picture.headers.get("content-security-policy")).toMatch(/default-src 'none';.* sandbox/);
 
   const plain = await device.send("get_icon", { stack_id: added.stack_id }, hash);
   expect([plain.headers.get("content-type"), await plain.text()]).toEqual(["image/gif", OTHER_GIF]);
-  // Another window has chosen another one since.
+  // Another window has chosen a different one since.
   const remove = (icon: string) => device.post("stack_icon_remove", { stack_id: added.stack_id, icon, sync: 2 }, hash);
   expect(await remove(added.icon)).toMatchObject({ success: "false", code: "icon_changed" });
   expect(await remove(answer.icon)).toMatchObject({ updateSync: [{ event_action: "edit", key: "icon", value: "" }] });
@@ -44,7 +44,7 @@ it("stores an icon, hands it out by its address, and replaces it for every windo
     const refused = await device.send("stack_icon", { ...upload, file: file(content) }, hash);
     expect(await refused.json()).toHaveProperty("success", "false");
   }
-  // A bookmark isn't lost for a broken icon.
+  // An invalid icon is no reason to lose a bookmark.
   expect(await device.post("new", { ...link, faviconBase64: "bm8=" }, hash)).toMatchObject({
     success: "true",
     icon: "",
@@ -52,7 +52,7 @@ it("stores an icon, hands it out by its address, and replaces it for every windo
   expect((await get(server, "/images/icons/unknown.png")).status).toBe(404);
 });
 
-it("keeps sealed icons of an encrypted account to the account", async () => {
+it("only returns encrypted icons to their own account", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -87,7 +87,7 @@ it("stores the account's picture", async () => {
   expect(await (await get(server, AVATAR_PATH + icon)).text()).toBe(GIF);
 });
 
-it("makes bitmaps of the drawings that an earlier version has stored, and takes away what no page should show", async () => {
+it("converts SVG images stored by an earlier version to bitmaps, and removes those that no page should show", async () => {
   const server = testServer();
   const { database } = server;
   const device = new TestDevice(server);
@@ -106,7 +106,8 @@ it("makes bitmaps of the drawings that an earlier version has stored, and takes 
       `/images/icons/${name}`,
     );
   }
-  // It takes nothing meanwhile, and keeps nobody else waiting. What it has left to seal must be there when it goes on.
+  // This account accepts no changes now, but doesn't delay the others. The icon must still exist when its encryption
+  // continues.
   await device.post("new", link, other);
   database.run("UPDATE stack SET icon = '!/images/icons/2.svg' WHERE stack_id = 5");
   database.run("UPDATE account SET converting = 1 WHERE id = 2");

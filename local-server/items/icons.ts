@@ -1,4 +1,4 @@
-/** The procedures that store and hand out the icons of items. */
+/** The procedures for storing and returning the icons of items */
 import { accountById } from "../access/index.ts";
 import { encryptionChanged, type Handlers, RawAnswer, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
@@ -8,8 +8,8 @@ import { isSealedText, requireGeneration } from "./storable.ts";
 import { editItem, requireItem } from "./tree.ts";
 
 /**
- * Looks once at the pictures that earlier versions have stored: drawings become bitmaps, and what would freeze pages goes. Open windows
- * learn of it, for they have them still.
+ * Checks pictures that earlier versions have stored: converts SVG images to bitmaps, and removes those that would
+ * freeze pages. Logs an event for each change, because open pages still show the old picture.
  */
 export async function renewOldPictures(database: Database, now: number): Promise<void> {
   for (const { name } of database.all<{ name: string }>("SELECT name FROM unchecked_picture")) {
@@ -22,21 +22,22 @@ export async function renewOldPictures(database: Database, now: number): Promise
         database.run("DELETE FROM unchecked_picture WHERE name = ?", name);
       });
     } catch (error) {
-      // An account whose encryption is changing takes nothing. The next start tries again.
+      // While an account's encryption is being changed, it accepts no changes. The next start tries again.
       if (!(error instanceof Refusal)) throw error;
     }
   }
 }
 
-/** Puts a stored picture, or with "" none, wherever another one stands. */
+/** Replaces a stored picture wherever it is used. "" removes it. */
 function replacePicture(database: Database, old: string, name: string, now: number): void {
   const icon = name && ICON_PATH + name;
   const oldIcon = ICON_PATH + old;
   if (icon) database.run("UPDATE site_data SET icon = ? WHERE icon = ?", icon, oldIcon);
-  // The page is read again when somebody asks for its icon.
+  // The web page is read again the next time its icon is needed.
   else database.run("DELETE FROM site_data WHERE icon = ?", oldIcon);
   database.run("UPDATE original SET icon = ? WHERE icon = ?", icon, oldIcon);
-  // Those that an account has yet to seal: without a picture, it would never be done.
+  // The same for icons that an account still has to encrypt. If one of them was missing, the encryption would never
+  // finish.
   database.run("UPDATE stack SET icon = ? WHERE icon = ?", icon && `!${icon}`, `!${oldIcon}`);
   database.run("UPDATE account SET icon = ? WHERE icon = ?", name, old);
   database.run("UPDATE collection SET icon = ? WHERE icon = ?", name, old);
@@ -54,7 +55,7 @@ function replacePicture(database: Database, old: string, name: string, now: numb
   database.run("DELETE FROM picture WHERE name = ?", old);
 }
 
-/** Stores the icon of an item of this generation: a picture, or its sealed text. */
+/** Stores the icon of an item: a picture, or its encrypted text for this generation of the key. */
 export function storeItemIcon(
   database: Database,
   content: Uint8Array,

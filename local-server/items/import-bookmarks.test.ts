@@ -55,7 +55,7 @@ it("adds a tree in batches that end anywhere, each of them once", async () => {
   expect(server.database.all("SELECT 1 FROM stack WHERE description = 'Of a folder'")).toHaveLength(3);
 });
 
-it("goes on behind its last items when people move and remove things meanwhile", async () => {
+it("continues after its last items while users move and delete others", async () => {
   const { device, hash, outline, post, resultOf, server } = await account();
   let position = resultOf(await post(["/A", "  /B", "    b"], START));
   const [, a, b] = position.parents;
@@ -65,7 +65,7 @@ it("goes on behind its last items when people move and remove things meanwhile",
   position = resultOf(await post(["    c", "  d", "e"], position));
   expect(await outline()).toEqual(["/New", "/A", "  c", "  d", "e"]);
 
-  // Nobody gets into another account by naming its folders.
+  // Naming the folders of another account gives no access to it.
   const stranger = new TestDevice(server);
   const theirs = { parent_id: 0, is_url: "false", nickname: "Theirs", value: "" } as const;
   const { stack_id } = (await stranger.post("new", theirs, await stranger.register("bo"))) as { stack_id: number };
@@ -73,7 +73,7 @@ it("goes on behind its last items when people move and remove things meanwhile",
   expect(resultOf(await post(["  f"], foreign)).parents).toEqual([0, 0]);
 });
 
-it("takes nothing of a batch that holds a link without an address, or is in the clear where all is sealed", async () => {
+it("refuses a whole batch if it contains a link without an address, or plain text for an encrypted account", async () => {
   const { device, hash, outline, post, server } = await account();
   const chunk = JSON.stringify([
     { type: "folder", name: "A", level: 1 },

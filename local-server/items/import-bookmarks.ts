@@ -1,4 +1,4 @@
-/** The procedure that adds what a bookmark file holds, one batch after the other. */
+/** The procedure that imports the content of a bookmark file in batches */
 import { FOLDER, LINK } from "../../shared/bookmarks/index.ts";
 import type { BookmarkImportChunkResult, ImportPosition } from "../../shared/protocol/index.ts";
 import { encryptionChanged, type Handlers, malformed } from "../call/index.ts";
@@ -6,22 +6,22 @@ import { type Change, write } from "../write/index.ts";
 import { requireAddress } from "./items.ts";
 import { findItem, insertItem } from "./tree.ts";
 
-/** A folder that is open, and where its next item goes. */
+/** An open folder, and the position for its next item */
 interface OpenFolder {
   id: number;
   place: number;
 }
 
 /**
- * The folders that are open between two batches. People go on working meanwhile: what follows an item that has moved goes behind it,
- * and what a folder would have held that is gone goes into the one above.
+ * The folders that are open between two batches. Users may change items in the meantime: if the last item was moved,
+ * the next one is added after it; if a folder was deleted, its remaining items are added to its parent.
  */
 function openFolders({ account, database }: Change, { last_stack, orders, parents }: ImportPosition): OpenFolder[] {
   const open: OpenFolder[] = [{ id: 0, place: orders[0] ?? 1 }];
   for (const [index, id] of parents.entries()) {
     if (!index) continue;
     const above = open.at(-1)!;
-    // Only folders of this account count.
+    // Only folders of this account are accepted.
     const isThere = findItem(database, account.id, id)?.is_url === FOLDER;
     open.push(isThere && id !== above.id ? { id, place: orders[index] ?? 1 } : above);
   }
@@ -40,7 +40,7 @@ export const importProcedures = {
       if (!chunk.length) throw malformed();
       const open = openFolders(change, { parents, orders, level, last_stack });
       const links: number[] = [];
-      /** A folder that has just been added: what lies one level deeper belongs to it. */
+      /** The folder that was just added, to which items one level deeper belong */
       let last = findItem(change.database, change.account.id, last_stack);
       for (const { description = "", level, link = "", name, notes = "", tags = "", type } of chunk) {
         if (level > open.length && last?.is_url === FOLDER) open.push({ id: last.stack_id, place: 1 });
@@ -55,7 +55,7 @@ export const importProcedures = {
         folder.place++;
         if (type === "link") links.push(last.stack_id);
       }
-      // Its title comes from people, so no page's may take its place.
+      // The user has chosen the title, so that of the web page must not replace it.
       change.database.run(
         "UPDATE stack SET titled = 1 WHERE nickname <> '' AND stack_id IN (SELECT value FROM json_each(?))",
         JSON.stringify(links),

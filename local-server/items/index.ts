@@ -1,4 +1,4 @@
-/** What others may use of `local-server/items/`. */
+/** The items in the bookmark trees of accounts */
 export { captureProcedures } from "./captured-page.ts";
 export { iconProcedures, renewOldPictures, storeItemIcon } from "./icons.ts";
 export { importProcedures } from "./import-bookmarks.ts";

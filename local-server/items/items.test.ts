@@ -7,7 +7,7 @@ import { TestDevice, type TestServer, testServer } from "../server/test-device.t
 let server: TestServer;
 let device: TestDevice;
 let hash: string;
-/** What a page's next write posts, as if it had applied every event so far. */
+/** The cursor for the next write, as if the page had applied every event so far */
 let cursor: number;
 
 beforeEach(async () => {
@@ -42,7 +42,7 @@ async function tree(): Promise<StackMap> {
 const recordsOf = (stack: StackMap) =>
   Object.values(stack).flatMap((children) => Object.values(children).map((entry) => entry[0]));
 
-/** The titles in a folder, in their order. */
+/** The titles in a folder, in order */
 async function titles(parentId = 0): Promise<string[]> {
   const records = Object.values((await tree())[parentId] ?? {}).map((entry) => entry[0]);
   records.sort((one, other) => one.order_id - other.order_id);
@@ -50,14 +50,14 @@ async function titles(parentId = 0): Promise<string[]> {
   return records.map((record) => record.nickname);
 }
 
-it("keeps the title of a new link that people have written", async () => {
+it("keeps the title that the user has entered for a new link", async () => {
   await newLink("https://a.example/");
   await newLink("https://b.example/", 0, { titled: "true" });
   const kept = server.database.all("SELECT nickname FROM stack WHERE titled = 1");
   expect(kept).toEqual([{ nickname: "https://b.example/" }]);
 });
 
-it("answers an add with the whole record and with every event since the cursor", async () => {
+it("answers an addition with the whole record and with every event since the cursor", async () => {
   const first = await newFolder("Lesen & Hören", 0, { notes: "a%20b" });
   const address = "https://example.org/ä?q=100%25&x=%2541#+";
   const link = await newLink(address, first.stack_id, { tags: "news", sync: 0 });
@@ -104,7 +104,7 @@ it("adds a chain of folders with the item in the last one", async () => {
   expect(await titles()).toEqual(["Outer", "Other"]);
 });
 
-it("stores an add once, however often it is sent", async () => {
+it("adds an item once, however often the request is sent", async () => {
   const add = { parent_id: 0, is_url: "true", nickname: "Page", value: twice("https://example.org"), sync: 0 } as const;
   server.faults.set({ kind: "lost", times: 1 });
   await expect(device.post("new", { ...add, request_id: "a1" }, hash)).rejects.toThrow("lost");
@@ -119,12 +119,12 @@ it("stores an add once, however often it is sent", async () => {
   expect(repeated).toEqual({ ...added, updateSync: [] });
   expect(await titles()).toEqual(["Page", "Page", "A"]);
 
-  // The name counts for its account alone.
+  // The request id only applies to its account.
   const bob = await device.register("bob");
   expect(await device.post("new", { ...add, request_id: "a1" }, bob)).toMatchObject({ order_id: 1 });
 });
 
-it("moves an item by its folder and then by its place, and sorts a folder with an event for each item", async () => {
+it("moves an item to a folder and then to a position, and sorts a folder with an event for each item", async () => {
   const folder = await newFolder("Folder");
   const [a, b, c] = [await newLink("a:"), await newLink("b:"), await newLink("c:", folder.stack_id)];
   const moved = await write("move", { stack_id: a.stack_id, parent_id: folder.stack_id, order_id: 1 });
@@ -147,7 +147,7 @@ it("moves an item by its folder and then by its place, and sorts a folder with a
   expect(c.order_id).toBe(1);
 });
 
-it("removes folders with everything below, and names what there was to remove", async () => {
+it("deletes folders with everything below, and returns what existed", async () => {
   const outer = await newFolder("Outer");
   const inner = await newFolder("Inner", outer.stack_id);
   const deep = await newLink("deep:", inner.stack_id);
@@ -160,7 +160,7 @@ it("removes folders with everything below, and names what there was to remove", 
   expect((await write("remove", { stack_id: ids })).removed).toEqual([]);
 });
 
-it("removes everything, the quick bar included, with an event for each item at the top", async () => {
+it("deletes everything including the quick bar, with an event for each item at the top", async () => {
   const folder = await newFolder("Folder");
   await newLink("inside:", folder.stack_id);
   const shortcut = await newLink("shortcut:", -1);
@@ -174,7 +174,7 @@ it("removes everything, the quick bar included, with an event for each item at t
   expect((await newLink("next:")).order_id).toBe(1);
 });
 
-it("edits one field, and gives a changed address site data of its own", async () => {
+it("edits one field, and assigns new site data to a changed address", async () => {
   const link = await newLink("https://example.org");
   const title = "100 % “Käse” 🧀";
   const renamed = await write("modify", { stack_id: link.stack_id, name: "nickname", value: twice(title) });
@@ -186,7 +186,7 @@ it("edits one field, and gives a changed address site data of its own", async ()
   ]);
 });
 
-it("leaves a text alone that others have edited since the page knew it", async () => {
+it("doesn't replace a text that others have edited since the page loaded it", async () => {
   const { stack_id } = await newLink("https://example.org");
   const edit = (value: string, known?: number) => write("modify", { stack_id, name: "notes", value, known });
   const known = cursor;
@@ -198,7 +198,7 @@ it("leaves a text alone that others have edited since the page knew it", async (
   expect(recordsOf(await tree())).toMatchObject([{ notes: "Third" }]);
 });
 
-it("turns a web address into https and back, and leaves every other one alone", async () => {
+it("changes a web address to https and back, and leaves all others unchanged", async () => {
   const link = await newLink("HTTP://Example.org/?to=http://a");
   const other = await newLink("about:config");
   const change = (stack_id: number, protocol: "http" | "https") => write("set_url_protocol", { stack_id, protocol });
@@ -212,7 +212,7 @@ it("turns a web address into https and back, and leaves every other one alone", 
   expect(await change(other.stack_id, "https")).toMatchObject({ is_web_address: "false", value: "about:config" });
 });
 
-it("refuses what would break the tree or lose a text, and changes nothing then", async () => {
+it("refuses changes that would break the tree or lose a text, without changing anything", async () => {
   const outer = await newFolder("Outer");
   const inner = await newFolder("Inner", outer.stack_id);
   const link = await newLink("https://example.org", inner.stack_id);
@@ -283,7 +283,7 @@ it("refuses what would break the tree or lose a text, and changes nothing then",
   await write("move", { stack_id: link.stack_id, parent_id: QUICK_BAR_ID, order_id: 1 });
 });
 
-/** Small and seeded, so that a failure can be repeated. */
+/** Small and seeded, so that a failure can be reproduced */
 function randomNumbers(seed: number): (below: number) => number {
   let state = seed;
   return (below) => {
@@ -292,7 +292,7 @@ function randomNumbers(seed: number): (below: number) => number {
   };
 }
 
-/** The plainest tree that there is: a list of ids for each folder. */
+/** The simplest possible tree: an array of ids for each folder */
 class Model {
   readonly folders = new Map<number, number[]>([[0, []]]);
 
@@ -320,7 +320,7 @@ class Model {
     this.folders.delete(id);
   }
 
-  /** What another window makes of an event. */
+  /** Applies an event like another window does. */
   apply({ event_action, key, value, stack_id, parent_id, data_type }: SyncEvent): void {
     const id = Number(stack_id);
     if (event_action === "remove") {
@@ -339,14 +339,14 @@ class Model {
     for (const { stack_id, is_url } of records) if (is_url === FOLDER) model.folders.set(stack_id, []);
     for (const { stack_id, parent_id, order_id } of records) {
       model.insert(stack_id, parent_id, order_id);
-      // A gap or a place taken twice shows here.
+      // This fails if there is a gap or a duplicate position.
       expect(model.folders.get(parent_id)!.length).toBe(order_id);
     }
     return model;
   }
 }
 
-it("keeps places 1 to n and a log that repeats every change, whatever is done in whatever order", async () => {
+it("keeps positions 1 to n, and a log that reproduces every change, for any sequence of operations", async () => {
   const random = randomNumbers(20300101);
   const model = new Model();
   const pick = <Item>(items: Item[]) => items[random(items.length)]!;
@@ -354,7 +354,7 @@ it("keeps places 1 to n and a log that repeats every change, whatever is done in
     const folders = [...model.folders.keys()];
     const ids = [...model.folders.values()].flat();
     const folder = pick(folders);
-    // Places beyond the end too.
+    // Includes positions beyond the end
     const place = 1 + random(model.folders.get(folder)!.length + 3);
     const kind = random(12);
     if (kind < 4 || ids.length < 5) {
@@ -381,7 +381,7 @@ it("keeps places 1 to n and a log that repeats every change, whatever is done in
       const first = Math.min(place, model.folders.get(folder)!.length + 1);
       for (const [index, id] of chosen.entries()) model.insert(id, folder, first + index);
     } else if (kind === 11) {
-      // Also into itself.
+      // Even into itself
       const { stacks } = await write("duplicate", { stack_ids: `${pick(ids)}`, parent_id: folder, order_id: place });
       for (const { is_url, order_id, parent_id, stack_id } of stacks) {
         if (is_url === FOLDER) model.folders.set(stack_id, []);

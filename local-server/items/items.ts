@@ -1,4 +1,4 @@
-/** The procedures that add, edit, move, remove and sort items. */
+/** The procedures for adding, editing, moving, deleting and sorting items */
 import {
   FOLDER,
   isWebAddress,
@@ -41,14 +41,14 @@ function newIcon(
 ): string {
   if (!faviconBase64) return "";
   const content = Buffer.from(faviconBase64, ete_index ? "utf8" : "base64");
-  // An icon that can't be shown is no reason to lose a bookmark.
+  // An invalid icon is no reason to lose a bookmark.
   if (!ete_index && !pictureFormat(content)) return "";
   return storeItemIcon(database, content, faviconFormat, ete_index);
 }
 
 type NewItem = Pick<FieldsOf<"new">, "is_url" | "nickname" | "value"> & Partial<FieldsOf<"new">>;
 
-/** What is stored of a posted item. Refuses one that is sealed otherwise than the account. */
+/** The fields to store for a new item. Refuses one whose encryption doesn't match the account. */
 export function newItem(change: Change, fields: NewItem): ItemFields {
   const { key_check, ete_index: generation } = change.account;
   const {
@@ -60,7 +60,7 @@ export function newItem(change: Change, fields: NewItem): ItemFields {
     notes = "",
     tags = "",
   } = fields;
-  // Plain texts would give away what their owner has sealed everywhere else, and what an old key has sealed is lost.
+  // Plain text would reveal what is encrypted everywhere else, and text encrypted with an old key would be lost.
   if (isSealed !== Boolean(key_check) || ete_index !== generation) throw encryptionChanged();
   const value = isLink ? fields.value : "";
   if (isLink) requireAddress(value);
@@ -68,19 +68,21 @@ export function newItem(change: Change, fields: NewItem): ItemFields {
   return { is_url: isLink ? LINK : FOLDER, nickname, value, description, tags, notes, icon, ete_index };
 }
 
-/** Answers the link's `web_data_id`: the site data of the old address must not end up in a link to the new one. */
+/**
+ * Returns the link's new `web_data_id`, so that the site data of the old address can't end up in a link to the new one.
+ */
 function editAddress(change: Change, item: StackRecord, value: string): number | undefined {
   const web_data_id = item.web_data_id && item.value !== value ? item.web_data_id + 1 : item.web_data_id;
   editItem(change, item, { value, web_data_id });
   return web_data_id;
 }
 
-/** Keeps the title of a link when its page is read. */
+/** Keeps the title of a link when its web page is read. */
 export function keepTitle({ database }: Change, { stack_id }: StackRecord): void {
   database.run("UPDATE stack SET titled = 1 WHERE stack_id = ?", stack_id);
 }
 
-/** The procedures of this area; `copyDocument` copies the text of a document. */
+/** The procedures of this folder. `copyDocument` copies the text of a document. */
 export function itemProcedures(copyDocument: CopyAttached) {
   return {
     new: (fields, call) =>

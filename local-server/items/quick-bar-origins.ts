@@ -1,12 +1,12 @@
 /**
- * Which items the shortcuts of the quick bar were made from. Pages get it with the account's settings, as texts: shortcut id to
- * origin id.
+ * The items from which the shortcuts on the quick bar were created. Pages receive this with the account's settings, as
+ * texts: shortcut id to origin id.
  */
 import type { Change } from "../write/index.ts";
 
 const CATEGORY = "quick_bar_origin";
 
-/** Notes what a shortcut was made from, and tells the account's windows. */
+/** Stores the origin of a shortcut and notifies the account's windows. */
 export function saveOrigin({ account, database, log, now }: Change, shortcut: number, origin: number): void {
   const value = String(origin);
   database.run(
@@ -21,7 +21,7 @@ export function saveOrigin({ account, database, log, now }: Change, shortcut: nu
   log({ event_action: "edit", table: "settings", data_type: "quick_bar", key, value, stack_id: shortcut });
 }
 
-/** Forgets the origins of shortcuts that have gone. Pages do the same by themselves. */
+/** Deletes the origins of shortcuts that no longer exist. Pages do the same themselves. */
 export function forgetLostOrigins({ account, database }: Change): void {
   database.run(
     `DELETE FROM setting

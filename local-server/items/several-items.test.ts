@@ -37,7 +37,7 @@ async function titles(parentId = 0): Promise<string[]> {
   return records.sort((one, other) => one.order_id - other.order_id).map(({ nickname }) => nickname);
 }
 
-it("moves several items before the one that is to follow them, and tells the place of each in its turn", async () => {
+it("moves several items before a given one, and reports each position as of its event", async () => {
   const ids: number[] = [];
   for (const name of ["a", "b", "c", "d", "e"]) ids.push(await add(name));
   const cursor = ids.length;
@@ -55,7 +55,7 @@ it("moves several items before the one that is to follow them, and tells the pla
   ]);
 });
 
-it("copies folders with all that they hold, once, in the order of their originals, and answers a repeated request", async () => {
+it("copies folders with everything in them, once, in the order of the originals, and repeats the answer to a repeated request", async () => {
   const folder = await add("folder", 0, false);
   const inner = await add("inner", folder, false);
   const deep = await add("deep", inner);
@@ -64,7 +64,7 @@ it("copies folders with all that they hold, once, in the order of their original
   await write("modify", { stack_id: deep, name: "nickname", value: "typed" });
   const copy = {
     parent_id: inner,
-    // One lies in the other.
+    // One contains the other.
     stack_ids: [folder, deep, first].join(","),
     order_id: 1,
     request_id: "copy",
@@ -75,7 +75,7 @@ it("copies folders with all that they hold, once, in the order of their original
   expect(stacks.map(({ parent_id }) => parent_id)).toEqual([inner, inner, folderCopy!.stack_id, innerCopy!.stack_id]);
   expect(await titles(inner)).toEqual(["first", "folder", "typed"]);
   expect(updateSync?.slice(-4).map(({ stack_id }) => stack_id)).toEqual(stacks.map(({ stack_id }) => stack_id));
-  // Not a word of it says that somebody has sealed it, and no page's title takes the place of theirs.
+  // Nothing says that the original was encrypted, and the title of the web page doesn't replace that of the copy.
   expect(deepCopy).toHaveProperty("ete_index", 0);
   expect(server.database.one("SELECT titled FROM stack WHERE stack_id = ?", deepCopy!.stack_id)).toEqual({ titled: 1 });
 
@@ -86,7 +86,7 @@ it("copies folders with all that they hold, once, in the order of their original
   expect(kept?.fields).not.toContain("typed");
 });
 
-it("copies no more at once than others can wait for, and nothing of it then", async () => {
+it("refuses to copy more than other requests can wait for, without copying anything", async () => {
   const { database } = server;
   const copy = async (stack_ids: unknown) =>
     expect(
@@ -110,7 +110,7 @@ it("copies no more at once than others can wait for, and nothing of it then", as
   expect(await titles()).toEqual(["folder", "page"]);
 });
 
-it("remembers what a shortcut was made from until the shortcut has gone", async () => {
+it("remembers the origin of a shortcut until the shortcut is deleted", async () => {
   const origin = await add("page");
   const { stacks, updateSync } = await write("duplicate", { parent_id: QUICK_BAR_ID, stack_ids: origin, order_id: 1 });
   const { stack_id } = stacks[0]!;
@@ -140,7 +140,7 @@ it("remembers what a shortcut was made from until the shortcut has gone", async 
   expect("settings" in answer && answer.settings.config["quick_bar_opened"]).toBe(1);
 });
 
-it("copies from others only what may be read in their public collections at that moment", async () => {
+it("only copies items of others that can currently be read in their public collections", async () => {
   const shared = await add("shared", 0, false);
   const [open, secret] = [await add("open", shared), await add("secret")];
   server.database.run(
@@ -167,7 +167,7 @@ it("copies from others only what may be read in their public collections at that
   server.database.run("UPDATE collection SET published = 0");
   expect(await copy([open], ["garden"])).toBe("unknown_item");
 
-  // On its own page, somebody who may write stays within it.
+  // On its own page, a user with write access is limited to the collection.
   server.database.run("UPDATE collection SET published = 1");
   server.database.run("INSERT INTO collection_access VALUES (1, 2, 'write', 'approved')");
   const fields = { parent_id: shared, order_id: 1 };

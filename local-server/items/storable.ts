@@ -1,6 +1,6 @@
 /**
- * What may be stored in an item. The texts of a sealed one have to be sealed themselves: a plain one would give away what its owner
- * has hidden, and keep the whole item shut, since pages open all or nothing.
+ * Determines what may be stored in an item. All texts of an encrypted item must be encrypted: a plain one would reveal
+ * what the owner has hidden, and make the whole item unreadable, because pages decrypt all texts or none.
  */
 import {
   assertBookmarkBatch,
@@ -13,26 +13,28 @@ import { type CapacityRefusal, EDITABLE_FIELDS, type EditableField } from "../..
 import { encryptionChanged, Refusal, tooLong } from "../call/index.ts";
 import type { Change } from "../write/index.ts";
 
-/** A single sealed letter has so many characters. */
+/** The length of a single encrypted character */
 export const SHORTEST_SEALED = 44;
 
-/** Whether a text can be one that pages have sealed. */
+/** Whether a text can be one that pages have encrypted */
 export function isSealedText(text: string): boolean {
   return text.length >= SHORTEST_SEALED && text.length % 4 === 0 && /^[A-Za-z0-9+/]+={0,2}$/.test(text);
 }
 
-/** The texts of an item that are sealed on an encrypted account. What a document has for a value is the server's own mark. */
+/**
+ * The texts of an item that are encrypted in an encrypted account. The value of a document is the server's own mark.
+ */
 export function sealedFieldsOf({ is_url }: Pick<StackRecord, "is_url">): readonly EditableField[] {
   return is_url === TEXT_DOCUMENT ? FIELDS_OF_DOCUMENT : EDITABLE_FIELDS;
 }
 const FIELDS_OF_DOCUMENT = EDITABLE_FIELDS.filter((field) => field !== "value");
 
-/** Refuses texts that the account's present key hasn't sealed, or for an item that it hasn't sealed as a whole. */
+/** Refuses texts that weren't encrypted with the account's current key, or if the rest of the item wasn't. */
 export function requireGeneration({ account }: Change, item: StackRecord, generation: number): void {
   if (generation !== account.ete_index || generation !== item.ete_index) throw encryptionChanged();
 }
 
-/** Refuses the request when these fields can't be stored in an item of this kind and generation. */
+/** Refuses the request if these fields can't be stored in an item of this kind and generation. */
 export function requireStorable(fields: Partial<StackRecord>, item: Pick<StackRecord, "is_url" | "ete_index">): void {
   const isSealed = Boolean(item.ete_index);
   if (isSealed && sealedFieldsOf(item).some((field) => fields[field] && !isSealedText(fields[field]))) {

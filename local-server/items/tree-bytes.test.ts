@@ -3,7 +3,7 @@ import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { TestDevice, testServer } from "../server/test-device.ts";
 import { treeBytes } from "./tree-bytes.ts";
 
-it("reads every item once, however the tree falls into portions", async () => {
+it("reads every item once, however the tree is split into portions", async () => {
   const server = testServer();
   const { database } = server;
   await new TestDevice(server).register("ada");

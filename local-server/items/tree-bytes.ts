@@ -1,25 +1,25 @@
-/** Reads a whole tree for the load of an account or a public collection: tens of thousands of items, in portions. */
+/** Reads a whole tree for loading an account or a public collection: tens of thousands of items, in portions */
 import { FOLDER, QUICK_BAR_ID, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import type { View } from "../database/index.ts";
 
-/** In items. SQLite needs about five milliseconds for so many. */
+/** In items. SQLite needs about five milliseconds for this many. */
 const PORTION = 1000;
-/** So many folders are looked at for one portion. */
+/** How many folders are searched for one portion */
 const FOLDERS = 500;
 
-/** The folders that may hold something, by ascending id. With `top` only that one and those below it. */
+/** The folders that may contain something, by ascending id. With `top`, only that one and those below it. */
 function foldersOf(view: View, account: number, top: number | undefined): number[] {
   if (top === undefined || top === ROOT_ID) {
     const folders = view.all<{ id: number }>(
       "SELECT DISTINCT parent_id AS id FROM stack WHERE account = ? ORDER BY id",
       account,
     );
-    // The root holds every folder, but not the quick bar.
+    // The root contains every folder except the quick bar.
     return folders.map(({ id }) => id).filter((id) => top === undefined || id !== QUICK_BAR_ID);
   }
   return view
     .all<{ id: number }>(
-      // The cross join goes from folder to folder; a plain one looks at the whole account for each of them.
+      // The cross join iterates over the folders; a normal join would scan the whole account for each of them.
       `WITH RECURSIVE folder (id) AS (
          VALUES (?2) UNION ALL
          SELECT stack_id FROM folder CROSS JOIN stack ON account = ?1 AND parent_id = id AND is_url = ${FOLDER}
@@ -32,14 +32,15 @@ function foldersOf(view: View, account: number, top: number | undefined): number
 }
 
 /**
- * The tree, a `StackMap`, as the bytes of its JSON text, one piece a portion: SQLite writes it, and it never becomes a string
- * here. That is several times faster than rows are. With `top` it is only what lies in and below that folder.
+ * The tree, a `StackMap`, as the bytes of its JSON, in one piece per portion. SQLite creates the JSON, and it is never
+ * converted to a string here, which is several times faster than reading rows. With `top`, only includes that folder
+ * and everything below it.
  */
 export function* treeBytes(view: View, account: number, top?: number): Generator<void, Uint8Array[]> {
   const folders = foldersOf(view, account, top);
   const pieces: Uint8Array[] = [];
   let open: number | undefined;
-  /** The place behind which the first of the folders goes on. */
+  /** The position after which the first folder continues */
   let place = 0;
   for (let next = 0; next < folders.length; ) {
     const slice = folders.slice(next, next + FOLDERS);
@@ -65,7 +66,7 @@ export function* treeBytes(view: View, account: number, top?: number): Generator
     pieces.push(Buffer.concat(parts));
     const isCut = rows.reduce((sum, { count }) => sum + count, 0) === PORTION;
     const last = rows.at(-1);
-    // The last folder may hold more.
+    // The last folder may contain more items.
     next += isCut ? slice.indexOf(last!.folder) : slice.length;
     place = isCut ? last!.last : 0;
     yield;

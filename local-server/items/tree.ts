@@ -1,6 +1,6 @@
 /**
- * The bookmark trees in the database. Every change of an item goes through here: it keeps siblings at places 1 to n,
- * checks what it stores, and puts the events into the account's log from which other windows repeat the change.
+ * The bookmark trees in the database. All changes of items go through this file: it numbers siblings from 1 to n,
+ * checks what is stored, and logs the events from which other windows repeat a change.
  */
 import {
   assertDestination,
@@ -21,7 +21,7 @@ import type { Change } from "../write/index.ts";
 import { forgetLostOrigins } from "./quick-bar-origins.ts";
 import { requireStorable } from "./storable.ts";
 
-/** What an item is made of; the rest follows. */
+/** The fields that define an item; all others follow from them. */
 export type ItemFields = Pick<
   StackRecord,
   "is_url" | "nickname" | "value" | "description" | "tags" | "notes" | "icon"
@@ -31,15 +31,15 @@ export type ItemFields = Pick<
 
 const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
-/** So many items are copied at once, and so many bytes: either takes two seconds, in which nobody else is served. */
+/** Limits for one copy. Each takes about two seconds, during which no other request is served. */
 const MOST_COPIED = 20_000;
 const MOST_BYTES_COPIED = 200 * 1024 * 1024;
 
-/** What a copy has of its original, as both are stored. */
+/** The columns that a copy shares with its original */
 const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
   ete_index, parse_date, titled`;
 
-/** An item of the account, or nothing. */
+/** An item of the account, or undefined */
 export function findItem(database: Database, account: number, id: number): StackRecord | undefined {
   const row = database.one<{ record: string }>(
     "SELECT record FROM stack WHERE stack_id = ? AND account = ?",
@@ -49,7 +49,7 @@ export function findItem(database: Database, account: number, id: number): Stack
   return row && (JSON.parse(row.record) as StackRecord);
 }
 
-/** An item of the account. Refuses the request when there is none, and so for items of others. */
+/** An item of the account. Refuses the request if it doesn't exist or belongs to another account. */
 export function requireItem({ database, account }: Pick<Change, "database" | "account">, id: number): StackRecord {
   const item = findItem(database, account.id, id);
   if (!item) throw unknownItem();
@@ -60,7 +60,7 @@ export function unknownItem(): Refusal {
   return new Refusal({ error: "[[This item no longer exists. =itm9x2]]", code: "unknown_item" });
 }
 
-/** Adds an item to a folder at a place, or at the end. Answers it with the `sync_id` of its event. */
+/** Adds an item to a folder, at a position or at the end. Returns it with the `sync_id` of its event. */
 export function insertItem(change: Change, parentId: number, place: number | "end", fields: ItemFields): StackRecord {
   const { database, account, now, log } = change;
   requireStorable(fields, fields);
@@ -84,7 +84,7 @@ export function insertItem(change: Change, parentId: number, place: number | "en
     fields.keywords ?? "",
     fields.wordcloud ?? "",
     fields.ete_index,
-    // What is sealed can't be looked up.
+    // The server can't look up the web page of an encrypted address.
     fields.is_url === LINK && !fields.ete_index ? 1 : 0,
     createdAt(now),
   );
@@ -96,7 +96,7 @@ function createdAt(now: number): string {
   return new Date(now).toISOString().slice(0, 19).replace("T", " ");
 }
 
-/** Logs a new item; answers the event's `sync_id`. */
+/** Logs a new item. Returns the `sync_id` of the event. */
 function logAdd(log: Change["log"], item: StackRecord): number {
   const { is_url, order_id: value, parent_id, stack_id } = item;
   const data_type = DATA_TYPES[is_url];
@@ -116,15 +116,15 @@ function tooLarge(): Refusal {
   return new Refusal({ error: "[[This is too large. =tlg4b6]]", code: "too_large" });
 }
 
-/** An item that is to be copied, wherever it lies. */
+/** An item to be copied, from any account */
 export type Original = Pick<StackRecord, "stack_id" | "is_url"> & { account: number };
 
-/** Copies what others keep of an item, such as the text of a document. */
+/** Copies additional data of an item, such as the text of a document. */
 export type CopyAttached = (database: Database, original: number, copy: number) => void;
 
 /**
- * Copies items with everything below them into a folder, where they stand one after the other from a place on. Answers them with
- * the `sync_id`s of their events, then what lies below them, each folder before its contents.
+ * Copies items, with everything below them, into a folder, one after the other from a position on. Returns the copies
+ * with the `sync_id`s of their events, followed by everything below them, parents first.
  */
 export function copyItems(
   change: Change,
@@ -135,13 +135,13 @@ export function copyItems(
 ): StackRecord[] {
   const { database, account, now, log } = change;
   for (const { is_url } of originals) requireDestination(change, { stack_id: 0, is_url }, parentId);
-  // All is known before the first copy is there: a folder may go into itself.
+  // Collect everything before the first copy is made, because a folder may be copied into itself.
   const first = placeBeside(countChildren(change, parentId), place);
   const all: (Original & { place: number; folder?: number })[] = originals.map((original, index) => ({
     ...original,
     place: first + index,
   }));
-  // The list grows while it is walked.
+  // The list grows during the loop.
   for (const [folder, item] of all.entries()) {
     if (all.length > MOST_COPIED) throw tooLarge();
     if (item.is_url !== FOLDER) continue;
@@ -174,7 +174,7 @@ export function copyItems(
   return copies;
 }
 
-/** Moves an item to a folder, where it takes the place that it is given among the others. */
+/** Moves an item to a position in a folder. */
 export function moveItem(change: Change, item: StackRecord, parentId: number, place: number | "end"): void {
   const { stack_id: id, parent_id: oldParent, order_id: oldOrder } = item;
   requireDestination(change, item, parentId);
@@ -195,8 +195,8 @@ export function moveItem(change: Change, item: StackRecord, parentId: number, pl
 }
 
 /**
- * Moves items to a folder, where they stand one after the other, the first at the given place as soon as all have arrived. Those
- * that have gone are left out.
+ * Moves items to a folder, one after the other. `place` is the position of the first one when all of them have been
+ * moved. Items that no longer exist are skipped.
  */
 export function moveItems(change: Change, ids: readonly number[], parentId: number, place: number): void {
   const { account, database, log } = change;
@@ -208,7 +208,7 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
   );
   if (!found.length) throw unknownItem();
   const kinds = new Map(found.map((item) => [item.is_url, item]));
-  // Where one link may go, all of them may; a folder, unless the way there leads through it.
+  // Check the destination once for all links; a folder must not be moved into itself.
   const way = new Set<number>();
   for (const item of kinds.values()) requireDestination(change, item, parentId, way);
   if (found.some(({ stack_id }) => way.has(stack_id))) throw wrongDestination();
@@ -217,16 +217,16 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
   const moving = new Set(found.map(({ stack_id }) => stack_id));
   const staying = siblings.filter((id) => !moving.has(id));
   const first = placeBeside(staying.length, place) - 1;
-  // Each goes directly before it, so that in the end all of them do.
+  // Each item is inserted directly before this one, which results in the right order.
   const next = staying[first];
   const end = next === undefined ? siblings.length : siblings.indexOf(next);
   const here = new Set(siblings);
-  /** Those that still stand before it. */
+  /** The moved items that are still before it */
   const ahead = new Set(siblings.slice(0, end).filter((id) => moving.has(id)));
   const left = new Set<number>();
   for (const [index, { is_url, parent_id: oldParent, stack_id: id }] of found.entries()) {
     ahead.delete(id);
-    // Only the first can stand there already: each further one goes behind it.
+    // Only the first item can already be in the right place; each further one is inserted behind it.
     if (!index && siblings[end - 1] === id) continue;
     const event = { event_action: "move", table: "stack", data_type: DATA_TYPES[is_url], stack_id: id } as const;
     if (!here.has(id)) {
@@ -240,14 +240,14 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
   for (const folder of left) closeGaps(change, folder);
 }
 
-/** Removes items with everything below them. Answers those of the ids that there were. */
+/** Deletes items with everything below them. Returns the ids of those that existed. */
 export function removeItems(change: Change, ids: readonly number[]): number[] {
   const { database, account } = change;
   const present = ids.filter((id) => findItem(database, account.id, id));
   const folders = new Set<number>();
   for (const id of present) {
     const item = findItem(database, account.id, id);
-    // It has gone with its folder.
+    // It was already deleted with its folder.
     if (!item) continue;
     database.run(
       `WITH RECURSIVE removed (id) AS (
@@ -261,14 +261,14 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
     const data_type = DATA_TYPES[item.is_url];
     change.log({ event_action: "remove", table: "stack", data_type, stack_id: id, parent_id: item.parent_id });
   }
-  // Once for each folder, as above.
+  // Once per folder, as above
   for (const folder of folders) closeGaps(change, folder);
   forgetLostOrigins(change);
   if (dropLostCollections(database, account.id)) change.log(sharesEvent(database, account.id));
   return present;
 }
 
-/** Removes all items of the account. Answers those that stood at the top. */
+/** Deletes all items of the account. Returns the ids of those at the top level. */
 export function removeEverything(change: Change): number[] {
   const top = change.database.all<{ stack_id: number }>(
     "SELECT stack_id FROM stack WHERE account = ? AND parent_id IN (?, ?) ORDER BY parent_id, order_id",
@@ -282,7 +282,7 @@ export function removeEverything(change: Change): number[] {
   );
 }
 
-/** Gives the items of a folder the places 1 to n again. */
+/** Numbers the items of a folder from 1 to n again. */
 function closeGaps({ account, database }: Change, folder: number): void {
   database.run(
     `UPDATE stack SET order_id = place
@@ -296,10 +296,10 @@ function closeGaps({ account, database }: Change, folder: number): void {
   );
 }
 
-/** Gives items of one folder new places, one after the other. */
+/** Moves items of one folder to new positions, one after the other. */
 export function reorderItems(change: Change, places: readonly { id: number; order: number }[]): void {
   const { parent_id } = requireItem(change, places[0]?.id ?? 0);
-  // From the front to the back: those before the next place, and those behind it.
+  // From the first position to the last: the items before the next position, and those after it
   const placed = new Set<number>();
   const others = new Set(childrenOf(change, parent_id));
   const last = others.size;
@@ -328,7 +328,7 @@ export function reorderItems(change: Change, places: readonly { id: number; orde
   savePlaces(change.database, [...placed, ...others]);
 }
 
-/** The ids of a folder's items in their order. */
+/** The ids of a folder's items, in order */
 function childrenOf({ account, database }: Change, folder: number): number[] {
   return database
     .all<{ stack_id: number }>(
@@ -339,7 +339,7 @@ function childrenOf({ account, database }: Change, folder: number): number[] {
     .map(({ stack_id }) => stack_id);
 }
 
-/** Has a folder's items stand in this order. All at once: there may be thousands. */
+/** Stores the order of a folder's items in one statement, because there may be thousands. */
 function savePlaces(database: Database, ids: readonly number[]): void {
   database.run(
     "UPDATE stack SET order_id = place.key + 1 FROM json_each(?) AS place WHERE stack_id = place.value AND order_id <> place.key + 1",
@@ -349,7 +349,7 @@ function savePlaces(database: Database, ids: readonly number[]): void {
 
 type ChangingField = EditableField | "icon" | "web_data_id" | "ete_index";
 
-/** Writes fields of an item. Those that hold the value already cause no event. */
+/** Changes fields of an item. Fields that already have the value cause no event. */
 export function editItem(
   change: Change,
   item: StackRecord,
@@ -375,7 +375,7 @@ function wrongDestination(): Refusal {
   return new Refusal({ error: "[[This item cannot be moved there. =mvn8d1]]", code: "wrong_destination" });
 }
 
-/** `way` gets the folders through which the way leads there. */
+/** `way` collects the folders above the destination. */
 function requireDestination(
   { database, account }: Change,
   item: Pick<StackRecord, "stack_id" | "is_url">,
@@ -394,7 +394,7 @@ function requireDestination(
   if (parentId !== ROOT_ID && parentId !== QUICK_BAR_ID && parentOfFolder(parentId) === undefined) {
     throw new Refusal({ error: "[[This folder no longer exists. =fld3w6]]", code: "unknown_item" });
   }
-  // What is new has nothing below it that it could end up in.
+  // A new item has nothing below it, so it can't end up inside itself.
   if (!item.stack_id && parentId !== QUICK_BAR_ID) return;
   try {
     assertDestination(item, parentId, parentOfFolder);
@@ -403,7 +403,7 @@ function requireDestination(
   }
 }
 
-/** Siblings stand at 1 to n, so the last place is their number. */
+/** Siblings are numbered from 1 to n, so this is also the last position. */
 function countChildren({ database, account }: Change, parentId: number): number {
   const row = database.one<{ last: number | null }>(
     "SELECT max(order_id) AS last FROM stack WHERE account = ? AND parent_id = ?",
@@ -413,7 +413,7 @@ function countChildren({ database, account }: Change, parentId: number): number 
   return row?.last ?? 0;
 }
 
-/** Moves the siblings at the places `from` to `to` by so many places. */
+/** Shifts the siblings at the positions `from` to `to`. */
 function shift({ database, account }: Change, parentId: number, from: number, to: number, by: number): void {
   database.run(
     "UPDATE stack SET order_id = order_id + ? WHERE account = ? AND parent_id = ? AND order_id BETWEEN ? AND ?",

@@ -1,14 +1,14 @@
 /**
- * What has changed in each public collection. The account's own log names every change, also of what its owner keeps to
- * themselves; visitors follow this one, whose numbers have no gaps either. It keeps no words: an item that was deleted or taken out
- * is no longer theirs to read, not even in what happened before.
+ * The log of each public collection. The account's own log contains every change, including private ones, so visitors
+ * follow this log instead; its numbers have no gaps either. It stores no texts, because visitors may no longer read
+ * items that were deleted or moved out of the collection, not even in older events.
  */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { EDITABLE_FIELDS, type NewEvent } from "../../shared/protocol/index.ts";
 import type { Database, View } from "../database/index.ts";
 import { type Log, lastSeq } from "./event-log.ts";
 
-/** What people and pages say in an item. Everything else only tells what happened. */
+/** The fields with texts of users and pages. All others only describe what has happened. */
 const WORDS = [...EDITABLE_FIELDS, "icon"] as const;
 type Word = (typeof WORDS)[number];
 
@@ -16,7 +16,7 @@ function isWord(key: string): key is Word {
   return WORDS.some((word) => word === key);
 }
 
-/** An event with other words in it. */
+/** An event with its texts replaced */
 function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
   if (event.table !== "stack") return event;
   if (event.event_action === "edit" && isWord(event.key)) return { ...event, value: wordOf(event.key) };
@@ -26,8 +26,8 @@ function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
 }
 
 /**
- * Which items lie in one of some folders, at any depth. The root holds every folder, but not the quick bar. It remembers the ways up:
- * there may be thousands of items, thousands of folders deep.
+ * Determines which items are inside given folders, at any depth. The root contains every folder, but not the quick bar.
+ * Results are remembered, because there may be thousands of items in thousands of nested folders.
  */
 export class Inside {
   readonly #view: View;
@@ -44,13 +44,13 @@ export class Inside {
     return new Map(this.#folders.map((id) => [id, true]));
   }
 
-  /** Whether an item lies there; the folders themselves do, too. */
+  /** Whether an item is inside, or one of the folders themselves */
   has(id: number): boolean {
     const way: number[] = [];
     let at: number | undefined = id;
     while (at !== undefined && !this.#known.has(at)) {
       way.push(at);
-      // Until the way is known; it ends even where a damaged tree leads in a circle.
+      // Until this is known. It also prevents an endless loop in a damaged tree.
       this.#known.set(at, false);
       at = this.#view.one<{ parent_id: number }>("SELECT parent_id FROM stack WHERE stack_id = ?", at)?.parent_id;
     }
@@ -59,7 +59,7 @@ export class Inside {
     return isThere;
   }
 
-  /** Forgets the ways through a folder that has moved: those from these two it hasn't touched. */
+  /** Forgets all results after a folder has moved, except those of its old and new parent, which stay the same. */
   forgetAllBut(from: number, to: number): void {
     const kept = [from, to].map((id) => [id, this.has(id)] as const);
     this.#known = this.#begin();
@@ -67,7 +67,10 @@ export class Inside {
   }
 }
 
-/** Gives the events of a collection the words that its items have now. Those of items that have gone or lie outside stay empty. */
+/**
+ * Adds the current texts of items to the events of a collection. Items that were deleted or moved outside get empty
+ * texts.
+ */
 export class CurrentWords {
   readonly #view: View;
   readonly #account: number;
@@ -95,7 +98,7 @@ export class CurrentWords {
   }
 }
 
-/** The ids in a log of the events that an account's own log has under these ids. */
+/** The events in a log that correspond to these events of the account's own log */
 export function eventIdsIn(database: Database, { id, of }: Log, causes: readonly number[]): readonly number[] {
   if (of === "account") return causes;
   return causes.flatMap((cause) =>
@@ -110,8 +113,8 @@ export function eventIdsIn(database: Database, { id, of }: Log, causes: readonly
 }
 
 /**
- * Repeats an account's event for its collections, after the change and within its transaction. `cause` is the event's
- * `sync_id`; all events of one change share `insides`, by the collections' ids.
+ * Repeats an event of an account in the logs of its collections, after the change and within its transaction. `cause`
+ * is the event's `sync_id`. All events of one change share `insides`, by collection.
  */
 export function logForCollections(
   database: Database,
@@ -120,7 +123,7 @@ export function logForCollections(
   cause: number,
   insides: Map<number, Inside>,
 ): void {
-  // Everything else is nobody's business: settings, and reminders too.
+  // All other events are private, such as settings and reminders.
   if (event.table !== "stack" || event.event_action === "reminder") return;
   const collections = database.all<{ id: number; folder: number }>(
     "SELECT id, folder FROM collection WHERE account = ?",
@@ -144,7 +147,8 @@ export function logForCollections(
       if (wasInside) log(event);
       continue;
     }
-    // Visitors have never seen what lies outside: what comes in is new to them, and what leaves is gone.
+    // Visitors don't know items outside. An item that is moved in is new to them, and one that is moved out was
+    // deleted.
     const isNowInside = inside.has(to);
     if (wasInside !== isNowInside && data_type === "folder") inside.forgetAllBut(from, to);
     if (wasInside && isNowInside) log(event);
@@ -167,8 +171,8 @@ export function logForCollections(
 }
 
 /**
- * An item and everything below it, each folder before what it holds, siblings in their order. The cross join goes from
- * folder to folder; a plain one looks at the whole account for each of them.
+ * An item with everything below it, parents first, siblings in order. The cross join follows the folders; a plain join
+ * would read the whole account for each of them.
  */
 function itemsFrom(database: Database, account: number, id: number): StackRecord[] {
   return database

@@ -3,7 +3,7 @@ import { TestDevice, testServer } from "../server/test-device.ts";
 import { logEvent, MOST_EVENTS } from "./event-log.ts";
 import { eventsAfter } from "./events-after.ts";
 
-it("numbers each account's events without gaps and answers those after the cursor", async () => {
+it("numbers each account's events without gaps, and returns those after the cursor", async () => {
   const server = testServer();
   const { database } = server;
   const device = new TestDevice(server);
@@ -34,7 +34,7 @@ it("numbers each account's events without gaps and answers those after the curso
   expect(new Set(ids).size).toBe(3);
 });
 
-it("hands out thousands of events in their order", async () => {
+it("returns thousands of events in order", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -48,7 +48,7 @@ it("hands out thousands of events in their order", async () => {
   expect(updateSync.every(({ seq, value }) => seq === value)).toBe(true);
 });
 
-it("has a page load anew that has missed too much or knows of another log, and confirms what it writes", async () => {
+it("makes a page reload that has missed too much or follows another log, and confirms its changes", async () => {
   const server = testServer();
   const { database } = server;
   const device = new TestDevice(server);
@@ -69,7 +69,7 @@ it("has a page load anew that has missed too much or knows of another log, and c
   expect(await eventsAfter(database, log, 0, 1), "one of them is the page's own").toBeDefined();
 
   const write = (sync?: number | string) => device.post("language", { value: "de", sync }, hash);
-  // The data may come from a backup.
+  // The data may have been restored from a backup.
   for (const sync of [MOST_EVENTS + 100, "NaN", "-5"]) {
     expect(await ping(sync), String(sync)).toEqual(anew);
     expect(await write(sync), String(sync)).toMatchObject(anew);
@@ -77,7 +77,7 @@ it("has a page load anew that has missed too much or knows of another log, and c
   expect((await ping("")).updateSync).toEqual([]);
   expect(await write()).not.toHaveProperty("updateSync");
 
-  // Old events go, the numbers go on.
+  // Old events are deleted, the numbering continues.
   const { seq, first } = database.one<{ seq: number; first: number }>(
     "SELECT max(seq) AS seq, min(seq) AS first FROM event",
   )!;

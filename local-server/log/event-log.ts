@@ -1,11 +1,11 @@
 /**
- * The logs of what has changed, one for each account and each public collection. Pages keep in step by asking for what
- * follows the last event that they have seen, so the numbers of a log's events have no gaps.
+ * The logs of changes, one for each account and each public collection. Pages stay up to date by asking for everything
+ * after the last event that they have seen, so the numbers of the events must have no gaps.
  */
 import type { NewEvent } from "../../shared/protocol/index.ts";
 import type { Database, View } from "../database/index.ts";
 
-/** The log that a page follows. */
+/** The log that a page follows */
 export interface Log {
   readonly of: "account" | "collection";
   readonly id: number;
@@ -13,18 +13,18 @@ export interface Log {
 
 export const LOG_TABLES = { account: "event", collection: "collection_event" } as const;
 
-/** A page that has missed more loads anew: that is quicker than to repeat them. */
+/** If a page has missed more events than this, reloading is faster. */
 export const MOST_EVENTS = 20_000;
-/** Nobody has to wait for the end of a long log. */
+/** Limits the time for one request. */
 const DROPPED_AT_ONCE = 1000;
 
-/** The number of the log's last event; 0 before the first. */
+/** The number of the log's last event; 0 before the first one */
 export function lastSeq(view: View, { id, of }: Log): number {
   const row = view.one<{ seq: number | null }>(`SELECT max(seq) AS seq FROM ${LOG_TABLES[of]} WHERE ${of} = ?`, id);
   return row?.seq ?? 0;
 }
 
-/** Adds one change to an account's log, within the transaction that makes it. Answers the event's `sync_id`. */
+/** Adds a change to an account's log, within the transaction that makes it. Returns the event's `sync_id`. */
 export function logEvent(database: Database, account: number, event: NewEvent): number {
   return database.transaction(
     () =>
@@ -38,8 +38,8 @@ export function logEvent(database: Database, account: number, event: NewEvent): 
 }
 
 /**
- * Drops the oldest events of an account's logs, some at a time. Pages that would need them load anew. The last ones stay, and with
- * them the number that the next one follows.
+ * Deletes the oldest events of an account's logs, a few at a time. Pages that would need them have to reload. The last
+ * events always stay, because the next number depends on them.
  */
 export function dropOldEvents(database: Database, account: number): void {
   const collections = database.all<{ id: number }>("SELECT id FROM collection WHERE account = ?", account);

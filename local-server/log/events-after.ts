@@ -1,16 +1,16 @@
-/** What a page gets that keeps in step: the events that it has missed, as far as it makes sense to repeat them. */
+/** The events that a page has missed */
 import type { NewEvent } from "../../shared/protocol/index.ts";
 import type { Database, View } from "../database/index.ts";
 import { CurrentWords } from "./collection-log.ts";
 import { LOG_TABLES, type Log, lastSeq, MOST_EVENTS } from "./event-log.ts";
 
-/** So many events are read before others are answered. */
+/** After this many events, other requests are answered. */
 const PORTION = 1000;
 
 /**
- * Every event after the one with the number `cursor`, in order: a list of `SyncEvent`, as pieces of its JSON text. Nothing when the
- * page has to load anew: it has missed too much, its next event has been dropped, or it knows of events that this log doesn't
- * have, such as one from a backup. `own` of them are the page's own and count for nothing.
+ * All events after `cursor`, in order: a list of `SyncEvent` as pieces of JSON. Undefined if the page has to reload,
+ * because it has missed too many, the next event has been deleted, or it knows events that this log doesn't contain,
+ * for example after restoring a backup. `own` events of the page itself aren't counted.
  */
 export function eventsAfter(database: Database, log: Log, cursor: number, own = 0): Promise<Uint8Array[] | undefined> {
   return database.inPortions(function* (view) {
@@ -27,10 +27,10 @@ export function eventsAfter(database: Database, log: Log, cursor: number, own = 
   });
 }
 
-/** Reads the events after one number up to another, as JSON with "," between them. */
+/** Reads the events after one number up to another, as JSON separated by commas. */
 type Reader = (from: number, to: number) => Uint8Array;
 
-/** SQLite writes it: that is several times faster than rows are. */
+/** SQLite creates the JSON, which is several times faster than reading rows. */
 function accountReader(view: View, account: number): Reader {
   return (from, to) => {
     const row = view.one<{ text: ArrayBuffer }>(
@@ -64,7 +64,7 @@ function hasEvent(view: View, { id, of }: Log, seq: number): boolean {
   return view.one(`SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq = ?`, id, seq) !== undefined;
 }
 
-/** Whether a text of an item has been edited after the event with the number `cursor`. */
+/** Whether a text of an item was edited after the event with the number `cursor` */
 export function isEditedAfter(view: View, { id, of }: Log, cursor: number, stackId: number, key: string): boolean {
   const edit = view.one(
     `SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq > ? AND body ->> '$.event_action' = 'edit'

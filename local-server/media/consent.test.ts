@@ -22,7 +22,7 @@ it("keeps each choice until players are turned off and on again", async () => {
   expect(await device.post("mediaEmbed", { value: 0 }, hash)).toMatchObject({
     mediaEmbedConsent: { epoch: "1", choices: {}, enabled: false, setting: 0 },
   });
-  // Nobody was asked since.
+  // The user hasn't been asked since.
   expect(await ask("allow", "vimeo", "1")).toMatchObject({ mediaEmbedConsent: { choices: {} } });
   await device.post("mediaEmbed", { value: 1 }, hash);
   expect(await ask("allow", "vimeo", "0")).toMatchObject({ mediaEmbedConsent: { epoch: "2", choices: {} } });

@@ -1,4 +1,4 @@
-/** Whose players may load on an account's pages. What people have chosen lies among the account's settings. */
+/** Whose players may be loaded in an account's pages. The choices are stored in the account's settings. */
 import {
   type ConsentAction,
   WIDGET_PROVIDER_KEYS,
@@ -29,7 +29,8 @@ function readConsent(database: Database, account: Account): WidgetConsentState {
     const choice = choices[key] ?? (allowFuture ? "allow" : undefined);
     return choice ? [[key, choice] as const] : [];
   });
-  // What loads from elsewhere tells others something: an encrypted account wants to be asked first.
+  // Content loaded from elsewhere reveals something to others, so in an encrypted account it is off until the user
+  // allows it.
   const enabled = setting === null ? !account.key_check : setting === 1;
   return { epoch, choices: Object.fromEntries(all), allowFuture, setting, enabled };
 }
@@ -53,7 +54,7 @@ export const consentProcedures = {
     return write(call, (change) => {
       const { database, account } = change;
       const { epoch } = storedConsent(database, account);
-      // First the new questions: no window may act on the old answers once players are on.
+      // Reset the choices first, so that no window can use the old ones once players are on.
       store(change, { epoch: String(Number(epoch) + 1), choices: {}, allowFuture: false });
       saveSetting(change, "mediaEmbed", value);
       return { mediaEmbedConsent: readConsent(database, account) };
@@ -65,7 +66,7 @@ export const consentProcedures = {
     return write(call, (change) => {
       const { account, database } = change;
       const state = readConsent(database, account);
-      // With another epoch, somebody has turned players off, or off and on, since this was asked.
+      // If the epoch has changed, players have been turned off since the question was shown.
       if (action !== "read" && state.enabled && epoch === state.epoch) decide(change, action, provider!);
       return { mediaEmbedConsent: readConsent(database, account), widget_viewer: account.hash };
     });

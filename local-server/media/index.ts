@@ -1,4 +1,4 @@
-/** What others may use of `local-server/media/`. */
+/** The playback state of accounts, and their choices about media providers */
 import { consentProcedures } from "./consent.ts";
 import { playbackProcedures } from "./playback.ts";
 

@@ -33,7 +33,7 @@ const playing = (more: Partial<Post> = {}) =>
     ...more,
   }) as const;
 
-it("keeps what plays, with the item's place, and hands it to the next page", async () => {
+it("stores what is playing with the item's position, and returns it to the next page", async () => {
   expect(await post("", "read")).toEqual({ success: "true", mediaPlayback: null });
   expect(await post("a", "start", playing())).toMatchObject({ previous: null });
   server.clock.now += 1000;
@@ -46,13 +46,13 @@ it("keeps what plays, with the item's place, and hands it to the next page", asy
   const loaded = await device.post("load", {}, hash);
   expect("settings" in loaded && JSON.parse(String(loaded.settings.media["playback"]))).toEqual(state);
 
-  // The clock may stand still, or be set back.
+  // The clock may stand still or be set back.
   server.clock.now -= 60_000;
   const next = await post("b", "start", playing({ position: "0" }));
   expect(next).toMatchObject({ previous: state, mediaPlayback: { owner: "b", at: state.at + 1 } });
 });
 
-it("lets one page play: another one's report counts once the first is silent", async () => {
+it("lets one page play; another page's reports only count once the first is silent", async () => {
   await post("a", "start", playing());
   expect(await post("b", "report", playing())).toMatchObject({ superseded: true, mediaPlayback: { owner: "a" } });
   server.clock.now += 30_000;
@@ -61,7 +61,7 @@ it("lets one page play: another one's report counts once the first is silent", a
   expect(await post("a", "report", playing())).toMatchObject({ mediaPlayback: { owner: "a" } });
 });
 
-it("tells a choice from a play: only the latter stops the player elsewhere", async () => {
+it("distinguishes changed settings from playing; only the latter stops the player elsewhere", async () => {
   const filter = { mode: "shuffle", loop: 1, providers: "twitch,youtube" } as const;
   const chosen = {
     mode: "shuffle",
@@ -82,7 +82,7 @@ it("tells a choice from a play: only the latter stops the player elsewhere", asy
   });
 });
 
-it("tells other windows of changes, and not of a mere position", async () => {
+it("notifies other windows of changes, but not of a changed position alone", async () => {
   const events = async (action: Post["action"], more: Partial<Post>) => {
     const { seq } = server.database.one<{ seq: number }>("SELECT max(seq) AS seq FROM event")!;
     return (await post("a", action, { ...playing(), ...more, sync: seq })).updateSync;
@@ -95,7 +95,7 @@ it("tells other windows of changes, and not of a mere position", async () => {
   expect(await events("prefs", { providers: "vimeo" })).toHaveLength(1);
 });
 
-it("remembers the place of an item that has gone while it played", async () => {
+it("remembers the position of an item that was deleted while it was playing", async () => {
   await post("a", "start", playing());
   await device.post("remove", { stack_id: film }, hash);
   expect(await post("a", "report", playing())).toMatchObject({ mediaPlayback: { parent: "0", order: 1 } });

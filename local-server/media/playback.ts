@@ -1,4 +1,7 @@
-/** What an account plays, as its pages tell it: they follow each other by this one state, and go on where it stands. */
+/**
+ * What an account is playing, as reported by its pages. They synchronize through this state, and continue at its
+ * position.
+ */
 import {
   type PlaybackAction,
   type PlaybackMode,
@@ -10,13 +13,13 @@ import { type Handlers, malformed } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { type Change, write } from "../write/index.ts";
 
-/** So long after its last word a player counts as playing: pages that end say nothing. In milliseconds. */
+/** How long a player counts as playing after its last report, because closed pages report nothing, in milliseconds */
 const SILENCE = 30_000;
 const STANDARD_MODE: PlaybackMode = "recursive";
 
 interface Kept {
   state: PlaybackState;
-  /** When its player last said something */
+  /** When its player last reported something */
   modified: number;
 }
 
@@ -30,7 +33,7 @@ interface Posted {
   playing?: boolean | undefined;
 }
 
-/** It lies among the account's settings, so that it comes with them when a page loads. */
+/** Stored among the account's settings, so that a page receives it when it loads */
 function readKept(database: Database, account: number): Kept | undefined {
   const row = database.one<{ value: string; modified: number }>(
     "SELECT value, modified FROM setting WHERE account = ? AND category = 'media' AND name = 'playback'",
@@ -44,13 +47,13 @@ function store({ account, database, now }: Change, state: PlaybackState): void {
     `INSERT INTO setting (account, category, name, value, modified) VALUES (?, 'media', 'playback', ?, ?)
      ON CONFLICT DO UPDATE SET value = excluded.value, modified = excluded.modified`,
     account.id,
-    // Pages keep it as a text in their settings, too.
+    // Pages also store it as text in their settings.
     JSON.stringify(JSON.stringify(state)),
     now,
   );
 }
 
-/** Where the item lies. Of one that has just gone, the place where it was: the queue goes on from there. */
+/** The location of the item. If it was just deleted, its old location, from which the queue continues. */
 function placeOf({ account, database }: Change, stackId: number, held: PlaybackState | undefined) {
   const item = database.one<{ parent_id: number; order_id: number }>(
     "SELECT parent_id, order_id FROM stack WHERE account = ? AND stack_id = ?",
@@ -75,7 +78,7 @@ function nextState(
   const chosen = { mode, loop, providers, at: Math.max(change.now, (held?.at ?? 0) + 1) };
   if (action === "stop") return { owner, ...NOTHING, ...chosen };
   if (action === "prefs" || action === "partial") {
-    // Who only chooses doesn't play: with a yes here, the player elsewhere would stop.
+    // Changing a setting doesn't start playback; "true" would stop the player on another device.
     const playing = (held?.playing ?? false) && (action === "partial" || held?.owner === owner);
     return { ...NOTHING, ...held, owner, ...chosen, playing };
   }
@@ -93,7 +96,10 @@ function nextState(
   };
 }
 
-/** Whether other pages have to know at once. A mere position would fill the log that every window reads. */
+/**
+ * Whether other pages have to be notified immediately. Every change of the position would fill the log that all windows
+ * read.
+ */
 function isNews(state: PlaybackState, held: PlaybackState | undefined): boolean {
   const told = ["owner", "stackId", "mode", "loop", "playing"] as const;
   if (!held || told.some((name) => state[name] !== held[name])) return true;

@@ -1,3 +1,3 @@
-/** What others may use of `local-server/onboarding/`. */
+/** The onboarding of new accounts, and new features */
 export { newFeaturesFor, readNewFeatures } from "./new-features.ts";
 export { onboardingProcedures } from "./onboarding.ts";

@@ -1,4 +1,4 @@
-/** What is new in the application, which its makers keep in a file: a JSON list of `NewFeature`. */
+/** The new features of the application, which its developers maintain in a file: a JSON array of `NewFeature` */
 import { readFile } from "node:fs/promises";
 import { type NewFeature, SEEN_FEATURES } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
@@ -14,15 +14,19 @@ function isFeature(entry: unknown): entry is NewFeature {
   return typeof title === "string" && typeof text === "string" && !Number.isNaN(timeOf(created));
 }
 
-/** Reads the file, the oldest first. It is read each time: what is new is there as soon as it is written down. */
+/** Reads the file, oldest first. It is read each time, so that new entries appear immediately. */
 export async function readNewFeatures(file: string): Promise<NewFeature[]> {
   if (!file) return [];
   const list: unknown = JSON.parse(await readFile(file, "utf8"));
-  if (!Array.isArray(list) || !list.every(isFeature)) throw new Error(`${file} is no list of new features.`);
+  if (!Array.isArray(list) || !list.every(isFeature))
+    throw new Error(`${file} doesn't contain a list of new features.`);
   return list.sort((one, other) => timeOf(one.created) - timeOf(other.created));
 }
 
-/** What an account hasn't been told of yet, unless it wants to hear nothing. To whom all is new, nothing is. */
+/**
+ * The features that an account hasn't seen yet, unless it doesn't want to see any. For a new account, none counts as
+ * new.
+ */
 export async function newFeaturesFor(file: string, database: Database, account: Account): Promise<NewFeature[]> {
   if (!file || readSetting(database, account.id, "never_show_new_features")) return [];
   const seen = database.one<{ value: string }>(

@@ -7,7 +7,7 @@ import { TestDevice, testServer } from "../server/test-device.ts";
 
 const DAY = 24 * 60 * 60 * 1000;
 
-it("keeps how far the first steps are, and tells other windows", async () => {
+it("stores the progress of the onboarding, and notifies other windows", async () => {
   const device = new TestDevice(testServer());
   const hash = await device.register("ada");
   expect(await device.post("onboarding_status", {}, hash)).toEqual({ success: "true", onboarded: false });
@@ -29,7 +29,7 @@ it("keeps how far the first steps are, and tells other windows", async () => {
   expect(await device.post("onboarding_status", {}, hash)).toEqual({ success: "true", onboarded: true });
 });
 
-it("asks for feedback later and later, and never again after an answer", async () => {
+it("asks for feedback at increasing intervals, and never again after an answer", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -54,7 +54,7 @@ it("asks for feedback later and later, and never again after an answer", async (
   expect(await record()).toEqual({ step: 5, time: time(), done: 1, declined: 1 });
 });
 
-it("tells an account once of what is new since it began, unless it wants to hear nothing", async () => {
+it("shows an account once what is new since it was created, unless it doesn't want that", async () => {
   const folder = mkdtempSync(join(tmpdir(), "new-features-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const newFeatures = join(folder, "new.json");

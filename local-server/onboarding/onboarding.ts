@@ -1,4 +1,4 @@
-/** The first steps of an account, and what its people have answered when they were asked something. */
+/** The onboarding of an account, and the user's answers to later questions */
 import {
   FEEDBACK_STEPS,
   type FeedbackPromptRecord,
@@ -11,7 +11,7 @@ import { readSetting, readSettings, saveSetting } from "../settings/index.ts";
 import { type Change, write } from "../write/index.ts";
 import { SAMPLE_BOOKMARKS } from "./sample-bookmarks.ts";
 
-/** Notes how somebody has taken the question. No window shows that, so none is told. */
+/** Stores the user's reaction to the question. No window displays it, so none is notified. */
 function noteFeedback({ account, database, now }: Change, record: FeedbackPromptRecord): void {
   for (const [name, value] of Object.entries(record)) {
     database.run(

@@ -1,4 +1,4 @@
-/** The bookmarks that a new account can look around with. Pages translate the names of the folders. */
+/** The sample bookmarks for new accounts. Pages translate the names of the folders. */
 
 const FOLDERS: readonly (readonly [name: string, links: readonly (readonly [title: string, address: string])[]])[] = [
   [
@@ -38,7 +38,7 @@ const FOLDERS: readonly (readonly [name: string, links: readonly (readonly [titl
   ],
 ];
 
-/** A bookmark file, as browsers write them. */
+/** A bookmark file in the format of browsers */
 export const SAMPLE_BOOKMARKS = `<!DOCTYPE NETSCAPE-Bookmark-file-1>
 <META HTTP-EQUIV="Content-Type" CONTENT="text/html; charset=UTF-8">
 <TITLE>Bookmarks</TITLE>

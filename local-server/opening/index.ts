@@ -1,2 +1,2 @@
-/** What others may use of `local-server/opening/`. */
+/** Loading an account or a collection */
 export { openingProcedures } from "./load.ts";

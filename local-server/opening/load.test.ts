@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TestDevice, testServer } from "../server/test-device.ts";
 
-it("remembers for its owner with which kinds of client an account was opened", async () => {
+it("remembers for its owner with which kinds of clients an account was opened", async () => {
   const device = new TestDevice(testServer());
   const hash = await device.register("ada");
   const used = async () => (await device.post("get_used_modalities", {}, hash)) as { used_modalities: string[] };

@@ -1,4 +1,4 @@
-/** Opening an account or a public collection, and keeping in step with it. */
+/** Opening an account or a public collection, and keeping it up to date */
 import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
@@ -30,7 +30,7 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     ...(conversion && { conversion }),
     created: Math.floor(account.created / 1000),
     login_count: account.login_count + 1,
-    // Accounts from before there were first steps say nothing.
+    // Accounts created before there was an onboarding have no value.
     onboarding_done: settings.config["onboarded"] === 0 ? 0 : 1,
     featureFlags: FEATURE_FLAGS,
     web_feeds: readShares(database, account.id),
@@ -43,7 +43,7 @@ function describeCollection(
 ): Omit<CollectionLoadAnswer, "stack" | "sync"> {
   const { account } = visitor;
   return {
-    // The hash of its owner's account is nobody's business.
+    // The hash of its owner's account must not be revealed.
     hash: collection.path,
     name: collection.title,
     email: "",
@@ -87,8 +87,8 @@ function describeCollection(
 }
 
 /**
- * The procedures of this area; `sites` knows how far the links are that a ping asks about, `newFeatures` is the file with what is
- * new in the application, `locks` are those of documents.
+ * The procedures of this folder. `sites` knows the state of the links that a ping asks about, `newFeatures` is the file
+ * with new features, `locks` are those of documents.
  */
 export function openingProcedures(sites: SiteReader, newFeatures: string, locks: SectionLocks) {
   return {
@@ -106,7 +106,7 @@ export function openingProcedures(sites: SiteReader, newFeatures: string, locks:
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
       if (!visit) database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
       const news = visit ? [] : await newFeaturesFor(newFeatures, database, account);
-      // The cursor has to belong to the very tree that goes with it.
+      // The cursor must belong to exactly the tree that is sent with it.
       const { pieces, sync } = await database.inPortions(function* (view) {
         const sync = lastSeq(view, log);
         return { sync, pieces: yield* treeBytes(view, account.id, visit?.collection.folder) };
@@ -137,7 +137,7 @@ export function openingProcedures(sites: SiteReader, newFeatures: string, locks:
       const settings =
         public_theme &&
         (visit ? readCollectionSettings(database, visit.collection) : readSettings(database, account.id));
-      // Of the same moment as the events.
+      // From the same moment as the events
       const changed = sync === undefined ? [] : changedDocuments(call, document_watch, sync);
       const answer = {
         success: "true",

@@ -1,20 +1,20 @@
-/** Draws what it is started with, for `drawings.ts`. Threads take no TypeScript, so this file runs as it is. */
+/** Renders an SVG image for `drawings.ts`. Worker threads don't support TypeScript, so this file runs as it is. */
 import { readFileSync } from "node:fs";
 import { setFlagsFromString } from "node:v8";
 import { parentPort, workerData } from "node:worker_threads";
 import { initWasm, Resvg } from "@resvg/resvg-wasm";
 
-/** In points. */
+/** In pixels */
 const LONGEST_SIDE = 128;
 
 /** @param {string} name A file of an installed package */
 const read = (name) => readFileSync(new URL(import.meta.resolve(name)));
 
-// Some drawings ask for gigabytes. They get 128 MB, in pages of 64 KB.
+// Some images request gigabytes. The limit is 128 MB, in pages of 64 KB.
 setFlagsFromString("--wasm-max-mem-pages=2048");
-// Compiled bit by bit, it would take most of the time that a drawing gets.
+// Lazy compilation would take most of the time available for an image.
 setFlagsFromString("--no-wasm-lazy-compilation");
-// At once: threads end while others compile for them.
+// Synchronous, because threads exit while others compile for them
 await initWasm(new WebAssembly.Module(read("@resvg/resvg-wasm/index_bg.wasm")));
 
 const font = {
@@ -29,5 +29,5 @@ try {
   const picture = new Resvg(workerData, { fitTo: { mode, value: LONGEST_SIDE }, font }).render();
   if (picture.pixels.some((value) => value)) parentPort?.postMessage(picture.asPng());
 } catch {
-  // It can't be read, or asks for too much.
+  // It can't be parsed, or needs too much.
 }

@@ -12,7 +12,7 @@ vi.mock("node:worker_threads", () => ({
   },
 }));
 
-it("doesn't take a server that can't draw for a drawing that nobody can read, which would lose its icon", async () => {
+it("doesn't mistake a server that can't render for an invalid image, which would delete its icon", async () => {
   const print = vi.spyOn(console, "error").mockReturnValue();
   await expect(bitmapOfDrawing(Buffer.from("<svg></svg>"))).rejects.toThrow("No memory");
   expect(print).toHaveBeenCalledOnce();

@@ -1,4 +1,4 @@
-/** What others may use of `local-server/pictures/`. */
+/** Icons and other pictures: checking, storing and serving them */
 export {
   asBitmap,
   dropUnusedPictures,

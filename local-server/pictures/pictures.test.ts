@@ -7,7 +7,7 @@ const svg = (content: string) =>
   Buffer.from(`<!-- By hand --><svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 40">${content}</svg>`);
 const square = '<path id="c0" fill="red" d="M0 0h20v20H0z"/>';
 
-it("makes a bitmap of a drawing, and none of one that would freeze pages, lacks its letters or shows nothing", async () => {
+it("converts an SVG image to a bitmap, but not one that would freeze pages, lacks its letters or is empty", async () => {
   const copies = Array.from({ length: 12 }, (_, index) => {
     return `<g id="c${index + 1}">${`<use href="#c${index}" x="1"/>`.repeat(10)}</g>`;
   });
@@ -39,23 +39,27 @@ const webp = (kind: string, bytes: number[]) => [`RIFF\0\0\0\0WEBP${kind}\0\0\0\
 const bytes = (parts: (string | number[])[]) =>
   Buffer.concat(parts.map((part) => (typeof part === "string" ? Buffer.from(part, "latin1") : Buffer.from(part))));
 
-/** With the longer side, in points. */
+/** The length of the longer side, in pixels */
 it.each<[string, string | undefined, (string | number[])[]]>([
   ["2048", "png", png(2048)],
   ["2049", undefined, png(2049)],
-  ["2048 behind another segment", "jpg", ["\xff\xd8\xff\xe0\0\x04ab", ...jpgFrame(2048)]],
-  ["2049 behind another segment", undefined, ["\xff\xd8\xff\xe0\0\x04ab", ...jpgFrame(2049)]],
-  ["9000 where only a browser looks on", undefined, ["\xff\xd8\xff\xe0\0\x04ab\0", ...jpgFrame(9000), ...jpgFrame(9)]],
+  ["2048 after another segment", "jpg", ["\xff\xd8\xff\xe0\0\x04ab", ...jpgFrame(2048)]],
+  ["2049 after another segment", undefined, ["\xff\xd8\xff\xe0\0\x04ab", ...jpgFrame(2049)]],
+  [
+    "9000 in a place that only browsers read",
+    undefined,
+    ["\xff\xd8\xff\xe0\0\x04ab\0", ...jpgFrame(9000), ...jpgFrame(9)],
+  ],
   ["2048 in an animation", "gif", [...gif(2048), "!\xf9\x01a\0", ...gifFrame(2048), ...gifFrame(9), ";"]],
   ["2049 in an animation", undefined, [...gif(9), "!\xf9\x01a\0", ...gifFrame(9), ...gifFrame(2049), ";"]],
-  ["2049 by its header", undefined, [...gif(2049), ";"]],
+  ["2049 in its header", undefined, [...gif(2049), ";"]],
   ["2048 with all features", "webp", webp("VP8X", [0, 0, 0, 0, 255, 7, 0, 0, 0, 0])],
   ["2049 with all features", undefined, webp("VP8X", [0, 0, 0, 0, 0, 0, 0, 0, 8, 0])],
-  ["2048 with loss", "webp", webp("VP8 ", [0, 0, 0, 0x9d, 1, 0x2a, 0, 8, 1, 0])],
-  ["2049 with loss", undefined, webp("VP8 ", [0, 0, 0, 0x9d, 1, 0x2a, 1, 0, 1, 8])],
-  ["2048 without loss", "webp", webp("VP8L", [0x2f, 255, 7, 0, 0])],
-  ["2049 without loss", undefined, webp("VP8L", [0x2f, 0, 8, 0, 0])],
-  ["no size", undefined, ["\x89PNG\r\n\x1a\n"]],
-])("takes a bitmap by its size: %s", (_, format, parts) => {
+  ["2048 with lossy compression", "webp", webp("VP8 ", [0, 0, 0, 0x9d, 1, 0x2a, 0, 8, 1, 0])],
+  ["2049 with lossy compression", undefined, webp("VP8 ", [0, 0, 0, 0x9d, 1, 0x2a, 1, 0, 1, 8])],
+  ["2048 with lossless compression", "webp", webp("VP8L", [0x2f, 255, 7, 0, 0])],
+  ["2049 with lossless compression", undefined, webp("VP8L", [0x2f, 0, 8, 0, 0])],
+  ["unknown", undefined, ["\x89PNG\r\n\x1a\n"]],
+])("accepts a bitmap by its size: %s", (_, format, parts) => {
   expect(pictureFormat(bytes(parts))).toBe(format);
 });

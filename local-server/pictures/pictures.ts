@@ -1,4 +1,4 @@
-/** Icons and account pictures: what counts as one, how it is stored, and how it is handed out by its address. */
+/** Icons and account pictures: checking, storing and serving them */
 import { createHash, randomBytes } from "node:crypto";
 import {
   type BitmapFormat,
@@ -13,13 +13,13 @@ import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { bitmapOfDrawing } from "./drawings.ts";
 
-/** Below this path items' icons are handed out; an item's `icon` holds it. */
+/** The path under which icons are served. An item's `icon` starts with it. */
 export const ICON_PATH = "/images/icons/";
 
-/** In points. Decoded, such a picture takes 16 MiB. */
+/** In pixels. A decoded picture of this size takes 16 MiB. */
 const LONGEST_SIDE = 2048;
 
-/** Pages shrink pictures before they send them; a sealed one is a third longer. */
+/** Pages shrink pictures before they upload them. Encrypted ones are a third larger. */
 export const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
 
 const STARTS: readonly (readonly [string, BitmapFormat])[] = [
@@ -30,7 +30,7 @@ const STARTS: readonly (readonly [string, BitmapFormat])[] = [
   ["\0\0\x01\0", "ico"],
 ];
 
-/** What a picture may have, by what it is for. */
+/** Limits for a picture, depending on its use */
 interface Limits {
   readonly bytes: number;
   fits(size: BitmapSize): boolean;
@@ -39,15 +39,15 @@ const ICON: Limits = {
   bytes: MAX_PICTURE_BYTES,
   fits: ({ height, width }) => Math.max(width, height) <= LONGEST_SIDE,
 };
-/** Its page shows one of them, not hundreds. */
+/** A page shows only one background, but hundreds of icons. */
 const BACKGROUND: Limits = {
   bytes: MAX_BACKGROUND_BYTES,
   fits: ({ height, width }) => width * height <= MAX_BACKGROUND_POINTS,
 };
 
 /**
- * The format that the content itself shows, whatever it was called; nothing for what is no picture, or one that would take much
- * time or memory of every page that shows it.
+ * The format of a picture according to its content, whatever its name. Returns undefined if it isn't a picture, or is
+ * too large to be shown by pages.
  */
 export function pictureFormat(content: Uint8Array, { fits }: Limits = ICON): BitmapFormat | undefined {
   const format = formatOf(content);
@@ -61,7 +61,7 @@ function formatOf(content: Uint8Array): BitmapFormat | undefined {
   return STARTS.find(([signature]) => start.startsWith(signature))?.[1];
 }
 
-/** A picture from the web as it may be stored; nothing for what is none. */
+/** Converts a picture from the web into what may be stored; undefined if it isn't one. */
 export async function asBitmap(content: Buffer): Promise<Buffer | undefined> {
   return pictureFormat(content) ? content : bitmapOfDrawing(content);
 }
@@ -90,19 +90,19 @@ function store(
   return database.one<{ name: string }>("SELECT name FROM picture WHERE digest = ?", digest)!.name;
 }
 
-/** Stores a picture and answers its name. Refuses the request when it is none. */
+/** Stores a picture and returns its name. Refuses the request if it isn't one. */
 export function storePicture(database: Database, content: Uint8Array, limits = ICON): string {
   const format = pictureFormat(content, limits);
   if (!format) throw new Refusal({ error: "[[This picture can't be used. =pic9h2]]", code: "no_picture" });
   return store(database, content, format, limits);
 }
 
-/** Stores a drawing of our own, and answers its name. */
+/** Stores an SVG image of our own and returns its name. */
 export function storeOwnDrawing(database: Database, drawing: string): string {
   return store(database, Buffer.from(drawing), "svg", ICON);
 }
 
-/** Stores a picture for the place behind the lists. It stays for as long as its account. */
+/** Stores a background picture. It is kept as long as the account. */
 export function storeBackground(
   database: Database,
   account: number,
@@ -113,7 +113,7 @@ export function storeBackground(
   return { name, digest: digestOf(content) };
 }
 
-/** Stores an icon, plain or the text of a sealed one, and answers what belongs into the item's `icon`. */
+/** Stores an icon, either a picture or the text of an encrypted one. Returns the value for the item's `icon`. */
 export function storeIcon(
   database: Database,
   content: Uint8Array,
@@ -122,11 +122,11 @@ export function storeIcon(
 ): string {
   if (!sealed) return ICON_PATH + storePicture(database, content);
   const known = format && Object.hasOwn(ICON_TYPES, format) ? (format as IconFormat) : "png";
-  // Without a path: nobody can load it by its address.
+  // Without a path, the icon can't be loaded by its address.
   return store(database, content, known, { bytes: MAX_PICTURE_BYTES, sealed: true });
 }
 
-/** The name of the picture that an item's `icon` refers to. With a "!" before it, it still has to be sealed or opened. */
+/** The name of the picture in an item's `icon`. A leading "!" means that it still has to be encrypted or decrypted. */
 export function pictureNameOf(icon: string): string {
   return icon.replace(/^!/, "").replace(ICON_PATH, "");
 }
@@ -135,7 +135,7 @@ export function hasPicture(database: Database, icon: string): boolean {
   return database.one("SELECT 1 FROM picture WHERE name = ?", pictureNameOf(icon)) !== undefined;
 }
 
-/** Where pictures are named. Whoever stores their names somewhere else adds that here, or they get lost. */
+/** All columns that contain names of pictures. Add new ones here, or their pictures are deleted as unused. */
 const PICTURE_USES = [
   "SELECT icon FROM account",
   "SELECT icon FROM collection",
@@ -145,12 +145,12 @@ const PICTURE_USES = [
   "SELECT name AS icon FROM background",
 ];
 
-/** The names of pictures that stand somewhere in these choices. */
+/** The names of pictures in the values of these settings */
 function namesIn(choices: readonly { value: string }[]): string[] {
   return choices.flatMap(({ value }) => value.match(/[0-9a-f]{32}\.[a-z]+/g) ?? []);
 }
 
-/** The names of all pictures that an account uses. */
+/** The names of all pictures that an account uses */
 export function picturesOf(database: Database, account: number): string[] {
   const icons = database.all<{ icon: string }>(
     `SELECT icon FROM account WHERE id = ?1 UNION SELECT icon FROM collection WHERE account = ?1
@@ -167,11 +167,11 @@ export function picturesOf(database: Database, account: number): string[] {
   return [...icons.map(({ icon }) => pictureNameOf(icon)), ...namesIn(choices)].filter(Boolean);
 }
 
-/** Drops those of these pictures that nobody uses any more. */
+/** Deletes those of these pictures that are no longer used. */
 export function dropUnusedPictures(database: Database, names: readonly string[]): void {
   if (!names.length) return;
   const used = PICTURE_USES.map((icons) => `SELECT replace(ltrim(icon, '!'), '${ICON_PATH}', '') FROM (${icons})`);
-  // A background may be somebody's icon, too. Other choices are too short for a name.
+  // A background may also be used as an icon. Shorter values can't contain a name.
   const chosen = database.all<{ value: string }>(
     `SELECT value FROM setting WHERE length(value) > 32
      UNION ALL SELECT value FROM collection_setting WHERE length(value) > 32`,
@@ -191,7 +191,7 @@ interface PictureRow {
   content: ArrayBuffer;
 }
 
-/** What an item's `icon` refers to: a picture, or the text of a sealed one. */
+/** The content of an item's `icon`: a picture, or the text of an encrypted one */
 export function readIcon(
   database: Database,
   icon: string,
@@ -204,7 +204,7 @@ export function readIcon(
   return { content, type, ...(row.sealed && { text: Buffer.from(content).toString() }) };
 }
 
-/** Answers a request for a picture by its name. */
+/** Serves a picture by its name. */
 export function servePicture(database: Database, name: string): Response {
   const picture = readIcon(database, name);
   if (!picture || picture.text !== undefined) return new Response("There is no such picture.", { status: 404 });
@@ -212,7 +212,7 @@ export function servePicture(database: Database, name: string): Response {
     headers: {
       "Content-Type": picture.type,
       "Cache-Control": "private, max-age=31536000, immutable",
-      // A drawing may hold scripts, which would run here when somebody opens its address.
+      // An SVG image may contain scripts, which would run here if its address was opened.
       "Content-Security-Policy": "default-src 'none'; style-src 'unsafe-inline'; sandbox",
     },
   });

@@ -1,3 +1,3 @@
-/** What others may use of `local-server/reminders/`. */
+/** Reminders, and the notes in them */
 export { reminderTexts } from "./reminder-notes.ts";
 export { reminderProcedures } from "./reminders.ts";

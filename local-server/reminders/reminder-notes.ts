@@ -1,4 +1,4 @@
-/** The words of reminders on their account's way to or from encryption, or to another key. */
+/** The texts of reminders while their account is encrypted, decrypted or gets another key */
 
 import { malformed, tooLong } from "../call/index.ts";
 import type { AttachedTexts } from "../encryption/index.ts";
@@ -6,7 +6,9 @@ import { isSealedText } from "../items/index.ts";
 
 const COLUMNS = ["reminder_id", "account", "stack_id", "remind_at", "created", "label", "note", "note_ete_index"];
 
-/** Those of the item's own account. Visitors may be reminded of it, too, and keep their words. */
+/**
+ * Only the reminders of the item's own account. Visitors may have reminders for it too, whose texts stay as they are.
+ */
 const OF_OWNER = "stack_id = ? AND account = (SELECT account FROM stack WHERE stack.stack_id = reminder.stack_id)";
 
 export const reminderTexts: AttachedTexts = {
@@ -39,7 +41,7 @@ export const reminderTexts: AttachedTexts = {
       stack_id,
     );
     if (!stored) return;
-    // Whoever sends nothing has lost something on the way.
+    // A missing text means that the request is incomplete.
     if (stored.note ? !note || (generation > 0 && !isSealedText(note)) : note) throw malformed();
     if ((note ?? "").length > 65_535) throw tooLong();
     database.run(
@@ -59,13 +61,13 @@ export const reminderTexts: AttachedTexts = {
         account,
       );
     } else if (database.one("SELECT 1 FROM account WHERE id = ? AND ete_index <> 0", account)) {
-      // What the account's pages can't reach, they can't seal either: words about items in other people's collections.
+      // The account's pages can't encrypt texts about items in other users' collections, because they can't reach them.
       database.run(
         "UPDATE reminder SET label = '', note = '', note_ete_index = 0 WHERE account = ? AND note_ete_index = 0",
         account,
       );
       database.run("UPDATE notification SET text = '' WHERE account = ? AND target LIKE '#task/r/%'", account);
-      // Visitors keep what they have written themselves, but not what the item is called.
+      // Visitors keep their own notes, but not the title of the item.
       database.run(
         "UPDATE reminder SET label = '' WHERE (SELECT account FROM stack WHERE stack.stack_id = reminder.stack_id) = ?",
         account,

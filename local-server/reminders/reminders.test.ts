@@ -30,7 +30,7 @@ async function list(device = page.device, path = `/bookmarks/index/acc/${page.ha
   return (await device.postTo(path, "reminder_list", { sync: "" })).reminders;
 }
 
-it("keeps one reminder an item until it is dismissed or cancelled", async () => {
+it("keeps one reminder per item until it is dismissed or canceled", async () => {
   await set(MONDAY, { note: "Ask about the cellar" });
   expect(await set(TUESDAY, { note: "Ask about the cellar" })).toMatchObject({
     remind_at: "2030-01-08 09:00:00",
@@ -44,7 +44,7 @@ it("keeps one reminder an item until it is dismissed or cancelled", async () => 
       reminder_id: expect.any(Number),
     },
   ]);
-  // The alert was open for Monday while somebody has put it off.
+  // The alert for Monday was open while the reminder was snoozed elsewhere.
   await page.post("reminder_dismiss", { stack_id: link, remind_at: MONDAY });
   expect(await list()).toHaveLength(1);
   const answer = await page.post("reminder_dismiss", { stack_id: link, remind_at: "2030-01-08 09:00:00", sync: 0 });
@@ -59,7 +59,7 @@ it("keeps one reminder an item until it is dismissed or cancelled", async () => 
   expect(await list()).toEqual([]);
 });
 
-it("sends a notification that leads to the alert", async () => {
+it("sends a notification that opens the alert", async () => {
   const answer = await set();
   const notification_hash = "notification_hash" in answer ? answer.notification_hash! : "";
   const [remindAt, created] = [Date.parse(MONDAY) / 1000, server.clock.now / 1000];
@@ -71,7 +71,7 @@ it("sends a notification that leads to the alert", async () => {
   expect(await page.device.post("notify_get", { notification_hash })).toMatchObject({ gone: "true" });
 });
 
-it("gives visitors of a collection reminders of their own", async () => {
+it("gives visitors of a collection their own reminders", async () => {
   const garden = await add(0, "false");
   const shared = await add(garden);
   server.database.run(
@@ -92,7 +92,7 @@ it("gives visitors of a collection reminders of their own", async () => {
   });
 });
 
-it("converts notes with their items, and puts them back", async () => {
+it("converts notes together with their items, and restores them", async () => {
   await set(MONDAY, { note: "Ask about the cellar" });
   const before = await list();
   await page.load();
@@ -110,12 +110,12 @@ it("converts notes with their items, and puts them back", async () => {
   expect(await list()).toEqual(before);
 });
 
-it("forgets where a browser is told as soon as its account is signed out there", async () => {
+it("deletes a browser's push subscription as soon as its account is signed out there", async () => {
   const subscription = { endpoint: "https://push.example/1", p256dh: "key", auth: "secret" };
   await page.post("save_push_subscription", subscription);
   const stored = () => server.database.all("SELECT account FROM push_subscription");
   expect(stored()).toEqual([{ account: 1 }]);
-  // A further sign-in begins a new session on the same device.
+  // Signing in again starts a new session on the same device.
   const other = await page.device.register("bob");
   await page.device.post("save_push_subscription", subscription, other);
   expect(stored()).toHaveLength(2);

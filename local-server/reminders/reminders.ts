@@ -1,4 +1,7 @@
-/** The procedures of reminders. On a collection's page they are the visitor's own, of items that lie in the collection. */
+/**
+ * The procedures of reminders. On a collection's page, they concern the visitor's own reminders for items in the
+ * collection.
+ */
 import { isWebAddress } from "../../shared/bookmarks/index.ts";
 import { REMINDER_NOTE_LENGTH, reminderLink, type StoredReminder } from "../../shared/protocol/index.ts";
 import { addNotification } from "../accounts/index.ts";
@@ -15,7 +18,7 @@ import { isSealedText } from "../items/index.ts";
 import { Inside } from "../log/index.ts";
 import { type Change, refuseWhileConverting, write } from "../write/index.ts";
 
-/** Seconds are enough: pages tell reminders apart by them. */
+/** Pages use the time to tell reminders apart, for which seconds are sufficient. */
 function timeText(time: number): string {
   return new Date(time).toISOString().slice(0, 19).replace("T", " ");
 }
@@ -29,7 +32,9 @@ function findReminder(database: Database, account: number, stackId: number): Sto
   return database.one<StoredReminder>(sql, account, stackId);
 }
 
-/** Tells the account's other windows, which know nothing of what lies in other people's collections. */
+/**
+ * Notifies the account's other windows, unless the item belongs to another user's collection, which they don't know.
+ */
 function tell(change: Change, { visit }: AccountCall, stackId: number, key: "cancel" | "dismiss" | "set"): void {
   const { account, database } = change;
   refuseWhileConverting(account);
@@ -38,7 +43,7 @@ function tell(change: Change, { visit }: AccountCall, stackId: number, key: "can
   change.log({ table: "stack", event_action: "reminder", stack_id: stackId, key, ...(value && { value }) });
 }
 
-/** Refuses words that somebody else could read, or nobody any more. */
+/** Refuses texts that others could read, or that nobody could read any more. */
 function requireSealed(change: Change, label: string, note: string, generation: number): void {
   const { account } = change;
   const isEncrypted = account.ete_index !== 0;
@@ -51,7 +56,7 @@ export const reminderProcedures = {
   async reminder_list({ sync }, call) {
     const { account, database, visit } = call;
     const all = database.all<StoredReminder>(
-      // A plain join looks at every item of the account.
+      // A normal join would scan every item of the account.
       `${REMINDERS} CROSS JOIN stack ON stack.stack_id = reminder.stack_id
        WHERE reminder.account = ? AND stack.account = ? ORDER BY remind_at`,
       account.id,
@@ -63,7 +68,7 @@ export const reminderProcedures = {
   },
 
   reminder_set({ label, note = "", note_ete_index = 0, remind_at, stack_id }, call) {
-    // Its secret belongs to this answer alone: whoever asks again gets none.
+    // The secret is only part of this answer, and isn't sent again.
     let notification_hash: string | null = null;
     const answer = write(call, (change) => {
       const { account, database, now } = change;
@@ -82,7 +87,7 @@ export const reminderProcedures = {
       tell(change, call, stack_id, "set");
       if (!call.visit) {
         const target = reminderLink(stack_id, Math.floor(remind_at / 1000), Math.floor(now / 1000));
-        // It has to lead somewhere from the moment on in which people are told.
+        // The link must work when the notification appears.
         const path = addNotification(database, { account: account.id, text: label, target }, Math.max(now, remind_at));
         notification_hash = path.split("/").at(-1)!;
       }
@@ -101,7 +106,7 @@ export const reminderProcedures = {
         "DELETE FROM reminder WHERE account = ? AND stack_id = ? AND remind_at <= ?",
         account.id,
         stack_id,
-        // Somebody may have put it off in another window: that one stays.
+        // The reminder may have been snoozed in another window. That one stays.
         remind_at === undefined ? "9" : timeText(remind_at),
       );
       if (changes) tell(change, call, stack_id, "dismiss");

@@ -1,4 +1,4 @@
-/** Publishes folders of the seeded account: behind a password, as a kiosk, and over a picture. */
+/** Publishes folders of the sample account: with a password, as a kiosk, and with a background picture. */
 import { type AccountSettings, AVATAR_PATH, COLLECTION_PATH } from "../../shared/protocol/index.ts";
 import type { Account, Passwords } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
@@ -60,7 +60,7 @@ function publish(database: Database, account: Account, path: string, { folder, s
   }
 }
 
-/** Makes the collections; `hashed` holds their passwords as they are stored. */
+/** Creates the collections. `hashed` contains the hashes of their passwords. */
 export function seedCollections(database: Database, account: Account, hashed: Record<"visit" | "kiosk", string>): void {
   const logo = storeOwnDrawing(database, LOGO);
   const lake = AVATAR_PATH + storeOwnDrawing(database, LAKE);
@@ -115,7 +115,7 @@ export function seedCollections(database: Database, account: Account, hashed: Re
   });
 }
 
-/** How the passwords of the collections are stored. */
+/** The hashes of the collections' passwords */
 export async function hashSeedPasswords(passwords: Passwords): Promise<Record<"visit" | "kiosk", string>> {
   const [visit, kiosk] = await Promise.all([
     passwords.hash(SEED_COLLECTIONS.reading.password),
@@ -124,7 +124,7 @@ export async function hashSeedPasswords(passwords: Passwords): Promise<Record<"v
   return { visit, kiosk };
 }
 
-/** One line for each collection: where it is, and what opens it. */
+/** One line for each collection with its address and password */
 export function describeSeedCollections(): string[] {
   const { kitchen, reading } = SEED_COLLECTIONS;
   return [

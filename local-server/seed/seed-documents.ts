@@ -1,4 +1,4 @@
-/** Adds a text document to the seeded account, in the form in which documents were stored at first: its first visit converts it. */
+/** Adds a text document to the sample account in the old format, which is converted when it is first opened. */
 import { LINK, ROOT_ID, TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { insertItem } from "../items/index.ts";
 import type { Change } from "../write/index.ts";
@@ -38,7 +38,7 @@ function blocks(card: Card | undefined): object[] {
   ];
 }
 
-/** The account has bookmarks already. */
+/** The account already has bookmarks. */
 export function seedDocument(change: Change): void {
   const { account, database } = change;
   const card = database.one<Card>(

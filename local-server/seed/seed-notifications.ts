@@ -1,11 +1,14 @@
-/** Notifications of the seeded account, as reminders send them. */
+/** The notifications of the sample account, like those that reminders send */
 import { encodeFolderId } from "../../shared/bookmarks/index.ts";
 import { accountByEmail } from "../access/index.ts";
 import { addNotification, NOTIFICATION_LIFE } from "../accounts/index.ts";
 import type { Database } from "../database/index.ts";
 import { SEED_ACCOUNT } from "./seed.ts";
 
-/** Makes new ones, since only their owner knows a link, and answers one line for each: where it is, and what it does. */
+/**
+ * Creates new notifications, because only their owner knows the links. Returns one line for each with its address and
+ * purpose.
+ */
 export function seedNotifications(database: Database): string[] {
   const account = accountByEmail(database, SEED_ACCOUNT.email);
   if (!account) return [];

@@ -1,6 +1,6 @@
 /**
- * Fills an account as somebody might who has kept bookmarks for years, for looking at screens and for measuring. The same
- * number always makes the same account. Its sites don't exist, so nobody is asked for their data.
+ * Fills an account like one that was used for years, for viewing screens and for measuring. The same number always
+ * creates the same account. Its sites don't exist, so no requests are sent to them.
  */
 import { FOLDER, LINK, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import { type Account, createAccount, type Passwords } from "../access/index.ts";
@@ -20,12 +20,12 @@ const YEAR = 365 * 24 * 60 * 60 * 1000;
 
 interface Topic {
   title: string;
-  /** Folders within it. */
+  /** Subfolders */
   parts: string[];
   sites: string[];
-  /** What its pages are about. */
+  /** The subjects of its pages */
   subjects: string[];
-  /** How they put it; "*" stands for the subject. */
+  /** Templates for titles, in which "*" stands for the subject */
   titles: string[];
   description: string;
   tags: string[];
@@ -109,7 +109,7 @@ const TOPICS: Topic[] = [
   },
 ];
 
-/** Small, and the same on every machine. */
+/** Small, and the same on every machine */
 function randomNumbers(): (below: number) => number {
   let state = 4790;
   return (below) => {
@@ -131,7 +131,7 @@ function addressOf(site: string, title: string): string {
   return `https://www.${word(site)}.example/${word(title)}`;
 }
 
-/** The site's first letter on a tile of its own colour. */
+/** The site's first letter on a colored tile */
 function iconOf(site: string, hue: number): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="14" fill="hsl(${hue} 55% 42%)"/><text x="32" y="45" font-family="system-ui, sans-serif" font-size="36" font-weight="650" text-anchor="middle" fill="#fff">${site[0]}</text></svg>`;
 }
@@ -156,7 +156,7 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
     const id = addFolder(ROOT_ID, topic.title);
     return [{ topic, id }, ...topic.parts.map((part) => ({ topic, id: addFolder(id, part) }))];
   });
-  // Who has more, sorts by years, and by months within them.
+  // Larger accounts also have folders for years.
   for (let next = 0; folders.length < bookmarks / FOLDER_SIZE; next++) {
     const { topic, id } = folders[next]!;
     for (let year = 1; year <= YEARS; year++) folders.push({ topic, id: addFolder(id, `Archiv ${2029 - year}`) });
@@ -178,11 +178,11 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
     });
   }
   seedDocument(change);
-  // Nobody needs to look for their site data.
+  // Prevents reading the web pages of its links.
   database.run("UPDATE stack SET parse_date = ? WHERE account = ?", Math.floor(now / 1000), account.id);
 }
 
-/** Makes the account with so many bookmarks, unless it is there already. */
+/** Creates the account with this many bookmarks, unless it already exists. */
 export async function seedAccount(database: Database, passwords: Passwords, bookmarks: number): Promise<void> {
   const { name, email, pass } = SEED_ACCOUNT;
   const isThere = () => database.one("SELECT 1 FROM account WHERE email = ?", email) !== undefined;
@@ -191,11 +191,11 @@ export async function seedAccount(database: Database, passwords: Passwords, book
   const collectionPasswords = await hashSeedPasswords(passwords);
   const now = Date.now();
   database.transaction(() => {
-    // Another server may have made it meanwhile.
+    // Another server may have created it in the meantime.
     if (isThere()) return;
     const account = createAccount(database, { name, email, password, newsletter: 0 }, now);
     fill(database, account, bookmarks, now);
-    // Somebody who has kept bookmarks for years isn't asked how to start.
+    // The account isn't new, so the starting choices aren't shown.
     presetSetting(database, account.id, "starting_choices_dismiss", 1, now);
     presetSetting(database, account.id, "firstRunCompleted", 1, now);
     seedCollections(database, account, collectionPasswords);

@@ -1,4 +1,4 @@
-/** Takes a posted procedure to its handler, if whoever posts it may call it, and answers what comes back. */
+/** Passes a request to the handler of its procedure, if the caller has the right to it, and returns the answer. */
 import {
   type Answer,
   mergeAreas,
@@ -54,10 +54,10 @@ import { repeatedAnswer } from "../write/index.ts";
 import { documentRefusal, enter, NoRight, requireNamed } from "./rights.ts";
 
 const REQUEST_ID_LENGTH = 100;
-/** What takes longer is logged, in milliseconds. */
+/** Slower calls are logged, in milliseconds. */
 const SLOW = 100;
 
-/** A handler as the dispatcher calls it: which fields belong to which, the compiler can't follow through a variable. */
+/** A handler with a general type, because the compiler can't match fields and handlers through a variable */
 type AnyHandler = (
   fields: Readonly<Record<string, unknown>>,
   call: Call | AccountCall,
@@ -67,7 +67,7 @@ export function isProcedure(name: string | undefined): name is ProcedureName {
   return name !== undefined && Object.hasOwn(procedures, name);
 }
 
-/** Whether a page posts for a document that it has open. */
+/** Whether a page sends this for a document that it has open */
 function isOfOpenDocument(name: ProcedureName, { fields }: Post): boolean {
   return name === "text_load" || name === "text_save" || (name === "sync" && Boolean(fields["document_editor"]));
 }
@@ -77,7 +77,8 @@ export class Dispatcher {
   readonly #report: (line: string) => void;
 
   /**
-   * `report` takes a line about what was slow, `releases` names the file of the version log, `newFeatures` that of what is new.
+   * `report` receives lines about slow calls. `releases` and `newFeatures` are the files for the version log and for
+   * announcements.
    */
   constructor(sites: SiteReader, report: (line: string) => void, releases: string, newFeatures: string) {
     this.#report = report;
@@ -124,7 +125,7 @@ export class Dispatcher {
     } catch (error) {
       if (error instanceof Refusal && isOfOpenDocument(name, post)) return documentRefusal(error);
       if (error instanceof NoRight && name === "load") return error.obstacle;
-      // The next load says why.
+      // The reason is given when the page loads again.
       if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {
         return { success: "true", ...LOAD_ANEW };
       }
@@ -132,7 +133,7 @@ export class Dispatcher {
       throw error;
     } finally {
       const duration = Math.round(performance.now() - start);
-      // Its name alone: what was posted belongs to people.
+      // Log only the name, because the fields contain private data.
       if (duration > SLOW) this.#report(`${name} took ${duration} ms.`);
     }
   }

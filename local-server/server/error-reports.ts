@@ -1,13 +1,13 @@
-/** Error reports of pages: taken without a session, listed at /reports for the people who build Dovenix. */
+/** Error reports from pages. They are accepted without a session, and listed at /reports for developers. */
 import type { ClientErrorPost } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
 
 export interface ErrorReport extends Partial<ClientErrorPost> {
-  /** Unix time in milliseconds. */
+  /** Unix time in milliseconds */
   received: number;
 }
 
-/** A page in a loop sends one report after the other: the latest tell enough. */
+/** A page with an endless loop would send one after the other, so only the latest are kept. */
 const KEPT = 1000;
 
 const FIELDS: readonly (keyof ClientErrorPost)[] = [
@@ -35,7 +35,7 @@ export function storeErrorReport(database: Database, post: Record<string, string
   });
 }
 
-/** The last hundred reports, the newest first. */
+/** The last hundred reports, newest first */
 export function listErrorReports(database: Database): ErrorReport[] {
   return database
     .all<{ received: number; report: string }>("SELECT received, report FROM client_error ORDER BY id DESC LIMIT 100")

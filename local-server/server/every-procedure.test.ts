@@ -1,6 +1,6 @@
 /**
- * Posts every procedure that there is, with fields made from its own declaration, as people who have no right to it. A new
- * procedure is in here as soon as it stands in its table.
+ * Calls every procedure with fields generated from its declaration, as users without permission. New procedures are
+ * included as soon as they are in their table.
  */
 import { beforeEach, expect, it } from "vitest";
 import {
@@ -17,11 +17,11 @@ import {
 import { procedures } from "../../shared/protocol/procedures.ts";
 import { TestDevice, type TestServer, testServer } from "./test-device.ts";
 
-/** Stands in everything that the owner keeps to themselves. */
+/** Contained in all private data of the owner */
 const SECRET = "Nobody else's business";
 
 type Name = "nobody" | "another" | "reader" | "writer" | "owner";
-/** What each of them is, at a public collection's address. */
+/** The callers for each role, at a public collection's address */
 const ROLES: Record<Exclude<Name, "owner">, Caller[]> = {
   nobody: [],
   another: ["visitor", "signedIn"],
@@ -31,7 +31,7 @@ const ROLES: Record<Exclude<Name, "owner">, Caller[]> = {
 
 let server: TestServer;
 let hash: string;
-/** The published folder, and a folder and a link outside of it. */
+/** The published folder, and a folder and a link outside it */
 let ids: { shared: number; folder: number; secret: number };
 let callers: Record<Name, TestDevice>;
 
@@ -53,12 +53,12 @@ beforeEach(async () => {
     "INSERT INTO collection (account, folder, path, title, created) VALUES (1, ?, 'garden', 'Garden', 0)",
     ids.shared,
   );
-  // It is for these two alone.
+  // Only these two have access.
   server.database.run("INSERT INTO collection_setting VALUES (1, 'access', 'mode', '\"restricted\"')");
   server.database.run("INSERT INTO collection_access VALUES (1, 3, 'read', 'approved'), (1, 4, 'write', 'approved')");
 });
 
-/** What a page might post for a field that is about this item or folder. */
+/** A value that a page might send for a field about this item or folder */
 function sample({ kind, words }: Field, item: number, folder: number): unknown {
   const samples: Record<FieldKind, unknown> = {
     color: "#123456",
@@ -89,13 +89,13 @@ function sample({ kind, words }: Field, item: number, folder: number): unknown {
   return samples[kind];
 }
 
-/** These say what a request is about; others may be left out where that is allowed. */
+/** These fields identify the subject of a request. Others may be omitted if that is allowed. */
 const ABOUT: readonly FieldKind[] = ["folder", "item", "itemOrNone", "items", "links", "orders"];
 
 async function post(who: Name, path: string, name: ProcedureName, item: number, folder: number): Promise<string> {
   const { fields: declared }: Procedure = procedures[name];
   const [scene, key] = [declared["scene"]?.words?.[0], declared["key"]?.words?.[0]];
-  // Which values there are hangs on the setting that is named beside them.
+  // The possible values depend on the setting named in another field.
   const value = collectionField(scene as CollectionScene, key!) ?? SETTINGS[key as SettingName]?.value;
   const fields = value && declared["value"] ? { ...declared, value } : declared;
   const posted = Object.entries(fields)
@@ -105,7 +105,7 @@ async function post(who: Name, path: string, name: ProcedureName, item: number, 
   return answer.text();
 }
 
-/** Every stored row of the owner's, from whatever tables there are; of items and their events, only what isn't published. */
+/** All stored rows of the owner in all tables. Of items and their events, only those that aren't published. */
 function ownersRows(): unknown {
   const { database } = server;
   const tables = database.all<{ name: string }>(
@@ -127,10 +127,10 @@ const isFor = (name: ProcedureName, callers: readonly Caller[]) =>
 const REFUSED =
   /"(?:redirect_to_login|access_restricted)":"true"|"code":"(?:no_right|unknown_collection|document_access|document_read_only)"|"refresh_required"/;
 
-it("lets nobody but its owner into an account", async () => {
-  // One of them would leave nothing to try the others on.
+it("gives nobody but its owner access to an account", async () => {
+  // This one would delete everything that the others need.
   for (const name of names.filter((name) => isFor(name, ["owner"]) && name !== "delete_all_bookmarks")) {
-    // The others below fail for their right alone, not for what they post.
+    // Proves that the requests below are only refused because of missing permission, not because of their fields.
     const answer = await post("owner", `/bookmarks/index/acc/${hash}`, name, await add(0, "Link", "true"), ids.folder);
     expect(answer, `${name}: ${answer}`).not.toMatch(/malformed|no_right|unknown_item|encryption_changed/);
     if (!procedures[name].writes || !answer.startsWith('{"success":"true"')) continue;
@@ -148,7 +148,7 @@ it("lets nobody but its owner into an account", async () => {
   }
 });
 
-it("lets visitors of a collection do what they may, and nothing outside of it", async () => {
+it("lets visitors of a collection do what they may, and nothing outside it", async () => {
   for (const name of names) {
     for (const [who, roles] of Object.entries(ROLES) as [keyof typeof ROLES, Caller[]][]) {
       const link = await add(ids.shared, "Link", "true");

@@ -1,17 +1,17 @@
-/** The two lists for people who run the server: the outbox and the error reports. Programs ask for them as JSON. */
+/** The two lists for developers: the outbox and the error reports. Programs can request them as JSON. */
 import { html } from "hono/html";
 
 const STYLE =
   "body { font: 15px/1.5 system-ui; max-width: 50em; margin: 2em auto; padding: 0 1em; color-scheme: light dark } pre { white-space: pre-wrap; overflow-wrap: anywhere }";
 
 export interface ListEntry {
-  /** Unix time in milliseconds. */
+  /** Unix time in milliseconds */
   time: number;
   title: string;
   text: string;
 }
 
-/** One list as a plain page. Everything in it came from outside and shows as text. */
+/** A list as a simple page. All content is untrusted, and shown as text. */
 export async function listPage(title: string, entries: ListEntry[]): Promise<Response> {
   const sections = entries.map(
     ({ time, title: heading, text }) => html`<section>

@@ -1,14 +1,14 @@
-/** Who may talk to the server: our own pages, through an address of this machine. */
+/** Checks that requests come from our own pages, through an address of this machine. */
 import { APP_ORIGIN, APP_STAND_IN_ORIGIN, HEADERS } from "../../shared/protocol/index.ts";
 
 const LOOPBACK_NAMES = ["127.0.0.1", "localhost", "[::1]"];
 
-/** Early browsers with this question and later ones name the local network differently. */
+/** Browsers have changed the name of this header. */
 const NETWORK_PREFLIGHTS = ["Private-Network", "Local-Network"];
 
 /**
- * The server's own origin, as the request addressed it; nothing for a name that doesn't belong to this machine. Any web
- * site can have its name point here, and its pages would then count as ours.
+ * The server's own origin, as used in the request; undefined if the host name doesn't belong to this machine. Any web
+ * site can make its host name point here, and its pages would then be treated as ours.
  */
 export function ownOrigin(request: Request): string | undefined {
   const address = `http://${request.headers.get("host") ?? new URL(request.url).host}`;
@@ -17,12 +17,12 @@ export function ownOrigin(request: Request): string | undefined {
   return LOOPBACK_NAMES.includes(hostname) ? origin : undefined;
 }
 
-/** Whether pages of an origin are ours. */
+/** Whether an origin belongs to our pages */
 export function isPageOrigin(origin: string, own: string): boolean {
   return origin === own || origin === APP_ORIGIN || origin === APP_STAND_IN_ORIGIN;
 }
 
-/** What lets a page of ours read an answer that comes from another origin than its own. */
+/** The headers that allow one of our pages to read an answer from another origin */
 export function sharingHeaders(origin: string): Record<string, string> {
   return {
     "Access-Control-Allow-Origin": origin,
@@ -31,7 +31,7 @@ export function sharingHeaders(origin: string): Record<string, string> {
   };
 }
 
-/** The answer to the question that browsers ask before such a request. */
+/** Answers the preflight request that browsers send first. */
 export function answerPreflight(request: Request): Response {
   const headers = new Headers({
     "Access-Control-Allow-Methods": "GET, POST",

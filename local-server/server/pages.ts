@@ -1,16 +1,16 @@
-/** Serves the built pages at the server's own origin, for ordinary browsers. */
+/** Serves the built pages from the server's own origin, for ordinary browsers. */
 import { readFile } from "node:fs/promises";
 import { extname, isAbsolute, join, relative } from "node:path";
 import { getMimeType } from "hono/utils/mime";
 import { pagePolicy, withServerAddress } from "../../shared/protocol/index.ts";
 
-/** Where people sign in or approve that somebody does: nobody may lay such a page under one of their own. */
+/** Pages for signing in and approvals must not be shown in frames of other sites. */
 const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|notify|qr-|sign-in-options)/;
 const UNFRAMED = { "X-Frame-Options": "DENY" };
 
 const NOT_THERE: ReadonlySet<string | undefined> = new Set(["ENOENT", "ENOTDIR", "EISDIR", "ENAMETOOLONG"]);
 
-/** The file's content, or nothing when there is none at that path. */
+/** The content of the file at this path; undefined if there is none */
 async function readPageFile(folder: string, path: string): Promise<Buffer | undefined> {
   const file = join(folder, path);
   const inside = relative(folder, file);
@@ -23,7 +23,7 @@ async function readPageFile(folder: string, path: string): Promise<Buffer | unde
   }
 }
 
-/** Answers a request for a page or one of its files. Paths without an extension are the application's own routes. */
+/** Serves a page or one of its files. Paths without an extension are routes of the application. */
 export async function servePage(folder: string, path: string, serverAddress: string): Promise<Response> {
   let name: string;
   try {
@@ -50,7 +50,7 @@ export async function servePage(folder: string, path: string, serverAddress: str
   return new Response(new Uint8Array(content), {
     headers: {
       "Content-Type": getMimeType(name) ?? "application/octet-stream",
-      // The build names the files in this folder after their content.
+      // These file names contain a hash of the content.
       "Cache-Control": name.startsWith("/assets/") ? "max-age=31536000, immutable" : "no-cache",
     },
   });

@@ -1,29 +1,32 @@
 /**
- * Takes the forms apart that are posted to the server. Nobody else is served meanwhile, and anybody may have an account: what would take
- * seconds is refused.
+ * Parses the forms of requests. No other request is served in the meantime, and anybody can have an account, so forms
+ * that would take seconds are refused.
  */
 import type { HonoRequest } from "hono";
 import type { Post } from "../call/index.ts";
 
-/** Pages post two dozen at most. */
+/** Pages send at most two dozen fields. */
 const MOST_FIELDS = 200;
-/** What stands before a field's content: its name, and a file's. */
+/** The maximum length of a field's header, which contains its name and possibly that of a file */
 const LONGEST_HEAD = 2048;
 
-/** A header may name several types, of which the last one counts: a form with files names one. */
+/**
+ * The header may contain several types separated by commas, of which the last one counts. A form with files has this
+ * single type.
+ */
 const WITH_FILES = /^multipart\/form-data;[^,]*$/i;
 
 const [PLUS, SPACE] = Buffer.from("+ ");
 
-/** Its fields, or nothing when there are too many. */
+/** The fields, or undefined if there are too many */
 function readUrlEncoded(body: Buffer): URLSearchParams | undefined {
-  // In a long text, `URLSearchParams` takes a hundred times as long for a plus sign as for a space.
+  // In long texts, `URLSearchParams` takes a hundred times as long for a plus sign as for a space.
   for (let at = 0; at < body.length; at++) if (body[at] === PLUS) body[at] = SPACE!;
   const text = body.toString();
   return text.split("&", MOST_FIELDS + 1).length > MOST_FIELDS ? undefined : new URLSearchParams(text);
 }
 
-/** Whether the form has few parts, and all of them short heads. Its first line is what stands between them. */
+/** Checks that a form has few parts with short headers. Its first line is the boundary between them. */
 function isSimple(body: Buffer): boolean {
   const border = body.subarray(0, Math.max(body.indexOf("\r\n"), 0));
   if (!border.length) return false;
@@ -36,8 +39,8 @@ function isSimple(body: Buffer): boolean {
 }
 
 /**
- * The request with its body, or nothing when that is longer. It is read to its end all the same, or browsers miss the answer, but not
- * kept: some hundred at once would fill the memory.
+ * Returns the request with its body, or undefined if the body is too long. It is read to the end anyway, because
+ * browsers would miss the answer, but not kept, because many at once would fill the memory.
  */
 export async function withShortBody(request: Request, most: number): Promise<Request | undefined> {
   const parts: Uint8Array[] = [];
@@ -57,7 +60,7 @@ async function readForm(request: HonoRequest): Promise<FormData | URLSearchParam
   return new Response(body, { headers: { "Content-Type": type } }).formData();
 }
 
-/** What was posted, or nothing when the body is no form. */
+/** The fields of a request; undefined if its body isn't a form */
 export async function readPost(request: HonoRequest): Promise<Post | undefined> {
   const form = await readForm(request).catch(() => undefined);
   if (!form) return undefined;
@@ -65,7 +68,7 @@ export async function readPost(request: HonoRequest): Promise<Post | undefined> 
   const file = form.get("file");
   return {
     fields: Object.fromEntries(texts),
-    // What was sealed may arrive as a text.
+    // Encrypted files may arrive as text.
     file: typeof file === "string" ? new File([file], "") : (file ?? undefined),
   };
 }

@@ -4,7 +4,7 @@ import type { Call } from "../call/call.ts";
 import { enter, NoRight } from "./rights.ts";
 import { TestDevice, testServer } from "./test-device.ts";
 
-it("asks for any sign-in where no account is meant", async () => {
+it("requires any session if no account is involved", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const { database, clock } = server;
@@ -14,7 +14,7 @@ it("asks for any sign-in where no account is meant", async () => {
   expect(enter(["signedIn"], call())).toBeUndefined();
 });
 
-it("tells nobody what has happened in a collection that they may not see", async () => {
+it("doesn't reveal what has happened in a collection without access to it", async () => {
   const server = testServer();
   const [owner, stranger] = [new TestDevice(server), new TestDevice(server)];
   const [hash, own] = [await owner.register("ada"), await stranger.register("bo")];
@@ -25,7 +25,7 @@ it("tells nobody what has happened in a collection that they may not see", async
     stack_id,
   );
   await owner.post("new", { ...folder, parent_id: stack_id, nickname: "Rake" }, hash);
-  // This concerns the visitor's own account, so it is open to everybody who has one.
+  // This concerns the visitor's own account, so it is available to everyone with an account.
   const ask = () => stranger.postTo("/w/garden", "mediaEmbedConsent", { action: "read", sync: 0 });
   expect(await ask()).toMatchObject({ updateSync: [{ stack: { nickname: "Rake" } }] });
   for (const closed of ["password = 'hashed'", "password = '', published = 0"]) {

@@ -1,7 +1,7 @@
 /**
- * Who may call a procedure: the table names them, here it is found out who asks, before anything that was posted is read.
- * Pages of accounts and of public collections post the same procedures; here a visitor's gets its owner's account, and it is
- * made sure that it concerns nothing outside of the collection.
+ * Checks the caller's rights before anything else in a request is read. The protocol's tables say who may call a
+ * procedure. Pages of accounts and of public collections call the same procedures. For visitors of a collection, the
+ * call concerns its owner's account, and this file makes sure that it affects nothing outside the collection.
  */
 import { type Answer, type Caller, documentCodes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import {
@@ -20,9 +20,9 @@ import { type Call, closedCollection, type Entry, type Named, noSuchCollection, 
 import { requireItem } from "../items/index.ts";
 import { Inside } from "../log/index.ts";
 
-/** Whoever asks has no right to the call. */
+/** The caller has no right to this procedure. */
 export class NoRight extends Refusal {
-  /** What a page is told that wants to open what it has posted to. */
+  /** The answer for a page that is trying to load */
   readonly obstacle: LoadRefusal;
 
   constructor(answer: Answer, obstacle: LoadRefusal) {
@@ -37,7 +37,7 @@ function mayNotChange(): Answer {
 
 const OUT_OF_REACH = new Set(["no_right", "unknown_collection", "unknown_item"]);
 
-/** A refusal as a page understands it that has a document open: whatever has ended its right, it gives up saving. */
+/** Converts a refusal for a page with an open document, so that it stops saving, whatever the reason. */
 export function documentRefusal(refusal: Refusal): Answer {
   const { answer } = refusal;
   if (!OUT_OF_REACH.has(answer.code ?? "")) return answer;
@@ -47,15 +47,15 @@ export function documentRefusal(refusal: Refusal): Answer {
 
 const SIGNED_OUT = { redirect_to_login: "true" } as const;
 
-/** What pages are told whose account isn't signed in. */
+/** The answer for pages whose account isn't signed in */
 export function signedOutAnswer({ database, path, session }: Pick<Call, "database" | "path" | "session">) {
   const isEnded = isEndedElsewhere(database, session, accountHashOf(path));
   return { ...SIGNED_OUT, ...(isEnded && ({ forget_keys: "true" } as const)) };
 }
 
 /**
- * Where a call leads, given who may make it. Nowhere when it concerns no account. Throws a `NoRight` when nobody among those
- * asks.
+ * Determines which account a call concerns; undefined if it concerns none. Throws a `NoRight` if the caller isn't one
+ * of `by`.
  */
 export function enter(by: readonly Caller[], call: Call): Entry | undefined {
   if (by.includes("anybody")) return undefined;
@@ -76,10 +76,10 @@ function enterAccount(call: Call): Entry {
   const signedOut = signedOutAnswer(call);
   const waiting = waitingAccounts(call).find((candidate) => candidate.hash === hash);
   if (waiting) throw new NoRight(signedOut, { confirm_email: "true", email: waiting.email });
-  // This gives no account away: its hash is 30 random characters, which nobody knows who wasn't given them.
+  // This doesn't reveal that an account exists, because its hash consists of 30 random characters.
   const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
   const notFound = { not_found: "true" } as const;
-  // Pages that have it open put away what their device keeps of it.
+  // Pages where it is open then delete its data from the device.
   throw new NoRight(isThere || !hash ? signedOut : notFound, isThere ? signedOut : notFound);
 }
 
@@ -107,14 +107,14 @@ function enterCollection(by: readonly Caller[], call: Call, name: string): Entry
   return { ...entry, account: accountById(database, collection.account)! };
 }
 
-/** Makes sure that the named items are there, and on a collection's page that all of them lie in the collection. */
+/** Makes sure that the given items exist and, on the page of a collection, that all of them are in the collection. */
 export function requireNamed({ database }: Call, { account, visit }: Entry, { folders, several, single }: Named): void {
   if (!visit) {
     for (const id of single) requireItem({ database, account }, id);
     return;
   }
   const top = visit.collection.folder;
-  // The published folder isn't one of its own items: its name and place are its owner's.
+  // The published folder itself isn't one of them, because its name and position belong to its owner.
   const items = [...single, ...several];
   const inside = new Inside(database, [top]);
   const areInside = items.every((id) => id !== top && inside.has(id)) && folders.every((id) => inside.has(id));

@@ -18,7 +18,7 @@ it.each([
   ["http://127.0.0.1:8080", false],
   ["https://example.org", false],
   ["null", false],
-])("lets pages of %s in: %s", async (origin, allowed) => {
+])("answers pages of %s: %s", async (origin, allowed) => {
   const server = testServer();
   const question = { Origin: origin, "Access-Control-Request-Private-Network": "true" };
   for (const method of ["OPTIONS", "POST"]) {
@@ -37,20 +37,20 @@ it.each([
   }
 });
 
-it("answers no name that a web site has pointed at this machine", async () => {
+it("ignores requests for a host name that a website has pointed at this machine", async () => {
   const server = testServer();
   expect((await server.fetch(new Request("http://rebound.example:4790/outbox"))).status).toBe(421);
   expect(
     (await server.fetch(new Request(`${TEST_ADDRESS}/outbox`, { headers: { Host: "rebound.example" } }))).status,
   ).toBe(421);
   expect((await server.fetch(new Request("http://localhost:4790/outbox"))).status).toBe(200);
-  // Unless it is wanted, nobody reads there what lets them into every account.
+  // By default, nobody can read these pages, which would give access to every account.
   for (const path of ["/outbox", "/reports"]) {
     expect((await testServer({ lists: false }).fetch(new Request(TEST_ADDRESS + path))).status).toBe(404);
   }
 });
 
-it("refuses what it can't read, and tells nothing of its own failures", async () => {
+it("refuses invalid requests, and doesn't reveal its own errors", async () => {
   const server = testServer();
   const post = (body: BodyInit) => server.fetch(new Request(TEST_ADDRESS, { method: "POST", body }));
   expect((await post("proc=load")).status).toBe(400);
@@ -62,7 +62,7 @@ it("refuses what it can't read, and tells nothing of its own failures", async ()
   const many = `${"a&".repeat(300)}proc=accounts_get`;
   const twoTypes = new Blob([`x\r\n\r\n\r\n&${many}`], { type: "text/plain, application/x-www-form-urlencoded" });
   for (const body of [new URLSearchParams(many), parts, twoTypes]) expect((await post(body)).status).toBe(400);
-  // A session may have run out while its page had much to save.
+  // A session may expire while its page still has a lot to save.
   const long = await post(new URLSearchParams({ proc: "text_save", text: "x".repeat(70_000) }));
   expect(await long.json()).toHaveProperty("redirect_to_login");
   const file = new FormData();
@@ -79,7 +79,7 @@ it("refuses what it can't read, and tells nothing of its own failures", async ()
   log.mockRestore();
 });
 
-it("serves the built pages and nothing beside them", async () => {
+it("serves the built pages and nothing else", async () => {
   const pages = join(folder, "pages");
   mkdirSync(join(pages, "assets"), { recursive: true });
   writeFileSync(join(folder, "secret.txt"), "secret");
@@ -108,7 +108,7 @@ it("serves the built pages and nothing beside them", async () => {
   expect((await get("/%zz")).status).toBe(400);
 });
 
-it("lists mail and error reports as text", async () => {
+it("lists e-mails and error reports as text", async () => {
   const printed: string[] = [];
   const server = testServer({ print: (block) => printed.push(block) });
   server.outbox.send({ to: "ada@example.org", subject: "Your code", text: "<b>123456</b>" });
@@ -132,7 +132,7 @@ it("lists mail and error reports as text", async () => {
   expect(await (await read("/reports", "application/json")).json()).toEqual([{ received: server.clock.now, ...kept }]);
 });
 
-it("shows the faults that a test switches on", async () => {
+it("simulates the faults that a test requests", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const list = () => device.send("accounts_get", {});
@@ -157,7 +157,7 @@ it("shows the faults that a test switches on", async () => {
   expect((await device.post("accounts_get", {})).users).toHaveLength(1);
 });
 
-it("reports what was slow by its name, without anything that was posted", async () => {
+it("logs slow requests by name, without their content", async () => {
   class SlowPasswords extends Passwords {
     override async hash(password: string): Promise<string> {
       await new Promise((resolve) => setTimeout(resolve, 150));

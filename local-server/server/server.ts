@@ -1,5 +1,5 @@
 /**
- * The account server as a function from requests to answers. `main.ts` puts it behind a port; tests call it directly.
+ * The account server as a function from requests to answers. `main.ts` connects it to a port; tests call it directly.
  */
 import { type Context, Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
@@ -42,70 +42,70 @@ import { signedOutAnswer } from "./rights.ts";
 
 export interface ServerOptions {
   database: Database;
-  /** The folder of the built pages. */
+  /** The folder of the built pages */
   pages: string;
-  /** Where mail is printed. */
+  /** Prints sent e-mails. */
   print?: (block: string) => void;
-  /** Takes a line for the people who run the server, such as what was slow. */
+  /** Receives lines for developers, for example about slow calls. */
   report?: (line: string) => void;
-  /** The current time in milliseconds. */
+  /** The current time in milliseconds */
   now?: () => number;
-  /** Opens the address at which tests of whole applications switch faults on. */
+  /** Enables the address at which tests switch on faults. */
   testing?: boolean;
-  /** Shows mail and error reports to everybody who reaches the server, with the codes and links that let people in. */
+  /** Shows mail and error reports to everybody who can reach the server, including codes and links for signing in. */
   lists?: boolean;
-  /** How passwords are stored; tests take a cheaper way. */
+  /** How passwords are hashed; tests use a faster way. */
   passwords?: Passwords;
-  /** The file in which the releases of the application are written down. */
+  /** The file with the releases of the application */
   releases?: string;
-  /** The file with what is new in it, of which people are told once. */
+  /** The file with new features, which are announced once */
   newFeatures?: string;
-  /** Which IP addresses may be asked for site data, in place of the public ones alone. */
+  /** Which IP addresses may be contacted for site data; only public ones by default */
   mayRead?: AddressCheck;
 }
 
-/** What the port's listener knows of a request; there is none when the server is called directly. */
+/** Data of the connection; missing when the server is called directly */
 export interface Connection {
   incoming?: { socket: { destroy(): unknown; remoteAddress?: string } };
 }
 
 export interface AccountServer {
   fetch(request: Request, connection?: Connection): Promise<Response>;
-  /** Ends what is under way in the background. The database stays open. */
+  /** Stops background work. The database stays open. */
   close(): void;
   readonly outbox: Outbox;
   readonly faults: Faults;
 }
 
-/** Pictures, theme files and imported bookmarks are the largest posts. */
+/** The largest requests contain pictures, theme files or imported bookmarks. */
 const MAX_POST_BYTES = 32 * 1024 * 1024;
-/** Anybody may post them, and pages make them short. */
+/** Anybody can send these, and pages keep them short. */
 const MAX_REPORT_BYTES = 16 * 1024;
-/** Where no account is signed in, pages post short forms. */
+/** If no account is signed in, pages only send short forms. */
 const MAX_STRANGERS_BYTES = 64 * 1024;
 
-/** Keeps the session of pages that can't protect a token themselves. */
+/** The cookie with the session of pages that can't store a token securely */
 const SESSION_COOKIE = "dovenix_session";
 
 interface Environment {
   Bindings: Connection;
-  /** `own` is the server's origin in this request's words, `origin` the page's, or "" for another program. */
+  /** `own` is the server's origin as used in this request, `origin` that of the page, or "" for other programs. */
   Variables: { own: string; origin: string; session: Session };
 }
 type RequestContext = Context<Environment>;
 
-/** Everything was done, but the answer gets lost on its way. */
+/** The request was processed, but a test makes its answer get lost. */
 class LostAnswer extends Error {}
 
 function isNative(context: RequestContext): boolean {
   return context.req.header(HEADERS.nativeSession) === "1";
 }
 
-/** The session token that the request proves itself with, or "". */
+/** The session token of the request, or "" */
 function sentToken(context: RequestContext): string {
   if (isNative(context)) return context.req.header(HEADERS.session) ?? "";
-  // Browsers send cookies along with whatever any page posts here. They name no origin when a page reads from its own;
-  // others may ask in that way too, but get nothing to read.
+  // Browsers also send cookies with requests of other sites. Requests to the page's own origin contain no origin if
+  // they only read; other sites can send such requests, too, but can't read the answers.
   const isOwn = context.var.origin === context.var.own || (context.req.method === "GET" && !context.var.origin);
   return isOwn ? (getCookie(context, SESSION_COOKIE) ?? "") : "";
 }
@@ -115,7 +115,7 @@ function handOutToken(context: RequestContext, database: Database, { newToken, d
   if (isNative(context)) {
     context.header(HEADERS.session, newToken);
   } else if (context.var.origin === context.var.own) {
-    // Without an age it ends with the browser.
+    // Without an age, the cookie is deleted when the browser closes.
     const maxAge = isRemembered(database, device) ? TOKEN_LIFE / 1000 : undefined;
     setCookie(context, SESSION_COOKIE, newToken, { httpOnly: true, sameSite: "Strict", path: "/", maxAge });
   }
@@ -172,7 +172,7 @@ export function createServer({
       onError: (context) =>
         context.json({ success: "false", error: "[[This is too large. =tlg4b6]]", code: "too_large" }, 413),
     });
-  // Pages say how long their posts are. Others would have to be kept to find that out.
+  // Pages always send the length of a request. Others would have to be read to find it out.
   app.use(async (context, next) => {
     if (context.req.header("transfer-encoding")) return context.text("This request lacks its length.", 411);
     return next();
@@ -244,7 +244,7 @@ export function createServer({
       context.req.raw = short;
       return next();
     }
-    // The session may just have run out, and the page keeps what it wanted to save.
+    // The session may just have expired, so the page keeps what it wanted to save.
     const answer = signedOutAnswer({ database, path: context.req.path, session });
     return context.json({ success: "false", ...answer } satisfies Answer);
   });
@@ -291,7 +291,7 @@ export function createServer({
       context.env.incoming?.socket.destroy();
       throw error;
     }
-    // Whoever ends the server has ended what it was waiting for.
+    // When the server stops, it aborts what requests are waiting for.
     if (error.name !== "AbortError") console.error(error);
     return context.json(
       {

@@ -1,4 +1,7 @@
-/** For tests: an account server, in memory unless told otherwise, and devices that talk to it as pages of the desktop application do. */
+/**
+ * For tests: an account server, in memory by default, and devices that send requests like pages of the desktop
+ * application.
+ */
 
 import { type AnswerOf, APP_ORIGIN, HEADERS, type PostOf, type ProcedureName } from "../../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "../access/index.ts";
@@ -9,7 +12,7 @@ export const TEST_ADDRESS = "http://127.0.0.1:4790";
 
 export interface TestServer extends AccountServer {
   database: Database;
-  /** The server's time; tests turn it forward. */
+  /** The server's time, which tests can advance */
   clock: { now: number };
 }
 
@@ -33,7 +36,7 @@ export function testServer({
 
 export class TestDevice {
   token = "";
-  /** The IP address that its requests come from. */
+  /** The IP address that its requests come from */
   address = "192.0.2.1";
   readonly #server: Pick<AccountServer, "fetch">;
 
@@ -41,7 +44,7 @@ export class TestDevice {
     this.#server = server;
   }
 
-  /** Posts a procedure, to an account's endpoint when a hash is given, and keeps the session that the answer brings. */
+  /** Calls a procedure, at an account's endpoint if a hash is given, and keeps the session in the answer. */
   send(
     name: ProcedureName,
     fields: Record<string, unknown>,
@@ -51,7 +54,7 @@ export class TestDevice {
     return this.sendTo(hash ? `/${endpoint}/index/acc/${hash}` : "/accounts", name, fields);
   }
 
-  /** Posts a procedure to any path. */
+  /** Calls a procedure at any path. */
   async sendTo(path: string, name: ProcedureName, fields: Record<string, unknown>): Promise<Response> {
     const isUpload = Object.values(fields).some((value) => value instanceof File);
     const form = new FormData();
@@ -72,17 +75,17 @@ export class TestDevice {
     return (await this.send(name, { ...fields }, hash)).json() as Promise<AnswerOf<Name>>;
   }
 
-  /** Posts a procedure to any path, such as that of a public collection. */
+  /** Calls a procedure at any path, such as that of a public collection. */
   async postTo<Name extends ProcedureName>(path: string, name: Name, fields: PostOf<Name>): Promise<AnswerOf<Name>> {
     return (await this.sendTo(path, name, { ...fields })).json() as Promise<AnswerOf<Name>>;
   }
 
-  /** Somebody else who has this device's token. */
+  /** Another person with a copy of this device's token */
   copy(): TestDevice {
     return Object.assign(new TestDevice(this.#server), { token: this.token });
   }
 
-  /** Registers an account and answers its hash. */
+  /** Registers an account and returns its hash. */
   async register(name: string): Promise<string> {
     const answer = await this.post("register", { name, email: `${name}@example.org`, pass: `${name}'s password` });
     if (!("hash" in answer)) throw new Error(JSON.stringify(answer));

@@ -1,10 +1,10 @@
-/** What apps keep in an account: values by name, apart for each app. */
+/** Values that apps store in an account, by name and separately for each app */
 import { type Handlers, malformed } from "../call/index.ts";
 import { write } from "../write/index.ts";
 
 const KEY_LENGTH = 200;
 const VALUE_LENGTH = 1024 * 1024;
-/** At once: storing half a million takes seconds, in which nobody else is served. */
+/** Per request. Storing half a million would block the server for seconds. */
 const MOST_VALUES = 1000;
 
 function requireKey(key: string): string {

@@ -1,3 +1,3 @@
-/** What others may use of `local-server/settings/`. */
+/** The settings of accounts */
 export { appDataProcedures } from "./app-data.ts";
 export { emptyGroups, presetSetting, readSetting, readSettings, saveSetting, settingProcedures } from "./settings.ts";

@@ -3,7 +3,7 @@ import { HEADERS } from "../../shared/protocol/headers.ts";
 import { AUTO_FORWARD_PATH } from "../../shared/protocol/index.ts";
 import { TEST_ADDRESS, TestDevice, testServer } from "../server/test-device.ts";
 
-it("keeps each setting in its group with the time of the choice, and tells other windows", async () => {
+it("stores each setting in its group with the time of the change, and notifies other windows", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -33,7 +33,7 @@ it("keeps each setting in its group with the time of the choice, and tells other
   expect(await device.post("sticky_toggle", { value: "x" }, hash)).toHaveProperty("success", "false");
 });
 
-it("answers a choice of the look with all settings, and refuses what the table doesn't have", async () => {
+it("answers a change of the look with all settings, and refuses unknown ones", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -57,7 +57,7 @@ it("answers a choice of the look with all settings, and refuses what the table d
   expect(await device.post("motionPreference", { value: 3 }, hash)).toHaveProperty("code", "malformed");
 });
 
-it("keeps apps' values apart", async () => {
+it("stores the values of apps separately", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -78,7 +78,7 @@ it("keeps apps' values apart", async () => {
   }
 });
 
-it("forwards to the account that was open last, or to the only one", async () => {
+it("redirects to the account that was open last, or to the only one", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const forward = async () => {

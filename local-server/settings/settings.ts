@@ -1,4 +1,4 @@
-/** The account's settings, which pages get as one record in groups. The table of the protocol says which there are. */
+/** The account's settings, which pages receive as a record with groups. The table in the protocol defines them. */
 import {
   type AccountSettings,
   DISPLAY_PROCEDURES,
@@ -19,7 +19,7 @@ import { type Change, write } from "../write/index.ts";
 
 const names = Object.keys(SETTINGS) as SettingName[];
 
-/** All groups of a settings record, without any choice in them. */
+/** All groups of a settings record, without any values */
 export function emptyGroups(): Omit<AccountSettings, "_modified"> {
   return {
     config: {},
@@ -36,20 +36,20 @@ export function emptyGroups(): Omit<AccountSettings, "_modified"> {
   };
 }
 
-/** What holds until somebody chooses, as far as the server decides that. */
+/** The default value, as far as the server determines it */
 function standardOf(name: SettingName): unknown {
   const setting: Setting = SETTINGS[name];
   return setting.standard;
 }
 
-/** The complete settings record of an account. */
+/** The complete settings record of an account */
 export function readSettings(database: Database, account: number): AccountSettings {
   const settings: AccountSettings = { ...emptyGroups(), _modified: { ...emptyGroups() } };
   for (const name of names) {
     const standard = standardOf(name);
     if (standard !== undefined) settings[SETTINGS[name].group][name] = standard;
   }
-  // As its owner has said when the account was made.
+  // As chosen when the account was created
   settings.config["newsletter"] = database.one<{ newsletter: number }>(
     "SELECT newsletter FROM account WHERE id = ?",
     account,
@@ -65,7 +65,7 @@ export function readSettings(database: Database, account: number): AccountSettin
   return settings;
 }
 
-/** What holds for one setting; nothing when nobody has decided that. */
+/** The current value of a setting; undefined if there is none */
 export function readSetting<Name extends SettingName>(
   database: Database,
   account: number,
@@ -80,7 +80,7 @@ export function readSetting<Name extends SettingName>(
   return row ? JSON.parse(row.value) : (standardOf(name) as SettingValue<Name> | undefined);
 }
 
-/** Stores a setting that nobody has to be told of: that of an account which no window shows yet. */
+/** Stores a setting without notifying anyone, for an account that isn't open yet. */
 export function presetSetting<Name extends SettingName>(
   database: Database,
   account: number,
@@ -99,7 +99,7 @@ export function presetSetting<Name extends SettingName>(
   );
 }
 
-/** Stores one setting and tells the account's other windows. */
+/** Stores a setting and notifies the account's other windows. */
 export function saveSetting<Name extends SettingName>(change: Change, name: Name, value: SettingValue<Name>): void {
   presetSetting(change.database, change.account.id, name, value, change.now);
   change.log({ event_action: "edit", table: "settings", key: name, value } as NewEvent);
@@ -108,27 +108,27 @@ export function saveSetting<Name extends SettingName>(change: Change, name: Name
 function handlerOf<Name extends PlainSetting>(name: Name) {
   return ({ value }: { value?: SettingValue<Name> }, call: AccountCall) =>
     write(call, (change) => {
-      // What needs no value is said by the call itself.
+      // For some settings, the call itself is the value.
       saveSetting(change, name, value ?? (1 as SettingValue<Name>));
       return {};
     });
 }
 
-/** Saves one of the settings that have their procedure in common. */
+/** Saves one of the settings that share a procedure. */
 function saveDisplay({ key, value }: { key: DisplaySetting; value: string }, call: AccountCall) {
   const setting = readField(value, SETTINGS[key].value) as SettingValue<DisplaySetting>;
   const answer = write(call, (change) => {
     saveSetting(change, key, setting);
     return {};
   });
-  // Read anew for a request that comes again: others may have chosen since.
+  // Read again for a repeated request, because others may have changed them since.
   return { ...answer, settings: readSettings(call.database, call.account.id) };
 }
 
 const displayHandlers = DISPLAY_PROCEDURES.map((name) => [name, saveDisplay]);
 const plainNames = names.filter(isPlainSetting);
 
-/** Every setting is saved by the procedure of its name, apart from those that have one in common. */
+/** Every setting has a procedure with its name, except those that share one. */
 export const settingProcedures = Object.fromEntries([
   ...plainNames.map((name) => [name, handlerOf(name)]),
   ...displayHandlers,

@@ -9,21 +9,25 @@ it.each([
     "<title>\n K&auml;se &amp; Brot&#x20ac;\n&#8211; &quot;gut&quot; </title>",
     'Käse & Brot€ – "gut"',
   ],
-  ["the first title alone", "<TITLE lang=en>One</TITLE><svg><title>Two</title></svg>", "One"],
+  ["only the first title", "<TITLE lang=en>One</TITLE><svg><title>Two</title></svg>", "One"],
   [
     "markup in comments and scripts",
     "<!-- <title>No</title> --><script>'<title>No</title>'</script><title>Yes</title>",
     "Yes",
   ],
-  ["text with brackets", "<p> 1 < 2 </ x> <title>a < b</title>", "a < b"],
-  ["the sharing title when there is no other", '<title></title><meta property="og:title" content="Shared">', "Shared"],
-  ["nothing in the body", "<head></head><body><title>No</title>", ""],
+  ["text with angle brackets", "<p> 1 < 2 </ x> <title>a < b</title>", "a < b"],
+  [
+    "the title for sharing if there is no other",
+    '<title></title><meta property="og:title" content="Shared">',
+    "Shared",
+  ],
+  ["nothing from the body", "<head></head><body><title>No</title>", ""],
   ["an unknown entity", "<title>AT&T &nosuch; &#xd800;</title>", "AT&T &nosuch; \ufffd"],
 ])("reads the title: %s", (_, markup, title) => {
   expect(read(markup).title).toBe(title);
 });
 
-it("reads description, keywords and icons, the icon that suits a list first", () => {
+it("reads description, keywords and icons, starting with the icon that fits a list best", () => {
   const head = read(`<head>
     <meta content='It&#39;s "good"' name=Description><meta name="keywords" content="a, b">
     <link rel="shortcut icon" href=/small.ico><link rel="apple-touch-icon" href="touch.png">
@@ -40,7 +44,7 @@ it("reads description, keywords and icons, the icon that suits a list first", ()
 });
 
 it.each(["<a '", '<a "', "<!--", "<script>", "<a ", "<", "&#", "<meta a = "])(
-  "ends soon with a page full of %s",
+  "finishes quickly with a page full of %s",
   (piece) => {
     expect(read(piece.repeat(300_000)).title).toBe("");
     expect(read(`<title>${piece.repeat(300_000)}`).title).toBe("");

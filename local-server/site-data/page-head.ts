@@ -1,20 +1,20 @@
-/** Finds in the markup of any page what the page says about itself. The markup comes from outside and can be anything. */
+/** Extracts what a web page says about itself from its markup. The markup is untrusted and can be anything. */
 import { Tokenizer, type TokenizerCallbacks } from "htmlparser2";
 
 export interface PageHead {
   title: string;
   description: string;
-  /** With "," between them. */
+  /** Separated by commas */
   keywords: string;
-  /** Addresses of the page's icons, the one that suits a list best first. */
+  /** The addresses of the page's icons, starting with the one that fits a list best */
   icons: string[];
 }
 
 const READ: ReadonlySet<string> = new Set(["title", "meta", "link"]);
 const ATTRIBUTES: ReadonlySet<string> = new Set(["name", "property", "content", "rel", "href", "sizes"]);
-/** Of the metadata that a page can hold, what is read here. */
+/** The metadata that is read */
 const METAS: ReadonlySet<string> = new Set(["description", "keywords", "og:title", "og:description"]);
-/** What is longer, in characters, and what are more icons, no page needs. */
+/** The maximum length of a text in characters, and the maximum number of icons */
 const MOST_TEXT = 10_000;
 const MOST_ICONS = 50;
 
@@ -25,16 +25,16 @@ function plainText(text: string): string {
 interface HeadElement {
   name: string;
   attributes: Map<string, string>;
-  /** Of a title. */
+  /** The maximum length of a title */
   text: string;
 }
 
-/** Reports the titles, metadata and links of a head, in a time that grows with the length of the markup alone. */
+/** Collects the titles, metadata and links of a head, in time proportional to the length of the markup. */
 class HeadReader implements TokenizerCallbacks {
   readonly #html: string;
   readonly #take: (element: HeadElement) => void;
   readonly #tokenizer: Tokenizer;
-  /** The element that is being read, if it is one of those. */
+  /** The current element, if it is one of those that are read */
   #element: HeadElement | undefined;
   #attribute = "";
   #value = "";
@@ -112,12 +112,15 @@ class HeadReader implements TokenizerCallbacks {
   }
 
   #nameAt(start: number, end: number): string {
-    // Longer than any that is looked for.
+    // Longer than any name that is searched for
     return this.#html.slice(start, Math.min(end, start + 30)).toLowerCase();
   }
 }
 
-/** How well an icon suits a list, where it shows at 32 to 64 points: the smallest large enough, then the largest. */
+/**
+ * How well an icon fits a list, which displays it at 32 to 64 pixels: the smallest sufficient size first, then the
+ * largest
+ */
 function iconRank(rel: string, sizes: string, address: string): number {
   const size = Number.parseInt(sizes, 10) || (/apple-touch/.test(rel) ? 180 : /\.svg\b/i.test(address) ? 100 : 32);
   return size >= 64 ? size : 10_000 - size;
@@ -127,7 +130,7 @@ function completeAddress(reference: string | undefined, base: string): string {
   return reference && URL.canParse(reference, base) ? new URL(reference, base).href : "";
 }
 
-/** Reads the head of a page that stands at an address. */
+/** Reads the head of the web page at an address. */
 export function readPageHead(html: string, address: string): PageHead {
   let title = "";
   const metas = new Map<string, string>();

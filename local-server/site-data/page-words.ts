@@ -1,17 +1,17 @@
-/** Finds the words that people read on a page, for whoever suggests where it belongs. The markup comes from outside. */
+/** Extracts the visible words of a web page, for folder suggestions. The markup is untrusted. */
 import { Tokenizer } from "htmlparser2";
 
-/** What stands in them isn't text of the page. */
+/** The contents of these elements aren't text of the page. */
 const UNREAD: ReadonlySet<string> = new Set(["head", "script", "style", "noscript", "template", "svg", "title"]);
-/** More, in characters of text, says nothing new. */
+/** The maximum length of text to read, in characters */
 const MOST_TEXT = 50_000;
-/** Longer than any name that is looked for. */
+/** Longer than any name that is searched for */
 const LONGEST_NAME = 30;
 
-/** The words of a page's text, each once, in their order. */
+/** The words in a page's text, each once, in order */
 export function readPageWords(html: string): string[] {
   let text = "";
-  /** The element without text that is open, if one is. */
+  /** The current element whose content is skipped */
   let unread = "";
   const nameAt = (start: number, end: number) => html.slice(start, Math.min(end, start + LONGEST_NAME)).toLowerCase();
   const add = (more: string) => {
@@ -24,7 +24,7 @@ export function readPageWords(html: string): string[] {
     {
       onopentagname(start, end) {
         const name = nameAt(start, end);
-        // A head may end without saying so.
+        // The end tag of the head may be missing.
         if (unread === "head" && name === "body") unread = "";
         if (!unread && UNREAD.has(name)) unread = name;
         add(" ");

@@ -1,6 +1,7 @@
 /**
- * Reads addresses that people have saved. They can name anything, so nothing on this machine or its network is asked:
- * each name is resolved here, and the connection goes to the very address that was checked, after each redirect too.
+ * Reads addresses that users have saved. They can be anything, so requests to this machine or its network must be
+ * prevented: each host name is resolved here, and the connection uses exactly the address that was checked, after each
+ * redirect too.
  */
 import { lookup } from "node:dns";
 import { type IncomingMessage, request as requestPlain } from "node:http";
@@ -18,7 +19,7 @@ const HEADERS = {
   "Accept-Encoding": "gzip, br",
 };
 
-/** Networks that aren't the public internet. */
+/** Networks that aren't part of the public internet */
 const RESERVED = [
   "0.0.0.0/8",
   "10.0.0.0/8",
@@ -35,11 +36,11 @@ const RESERVED = [
   "203.0.113.0/24",
   "224.0.0.0/3",
   "2001:db8::/32",
-  // They lead on to addresses of the older kind.
+  // They contain IPv4 addresses.
   "2001::/32",
   "2002::/16",
 ];
-/** Newer addresses outside it aren't public. */
+/** IPv6 addresses outside this range aren't public. */
 const PUBLIC_V6 = ["2000::/3"];
 
 function isIn(networks: readonly string[], address: string): boolean {
@@ -47,13 +48,13 @@ function isIn(networks: readonly string[], address: string): boolean {
   const list = new BlockList();
   for (const network of networks) {
     const [base = "", prefix] = network.split("/");
-    // A list with both kinds takes one for the other.
+    // A separate list for each family, because a list with both would confuse them
     if (isIP(base) === family) list.addSubnet(base, Number(prefix), family === 6 ? "ipv6" : "ipv4");
   }
   return list.check(address, family === 6 ? "ipv6" : "ipv4");
 }
 
-/** Whether an IP address is neither reserved nor in a network that this machine is part of. */
+/** Whether an IP address is neither reserved nor in a network that this machine belongs to */
 export function isPublicAddress(address: string): boolean {
   const family = isIP(address);
   if (!family || isIn(RESERVED, address) || (family === 6 && !isIn(PUBLIC_V6, address))) return false;
@@ -64,19 +65,19 @@ export function isPublicAddress(address: string): boolean {
   );
 }
 
-/** The address may not be read, now or later. */
+/** The address must not be read, now or later. */
 export class ForbiddenAddressError extends Error {}
 
 export interface WebAnswer {
-  /** The address that answered, after all redirects. */
+  /** The address that answered, after all redirects */
   address: string;
   status: number;
-  /** The media type with its parameters, or "". */
+  /** The media type with its parameters, or "" */
   type: string;
-  /** The number of seconds for which the server wants to be left alone, or 0. */
+  /** How many seconds the site asks to wait before the next request, or 0 */
   retryAfter: number;
   content: Buffer;
-  /** The content was longer than what is read. */
+  /** The content was longer than the limit. */
   cut: boolean;
 }
 
@@ -87,13 +88,13 @@ function send(url: URL, signal: AbortSignal, mayRead: AddressCheck): Promise<Inc
   const checkedLookup: LookupFunction = (name, options, done) =>
     lookup(name, { ...options, all: true }, (error, addresses) => {
       const allowed = addresses?.filter(({ address }) => mayRead(address)) ?? [];
-      if (error || !allowed[0]) done(error ?? new ForbiddenAddressError(`${name} is no public host.`), "");
+      if (error || !allowed[0]) done(error ?? new ForbiddenAddressError(`${name} isn't a public host.`), "");
       else if (options.all) done(null, allowed);
       else done(null, allowed[0].address, allowed[0].family);
     });
   return new Promise((resolve, reject) => {
-    // Names are checked when they are resolved; an address in their place never is.
-    if (isIP(host) && !mayRead(host)) throw new ForbiddenAddressError(`${host} is no public host.`);
+    // Host names are checked when they are resolved, which doesn't happen for IP addresses.
+    if (isIP(host) && !mayRead(host)) throw new ForbiddenAddressError(`${host} isn't a public host.`);
     const request = url.protocol === "https:" ? requestSecure : requestPlain;
     request(url, { signal, headers: HEADERS, lookup: checkedLookup, agent: false })
       .on("response", resolve)
@@ -118,7 +119,7 @@ async function readBody(response: IncomingMessage): Promise<{ content: Buffer; c
   return { content: Buffer.concat(chunks).subarray(0, MAX_BYTES), cut: size > MAX_BYTES };
 }
 
-/** Reads an address, at most 2 MiB of it. Rejects with a `ForbiddenAddressError` for one that it must not ask. */
+/** Reads at most 2 MiB from an address. Rejects with a `ForbiddenAddressError` if it must not be accessed. */
 export async function readAddress(
   address: string,
   signal: AbortSignal,
@@ -126,8 +127,8 @@ export async function readAddress(
 ): Promise<WebAnswer> {
   let url = new URL(address);
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
-    if (!isWebAddress(url.href)) throw new ForbiddenAddressError(`${url.protocol} is no web address.`);
-    // What people keep in an address for themselves isn't ours to log in with.
+    if (!isWebAddress(url.href)) throw new ForbiddenAddressError(`${url.protocol} isn't the protocol of a web page.`);
+    // Don't sign in with credentials that a saved address contains.
     url.username = url.password = "";
     const response = await send(url, signal, mayRead);
     const { statusCode: status = 0, headers } = response;

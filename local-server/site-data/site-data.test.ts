@@ -13,7 +13,7 @@ const PNG = Buffer.from(
   "base64",
 );
 
-/** A small web: what it answers by path, and how often it was asked. */
+/** A simulated web: the responses by path, and the number of requests */
 const pages: Record<string, (response: ServerResponse, request: IncomingMessage) => unknown> = {
   "/page": (response) =>
     response
@@ -102,7 +102,7 @@ async function account(
   };
 }
 
-it("suggests what the page says, and writes what is accepted", async () => {
+it("suggests the data of the web page, and saves what is accepted", async () => {
   const { add, read, record, device, hash, server } = await account();
   const link = await add(`${address}/moved`, { description: "My own words" });
   const data = await read(link);
@@ -135,7 +135,7 @@ it("suggests what the page says, and writes what is accepted", async () => {
   expect(Buffer.from(await icon.arrayBuffer())).toEqual(PNG);
 });
 
-it("fills a new link, but keeps a title that somebody has typed and takes none from a check for robots", async () => {
+it("fills in a new link, but keeps a title that the user has entered, and uses none from a bot check", async () => {
   const { add, read, record, device, hash } = await account();
   const guessed = await add(`${address}/page`, { nickname: "Page 127" });
   const data = await read(guessed, { no_apply: undefined });
@@ -156,7 +156,7 @@ it("fills a new link, but keeps a title that somebody has typed and takes none f
   expect(await record(robots.stack_id)).toMatchObject({ nickname: "Guessed", icon: "" });
 });
 
-it("chooses an icon at once for a details view, and prepares icons for many links", async () => {
+it("chooses an icon immediately for a details view, and prepares icons for many links", async () => {
   const { add, read, record, device, hash } = await account();
   const shown = await add(`${address}/page`);
   const first = await read(shown, { selection: "open" });
@@ -192,7 +192,7 @@ it.each([
   ["/broken", { _proxy_pending: { status: "retrying" } }],
   ["/busy", { _proxy_pending: { status: "blocked", available_at_unix: Date.UTC(2030, 0, 1) / 1000 + 120 } }],
   ["/into-the-network", { _proxy_error: "address_refused" }],
-])("reads %s as far as it can", async (path, expected) => {
+])("reads %s as far as possible", async (path, expected) => {
   const { add, read } = await account();
   expect(await read(await add(address + path))).toMatchObject(expected);
 });
@@ -201,7 +201,7 @@ it("gives up on a page that doesn't end", async () => {
   await expect(readAddress(`${address}/endless`, AbortSignal.timeout(50), () => true)).rejects.toThrow();
 });
 
-it("keeps no account waiting for the pages of another one", async () => {
+it("doesn't let one account delay the pages of another", async () => {
   const { add, device, hash, server } = await account();
   const links = [];
   for (let count = 0; count < 10; count++) links.push((await add(`${address}/silent`)).stack_id);
@@ -211,7 +211,7 @@ it("keeps no account waiting for the pages of another one", async () => {
   server.close();
 });
 
-it("asks nothing on this machine or its network", async () => {
+it("sends no requests to this machine or its network", async () => {
   const { add, read } = await account({});
   const { port } = new URL(address);
   const before = asked.length;
@@ -238,7 +238,7 @@ it("asks nothing on this machine or its network", async () => {
   for (const ip of ["8.8.8.8", "2606:4700::1111"]) expect(isPublicAddress(ip), ip).toBe(true);
 });
 
-it("tells a ping how far watched links are, and gives up after the third attempt", async () => {
+it("reports the state of watched links to a ping, and gives up after the third attempt", async () => {
   const { add, server, device, hash } = await account();
   const [page, broken] = [await add(`${address}/page`), await add(`${address}/broken`)];
   const watched = [page, broken].map(({ stack_id, web_data_id }) => ({ stack_id, web_data_id }));
@@ -265,7 +265,7 @@ it("reads nothing for an account that has turned it off or is encrypted", async 
   expect(asked.length).toBe(before);
 });
 
-it("keeps nothing of a page that it was reading when the account was encrypted", async () => {
+it("stores nothing of a page that was being read when the account was encrypted", async () => {
   const { add, read, server } = await account();
   const link = await add(`${address}/slow`);
   pages["/slow"] = (response, request) => {
@@ -278,7 +278,7 @@ it("keeps nothing of a page that it was reading when the account was encrypted",
   expect([database.all("SELECT * FROM site_data"), database.all("SELECT * FROM picture")]).toEqual([[], []]);
 });
 
-it("hands out the picture at an address, or the icon of the page there", async () => {
+it("returns the picture at an address, or the icon of the web page there", async () => {
   const { device, hash } = await account();
   const icon = `data:image/png;base64,${PNG.toString("base64")}`;
   for (const path of ["/icon.png", "/page"]) {
@@ -289,7 +289,7 @@ it("hands out the picture at an address, or the icon of the page there", async (
   }
 });
 
-it("tells what a page says before it is saved, and keeps nothing of it", async () => {
+it("returns the data of a page before it is saved, and stores nothing of it", async () => {
   const { device, hash, server } = await account();
   const read = (path: string, more = {}) => device.post("proxy_details", { url: address + path, ...more }, hash);
   expect(await read("/words")).toEqual({

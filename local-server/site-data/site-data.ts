@@ -1,4 +1,4 @@
-/** The procedures that read the pages behind links and fill items from them. */
+/** The procedures that read the web pages of links and fill in items from them */
 import {
   isSoundPage,
   LINK,
@@ -18,19 +18,19 @@ import { readSetting } from "../settings/index.ts";
 import { type Change, refuseWhileConverting, write } from "../write/index.ts";
 import { type SiteReader, type SiteRow, webAddress } from "./site-reader.ts";
 
-/** How long a request waits for pages before it answers that they are on their way. */
+/** How long a request waits for web pages before it answers that they are still being read */
 const PATIENCE = 4000;
 
 const DISABLED = "proxy_disabled";
 
-/** Why no page is read for an account, or "". */
+/** Why no web page can be read for an account, or "" */
 export function siteDataRefusal(database: Database, account: Account): string {
   if (account.converting) return "account_converting";
   if (account.key_check) return "account_encrypted";
   return readSetting(database, account.id, "proxy") === 0 ? DISABLED : "";
 }
 
-/** The same for a page that somebody looks at before saving it. An encrypted account has to have chosen that. */
+/** The same for previewing a page before it is saved. In an encrypted account, the user must have allowed that. */
 function previewRefusal(database: Database, account: Account, isPrivate: boolean): string {
   if (!account.key_check || account.converting || !isPrivate) return siteDataRefusal(database, account);
   return readSetting(database, account.id, "proxy") === 1 ? "" : DISABLED;
@@ -40,7 +40,7 @@ interface Found extends SiteDataProgress {
   row?: SiteRow;
 }
 
-/** How far the page behind an item is, and what was found there. */
+/** The state of an item's web page, and the data found there */
 async function look(
   { account, database }: AccountCall,
   sites: SiteReader,
@@ -103,7 +103,7 @@ function siteDataFrom({ row, ...progress }: Found): SiteData {
   };
 }
 
-/** How far the watched links of a ping are. */
+/** The state of the links that a ping watches */
 export async function siteDataProgress(
   call: AccountCall,
   sites: SiteReader,
@@ -118,7 +118,7 @@ export async function siteDataProgress(
 
 type Applied = Partial<Pick<StackRecord, "nickname" | "description" | "icon" | "title" | "keywords" | "parse_date">>;
 
-/** Writes fields into an item, and what is only for search along with them. The page counts as handled then. */
+/** Saves fields in an item, together with the data for searching. The web page then counts as finished. */
 function apply(
   change: Change,
   item: StackRecord,
@@ -132,7 +132,7 @@ function apply(
   return { ...fields, ...forSearch, parse_date };
 }
 
-/** What was found in the page behind an item, if it was read. */
+/** The data found in an item's web page, if it has been read */
 function foundPage({ database }: Change, { stack_id, web_data_id = 0 }: StackRecord): SiteRow | undefined {
   return database.one<SiteRow>(
     "SELECT * FROM site_data WHERE stack_id = ? AND web_data_id = ? AND status = 'complete'",
@@ -141,7 +141,9 @@ function foundPage({ database }: Change, { stack_id, web_data_id = 0 }: StackRec
   );
 }
 
-/** Fills a new link from its page: its title was only guessed from the address, unless somebody has typed one. */
+/**
+ * Fills in a new link from its web page. Its title was only derived from the address, unless the user has entered one.
+ */
 function fill(change: Change, item: StackRecord, data: SiteData): SiteData {
   if (!isSoundPage(data)) return data;
   const typed = change.database.one("SELECT 1 FROM stack WHERE stack_id = ? AND titled = 1", item.stack_id);
@@ -154,7 +156,7 @@ function fill(change: Change, item: StackRecord, data: SiteData): SiteData {
   return { ...data, ...applied, _proxy_applied: applied };
 }
 
-/** The procedures of this area; `sites` reads the pages for all of them. */
+/** The procedures of this folder. `sites` reads the web pages for all of them. */
 export function siteDataProcedures(sites: SiteReader) {
   return {
     async process_web({ buffer, no_apply, selection }, call) {
@@ -163,7 +165,7 @@ export function siteDataProcedures(sites: SiteReader) {
         const stacks = found.map((entry) => {
           const data = siteDataFrom(entry);
           const item = entry.row && findItem(change.database, change.account.id, entry.stack_id);
-          // Somebody may have changed the address while its page was read.
+          // The address may have been changed while its page was being read.
           if (!item || item.web_data_id !== entry.web_data_id) return data;
           if (!no_apply) return fill(change, item, data);
           if (!selection) return data;
@@ -205,7 +207,7 @@ export function siteDataProcedures(sites: SiteReader) {
         const item = requireItem(change, stack_id);
         refuseWhileConverting(change.account);
         requireGeneration(change, item, ete_index);
-        // The texts of a sealed item come from its page alone.
+        // The texts of an encrypted item only come from its page.
         apply(change, item, {}, (!ete_index && foundPage(change, item)) || {});
         change.database.run("DELETE FROM site_data WHERE stack_id = ?", item.stack_id);
         return {};
@@ -262,7 +264,7 @@ export function siteDataProcedures(sites: SiteReader) {
       const picture =
         address && !siteDataRefusal(database, account) ? await sites.pictureAt(account.id, address) : undefined;
       const format = picture && pictureFormat(picture);
-      // Pages take no other formats in this way.
+      // Pages accept no other formats here.
       if (format !== "png" && format !== "jpg") {
         throw new Refusal({ error: "[[There is no usable picture at this address. =pxi7u4]]", code: "no_picture" });
       }

@@ -1,6 +1,6 @@
 /**
- * Reads the pages behind links for their site data: a few at a time, each once for everybody who asks, and in the
- * background when it takes longer than people want to wait. What was read stays in the database until it is used.
+ * Reads the web pages of links for their site data: a few at a time, each once for all requests, and in the background
+ * if it takes longer than users want to wait. The result is stored in the database until it is used.
  */
 import { setTimeout as wait } from "node:timers/promises";
 import { isWebAddress, type StackRecord, trimPageDataForSave } from "../../shared/bookmarks/index.ts";
@@ -12,20 +12,20 @@ import { type AddressCheck, ForbiddenAddressError, readAddress, type WebAnswer }
 import { Turns } from "./turns.ts";
 
 const MINUTE = 60_000;
-/** For a page with its icon. */
+/** For a page with its icon */
 const TIME_LIMIT = 10_000;
 const ATTEMPTS = 3;
-/** Icons that are tried before a page counts as one without. */
+/** How many icons are tried before a page counts as having none */
 const ICON_ATTEMPTS = 3;
-/** What a page said a day ago may be wrong. */
+/** Data older than a day may be outdated. */
 const KEPT = 24 * 60 * MINUTE;
 const FAILURE_KEPT = 60 * MINUTE;
 
-/** What is known of the page behind a link. */
+/** What is known about a link's web page */
 export interface SiteRow {
   status: "waiting" | "retrying" | "blocked" | "complete" | "failed";
   reason: string;
-  /** In milliseconds: the page isn't read again before. */
+  /** When the page may be read again, in milliseconds */
   until: number;
   attempts: number;
   http_status: number;
@@ -35,7 +35,7 @@ export interface SiteRow {
   icon: string;
 }
 
-/** What one page says. */
+/** The data of one web page */
 export interface ReadPage {
   status: number;
   title: string;
@@ -49,7 +49,7 @@ type Link = Pick<StackRecord, "stack_id" | "value" | "web_data_id">;
 
 const EMPTY = { reason: "", http_status: 0, title: "", description: "", keywords: "", icon: "" };
 
-/** The address behind a link when it is one of the web, or "". */
+/** A link's address if it is a web address, otherwise "" */
 export function webAddress(value: string): string {
   const address = value.startsWith("//") ? `https:${value}` : value;
   return isWebAddress(address) ? address : "";
@@ -70,11 +70,11 @@ export class SiteReader {
   readonly #mayRead: AddressCheck | undefined;
   readonly #now: () => number;
   readonly #closing = new AbortController();
-  /** By item and address. */
+  /** By item and address */
   readonly #jobs = new Map<string, Promise<void>>();
   readonly #turns = new Turns();
 
-  /** `mayRead` says which IP addresses may be asked, in place of the public ones alone. */
+  /** `mayRead` decides which IP addresses may be accessed; by default, only public ones. */
   constructor(database: Database, now: () => number, mayRead?: AddressCheck) {
     this.#database = database;
     this.#now = now;
@@ -82,8 +82,8 @@ export class SiteReader {
   }
 
   /**
-   * What is known of the page behind a link of an account; has it read when that is nothing, and waits for it for `patience`
-   * ms. Those of an import are read after all others.
+   * What is known about a link's web page. If that is nothing, starts reading it, and waits for up to `patience` ms.
+   * Links of an import are read after all others.
    */
   async look(account: number, link: Link, patience = 0, isImported = false): Promise<SiteRow> {
     const known = this.#stored(link);
@@ -93,7 +93,7 @@ export class SiteReader {
     if (!job) {
       job = this.#turns
         .run(account, () => this.#read(account, link, known?.attempts ?? 0), isImported)
-        // It may end when nobody waits for it any more.
+        // It may end when no request is waiting for it any more.
         .catch(console.error)
         .finally(() => this.#jobs.delete(key));
       this.#jobs.set(key, job);
@@ -106,7 +106,9 @@ export class SiteReader {
     return isNew ? found : { ...EMPTY, status: "waiting", until: this.#now(), attempts: 0 };
   }
 
-  /** The picture at an address, or the icon of the page there; nothing when there is none or nobody answers. */
+  /**
+   * The picture at an address, or the icon of the web page there; undefined if there is none or the site doesn't answer
+   */
   pictureAt(account: number, address: string): Promise<Buffer | undefined> {
     const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
     return this.#turns.run(account, async () => {
@@ -118,7 +120,7 @@ export class SiteReader {
     });
   }
 
-  /** What the page at an address says now; nothing is kept of it. Nothing when nobody answers. */
+  /** The current data of the web page at an address, without storing it; undefined if the site doesn't answer */
   pageAt(account: number, address: string): Promise<ReadPage | undefined> {
     const signal = AbortSignal.any([this.#closing.signal, AbortSignal.timeout(TIME_LIMIT)]);
     return this.#turns.run(account, async () => {
@@ -127,7 +129,7 @@ export class SiteReader {
     });
   }
 
-  /** Ends what is under way. */
+  /** Ends everything that is running. */
   close(): void {
     this.#closing.abort();
   }
@@ -181,7 +183,7 @@ export class SiteReader {
     };
   }
 
-  /** Nothing when the account was encrypted while its page was read: then nothing of that may be kept. */
+  /** Undefined if the account was encrypted while its page was being read, because nothing of it may be stored then. */
   async #complete(account: number, answer: WebAnswer, signal: AbortSignal): Promise<SiteRow | undefined> {
     const { description, icon, keywords, status, title } = await this.#page(answer, signal);
     if (!this.#database.one("SELECT 1 FROM account WHERE id = ? AND key_check = '' AND NOT converting", account)) {
@@ -204,7 +206,7 @@ export class SiteReader {
     return this.#later("retrying", "unreachable", attempts, (MINUTE / 2) * 4 ** (attempts - 1));
   }
 
-  /** To be asked again after a pause. After the last attempt it counts as failed, for a while. */
+  /** Schedules another attempt after a pause. After the last one, the page counts as failed for a while. */
   #later(status: "retrying" | "blocked", reason: string, attempts: number, pause: number): SiteRow {
     return attempts < ATTEMPTS
       ? { ...EMPTY, status, reason, attempts, until: this.#now() + pause }
@@ -218,13 +220,13 @@ export class SiteReader {
         const picture = status < 400 && !cut && (await asBitmap(content));
         if (picture) return picture;
       } catch {
-        // The page is worth having without its icon.
+        // The data of the page is useful even without its icon.
       }
     }
     return undefined;
   }
 
-  /** Unless the link has gone or has another address by now. */
+  /** Unless the link was deleted or has another address by now */
   #store({ stack_id, web_data_id = 0 }: Link, row: SiteRow): void {
     this.#database.run(
       `INSERT INTO site_data

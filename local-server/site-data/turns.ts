@@ -1,26 +1,29 @@
-/** Shares a few places out among accounts, for work that can take long: who has much of it keeps nobody else waiting. */
+/**
+ * Distributes a few slots among accounts for work that can take long, so that an account with a lot of it doesn't delay
+ * the others.
+ */
 
-/** Places in all, and those that one account takes at most. */
+/** The total number of slots, and the maximum for one account */
 const PLACES = 6;
 const PLACES_OF_ONE = 2;
-/** Of those, work that nobody waits for takes no more. */
+/** The maximum number of slots for background work */
 const PLACES_OF_PATIENT = 1;
 
 interface Work {
   readonly account: number;
-  /** Nobody waits for it: it begins when no other can. */
+  /** No request is waiting for this work, so it only starts when there is no other. */
   readonly isPatient: boolean;
   readonly start: () => void;
 }
 
 export class Turns {
-  /** What is under way. */
+  /** The running work */
   readonly #running: Work[] = [];
-  /** What waits, by account; the accounts stand in the order of their turns. */
+  /** The waiting work by account, in the order in which the accounts take turns */
   readonly #waiting = new Map<number, Work[]>();
   readonly #patient = new Map<number, Work[]>();
 
-  /** Runs work for an account as soon as it is that one's turn. */
+  /** Runs work for an account as soon as it is its turn. */
   async run<Result>(account: number, work: () => Promise<Result>, isPatient = false): Promise<Result> {
     let place: Work | undefined;
     await new Promise<void>((start) => {
@@ -50,7 +53,7 @@ export class Turns {
       const next = line.shift()!;
       this.#running.push(next);
       lines.delete(account);
-      // Behind all others.
+      // After all others
       if (line.length) lines.set(account, line);
       next.start();
       return true;

@@ -1,4 +1,6 @@
-/** How often the command line may still call for an account. Each call is a row; windows of time begin on the clock. */
+/**
+ * The remaining command line requests of an account. Each request is a row. Time windows are aligned with the clock.
+ */
 import type { Allowance, CommandLineUsage } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
 

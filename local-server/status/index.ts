@@ -1,11 +1,11 @@
-/** What the application tells about itself and the account. */
+/** Information about the application and the account */
 import type { Handlers } from "../call/index.ts";
 import { commandLineUsage } from "./command-line-usage.ts";
 import { versionLog } from "./releases.ts";
 
 export { readReleases } from "./releases.ts";
 
-/** `releases` is the file with the releases; without one there are none. */
+/** `releases` is the file with the releases. Without it, there are none. */
 export const statusProcedures = (releases: string) =>
   ({
     version_log: ({ limit, offset }) => versionLog(releases, offset, limit),

@@ -1,23 +1,25 @@
-/** The history of the application's releases, which their makers keep in a file: a JSON list of `VersionLogEntry`. */
+/**
+ * The history of the application's releases, which its developers maintain in a file: a JSON array of `VersionLogEntry`
+ */
 import { readFile } from "node:fs/promises";
 import { compareVersions, type VersionLogEntry } from "../../shared/protocol/index.ts";
 
-/** No page asks for more at once. */
+/** The maximum number per request */
 const MOST = 100;
 
 function isRelease(entry: unknown): entry is VersionLogEntry {
   return typeof entry === "object" && entry !== null && typeof (entry as VersionLogEntry).version === "string";
 }
 
-/** Reads the file, from the newest release on. It is read each time: a release is there as soon as it is written down. */
+/** Reads the file, newest release first. It is read each time, so that new entries appear immediately. */
 export async function readReleases(file: string): Promise<VersionLogEntry[]> {
   if (!file) return [];
   const list: unknown = JSON.parse(await readFile(file, "utf8"));
-  if (!Array.isArray(list) || !list.every(isRelease)) throw new Error(`${file} is no list of releases.`);
+  if (!Array.isArray(list) || !list.every(isRelease)) throw new Error(`${file} doesn't contain a list of releases.`);
   return list.sort((one, other) => compareVersions(one.version, other.version));
 }
 
-/** Some of them, as pages get them. */
+/** Some of them, in the form in which pages receive them */
 export async function versionLog(file: string, offset: number, limit: number) {
   const releases = await readReleases(file);
   const end = offset + Math.min(Math.max(limit, 1), MOST);

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 import { TestDevice, testServer } from "../server/test-device.ts";
 
-it("tells the releases from the newest on, page by page, as soon as they are written down", async () => {
+it("returns the releases page by page, newest first, as soon as they are in the file", async () => {
   const folder = mkdtempSync(join(tmpdir(), "releases-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const file = join(folder, "releases.json");
@@ -28,11 +28,11 @@ it("tells the releases from the newest on, page by page, as soon as they are wri
     success: "true",
   });
   expect(await read(2, 2)).toEqual({ 0: { version: "5.9" }, more: "false", success: "true" });
-  // Visitors of a collection read them, too.
+  // Visitors of a collection can read them too.
   expect(await new TestDevice(server).postTo("/w/garden", "version_log", { offset: 2, limit: 2 })).toHaveProperty("0");
 });
 
-it("counts the calls of the command line in windows that begin on the clock", async () => {
+it("counts the requests of the command line in windows aligned with the clock", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");

@@ -1,3 +1,3 @@
-/** What others may use of `local-server/themes/`. */
+/** The themes that accounts use and have saved */
 export { themeProcedures } from "./themes.ts";
 export { userThemeProcedures } from "./user-themes.ts";

@@ -4,7 +4,7 @@ import { TEST_ADDRESS, TestDevice, testServer } from "../server/test-device.ts";
 
 const page = { theme_system_enabled: 1 } as const;
 
-/** A PNG picture whose header says this size, with so many bytes. */
+/** Returns a PNG file whose header gives this size */
 function picture(width: number, height: number, bytes = 60): Buffer {
   const content = Buffer.alloc(bytes);
   content.write("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", "latin1");
@@ -23,7 +23,7 @@ async function openAccount() {
   return { server, device, hash: await device.register("ada") };
 }
 
-it("keeps where the look comes from, and tells other windows of both of its values", async () => {
+it("stores where the look comes from, and tells other windows both values", async () => {
   const { device, hash } = await openAccount();
   const save = (theme_source: "curated" | "customized", theme_id: string) =>
     device.post("theme_selection_save", { ...page, sync: 0, theme_source, theme_id }, hash);
@@ -46,7 +46,7 @@ it("keeps where the look comes from, and tells other windows of both of its valu
   expect(loaded).toMatchObject({ settings: { themes: { selectedThemeSource: "customized", selectedThemeId: "" } } });
 });
 
-it("keeps a theme's picture under its digest for as long as there is the account", async () => {
+it("stores a theme's picture by its digest until the account is deleted", async () => {
   const { device, hash, server } = await openAccount();
   const store = (content: Buffer) =>
     device.post("theme_background_import", { ...page, asset: assetOf(content) }, hash) as Promise<{
@@ -67,7 +67,7 @@ it("keeps a theme's picture under its digest for as long as there is the account
   expect(await load()).toBe(404);
 });
 
-it("takes no picture that pages can't show", async () => {
+it("rejects pictures that browsers can't show", async () => {
   const { device, hash } = await openAccount();
   for (const [asset, code] of [
     [assetOf(picture(8001, 8000)), "no_picture"],
@@ -82,7 +82,7 @@ it("takes no picture that pages can't show", async () => {
   }
 });
 
-it("gives a collection another look at once, and takes only that back", async () => {
+it("applies a look to a collection in one step, and resets only the look", async () => {
   const { device, hash } = await openAccount();
   await device.post("checkShareURL", { stack_id: 0, path: "garden", web_feed_name: "", password: "" }, hash);
   const post = (...[name, fields]: Parameters<TestDevice["postTo"]> extends [unknown, ...infer Rest] ? Rest : never) =>
@@ -116,7 +116,7 @@ it("gives a collection another look at once, and takes only that back", async ()
   expect(settings.display).toEqual({ cornerRadius: 12 });
 });
 
-it("answers the schedule and the end of the first choice with all settings", async () => {
+it("returns all settings after saving the schedule and after finishing the first choice of a theme", async () => {
   const { device, hash } = await openAccount();
   const schedule = '{"version":1,"enabled":true,"rules":[]}';
   expect(await device.post("theme_schedule_save", { ...page, schedule, sync: 0 }, hash)).toMatchObject({

@@ -1,4 +1,4 @@
-/** Where the look of an account or a collection comes from, and the pictures that themes bring with them. */
+/** Stores which theme an account or a collection uses, and the pictures that come with themes. */
 import {
   type BackgroundPicture,
   collectionField,
@@ -13,16 +13,16 @@ import { presetSetting, readSettings, saveSetting } from "../settings/index.ts";
 import { type Change, write } from "../write/index.ts";
 
 const PICTURE = "background-image";
-/** Of pictures that themes may bring. */
+/** Image formats that themes may contain */
 const FORMATS = /\.(?:jpg|png|webp)$/;
-/** As text. */
+/** Maximum length of the schedule as JSON */
 const LONGEST_SCHEDULE = 20_000;
 
 function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** The look that somebody has made by hand has no id; every other one has. */
+/** A look that the user has made by hand has no id; every other look has one. */
 function requireSelection(source: ThemeSource, id: string): void {
   if (source === "customized" ? id : !/^[a-z\d-]{1,80}$/.test(id)) throw malformed();
 }
@@ -31,7 +31,9 @@ function noPicture(): Refusal {
   return new Refusal({ error: "[[This picture can't be used. =pic9h2]]", code: "no_picture" });
 }
 
-/** Stores the picture of a theme, which comes as the file holds it. What the file says of its size and format counts for nothing. */
+/**
+ * Stores the picture of a theme, which is sent as in the theme's file. The size and format stated there are ignored.
+ */
 function importPicture(asset: unknown, call: AccountCall) {
   const data = isRecord(asset) ? asset["data"] : undefined;
   if (typeof data !== "string" || data.length % 4 || !/^[A-Za-z\d+/]+={0,2}$/.test(data)) throw noPicture();
@@ -96,7 +98,7 @@ export const themeProcedures = {
   web_feed_theme_apply({ display_delete: dropped, display_set: chosen, theme_id: id, theme_source: source }, call) {
     if (!isRecord(chosen) || !Array.isArray(dropped) || !dropped.every(isLook)) throw malformed();
     const values = Object.entries(chosen).map(([key, value]) => {
-      // Pictures are chosen by themselves.
+      // The background picture has its own procedure.
       if (!isLook(key) || key === PICTURE) throw malformed();
       return [key, readField(String(value), collectionField("display", key)!)] as const;
     });

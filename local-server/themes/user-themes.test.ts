@@ -11,7 +11,7 @@ const theme = {
   preview_data_url: "data:image/webp;base64,UklGRg==",
 };
 
-it("keeps themes for their owner, and tells the other windows of the whole list without files", async () => {
+it("saves themes for their owner, and sends other windows the whole list without files", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");
@@ -55,7 +55,7 @@ it("keeps themes for their owner, and tells the other windows of the whole list 
   });
 });
 
-it("takes twelve themes, and nothing that is none", async () => {
+it("accepts twelve themes, and rejects invalid ones", async () => {
   const device = new TestDevice(testServer());
   const hash = await device.register("ada");
   const save = (change: object) => device.post("user_theme_save", { ...theme, ...change }, hash);
@@ -73,7 +73,7 @@ it("takes twelve themes, and nothing that is none", async () => {
     expect(await save({ theme_id: `theme-${count}` })).toHaveProperty("success", "true");
   }
   expect(await save({ theme_id: "one-more" })).toMatchObject({ code: "too_many_themes" });
-  // One of them can still be replaced.
+  // An existing theme can still be replaced.
   expect(await save({ theme_id: "theme-3", name: "New" })).toMatchObject({ theme: { name: "New" } });
   const { manifest } = (await device.post("user_theme_list", page, hash)) as { manifest: { themes: unknown[] } };
   expect(manifest.themes).toHaveLength(MAX_USER_THEMES);

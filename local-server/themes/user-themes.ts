@@ -1,11 +1,11 @@
-/** The themes that accounts keep for themselves. Their files are taken as they come: whoever uses one checks it. */
+/** The themes that accounts have saved. Their files aren't checked here, but when they are used. */
 import { MAX_USER_THEMES, type UserThemeManifestRecord, type UserThemeRecord } from "../../shared/protocol/index.ts";
 import { type Handlers, malformed, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { type Change, write } from "../write/index.ts";
 
 const ID = /^[a-z\d-]{1,64}$/;
-/** The text form of a theme's file. */
+/** A theme file as text */
 const FILE = /^dovenix-theme\+gzip;base64,[A-Za-z\d+/]+={0,2}$/;
 const PREVIEW = /^data:image\/(?:jpeg|png|webp);base64,[A-Za-z\d+/]+={0,2}$/;
 
@@ -21,7 +21,7 @@ function recordOf({ saved: _saved, ...row }: Row): UserThemeRecord {
   return { ...row, description: "", fileName: `${row.id}.dnv` };
 }
 
-/** Never with the files: each change sends the whole list to all windows. */
+/** Never contains the files, because each change sends the whole list to all windows. */
 function manifestOf(database: Database, account: number): UserThemeManifestRecord {
   const rows = database.all<Row>(
     `SELECT id, name, length(file) AS fileBytes, preview AS previewDataUrl, saved
@@ -36,7 +36,7 @@ function gone(): Refusal {
   return new Refusal({ error: "[[This theme is no longer among yours. =thugon]]", code: "no_theme" });
 }
 
-/** Tells all windows of the new list. */
+/** Sends the new list to all windows. */
 function announce(change: Change): UserThemeManifestRecord {
   const manifest = manifestOf(change.database, change.account.id);
   const value = JSON.stringify(manifest);
@@ -44,7 +44,7 @@ function announce(change: Change): UserThemeManifestRecord {
   return manifest;
 }
 
-/** The answer to a change of one theme. */
+/** Returns the answer to a change of one theme. */
 function changed(change: Change, id: string) {
   const manifest = announce(change);
   const theme = manifest.themes.find((each) => each.id === id);
@@ -92,7 +92,7 @@ export const userThemeProcedures = {
     });
   },
 
-  /** One that is gone already is deleted as well. */
+  /** Also succeeds if the theme has already been deleted. */
   user_theme_delete({ theme_id: id }, call) {
     return write(call, (change) => {
       change.database.run("DELETE FROM user_theme WHERE account = ? AND id = ?", change.account.id, id);

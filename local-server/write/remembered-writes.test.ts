@@ -29,7 +29,7 @@ async function titleOf(id: number): Promise<string | undefined> {
   return "stack" in answer ? answer.stack[0]?.[id]?.[0].nickname : undefined;
 }
 
-it("does a write once, and answers it again with what has happened since", async () => {
+it("performs a repeated write only once, and answers it with everything that has happened since", async () => {
   const { stack_id } = await write("new", link);
   const address = { stack_id, name: "value", value: "x%253A", sync: 1, request_id: "one" } as const;
   server.faults.set({ kind: "lost", times: 1 });
@@ -42,13 +42,13 @@ it("does a write once, and answers it again with what has happened since", async
   expect(answer.updateSync?.map(({ value }) => value)).toEqual(["x:", 2, "theirs:", 3, "Theirs"]);
   expect((await write("modify", { ...address, sync: 6 })).updateSync).toEqual([]);
 
-  // What was refused has not been done, and may be tried again.
+  // A refused write was not performed, so it may be tried again.
   const move = { stack_id, parent_id: 4711, order_id: 1, request_id: "two" };
   expect(await device.post("move", move, hash)).toHaveProperty("success", "false");
   await write("move", { ...move, parent_id: -1 });
 });
 
-it("forgets most writes after a month, but no add", async () => {
+it("forgets most writes after a month, but never forgets an add", async () => {
   const added = await write("new", { ...link, request_id: "add" });
   const { stack_id } = added;
   const rename = { stack_id, name: "nickname", value: "Mine", request_id: "rename" } as const;
@@ -62,7 +62,7 @@ it("forgets most writes after a month, but no add", async () => {
   await write("modify", rename);
   expect(await titleOf(stack_id)).toBe("Mine");
 
-  // The log needn't be there any more, nor the item.
+  // The answer doesn't depend on the log or on the item.
   expect(await write("new", { ...link, request_id: "add" })).toEqual(added);
   server.database.run("DELETE FROM event");
   expect(await write("new", { ...link, request_id: "add" })).toEqual({ ...added, nickname: "Mine" });
@@ -73,7 +73,7 @@ it("forgets most writes after a month, but no add", async () => {
   expect(JSON.stringify(kept)).not.toMatch(/Page|a\\.example/);
 });
 
-it("answers nobody with what somebody else has written", async () => {
+it("never returns what another user has written", async () => {
   const folder = await write("new", { ...link, is_url: "false", nickname: "Shared" });
   const secret = await write("new", { ...link, nickname: "Secret", request_id: "same" });
   server.database.run(
@@ -89,7 +89,7 @@ it("answers nobody with what somebody else has written", async () => {
   expect(await visitor.post("new", { ...link, request_id: "same" }, visitorsHash)).toMatchObject({ nickname: "Page" });
   expect(await write("new", { ...link, request_id: "same" })).toMatchObject({ stack_id: secret.stack_id });
 
-  // Its owner has taken it back, and written into it since.
+  // The owner has moved the item out of the collection, and edited it since.
   const { stack_id } = added;
   await write("move", { stack_id, parent_id: 0, order_id: 1 });
   await write("modify", { stack_id, name: "nickname", value: "Private" });
@@ -99,7 +99,7 @@ it("answers nobody with what somebody else has written", async () => {
   expect(repeated).not.toHaveProperty("nickname");
 });
 
-it("keeps no answer that mustn't be kept, but that the write was done", async () => {
+it("remembers a write whose answer may not be stored, but not the answer", async () => {
   const add = { app_key: "vault", data: '{"key":"hush"}', request_id: "one" };
   const table: { forgets?: boolean } = procedures.app_data_set;
   table.forgets = true;
@@ -112,7 +112,7 @@ it("keeps no answer that mustn't be kept, but that the write was done", async ()
   }
 });
 
-it("can forget an account's answers, and does nothing twice for that", async () => {
+it("can forget an account's answers without performing any write again", async () => {
   const { stack_id } = await write("new", { ...link, request_id: "add" });
   const data = { app_key: "vault", data: '{"key":"hush"}', request_id: "data" };
   await write("app_data_set", data);

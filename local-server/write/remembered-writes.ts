@@ -1,34 +1,34 @@
 /**
- * Writes that named themselves, with what was answered to them. An answer can get lost, and then the page sends its request
- * again: doing it twice would add an item a second time, or take back what another window has written since.
+ * Remembers writes with a `request_id`, and their answers. If an answer was lost, the page repeats the request.
+ * Carrying it out twice could add an item again, or undo a later change of another window.
  */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { AccountCall } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { Inside } from "../log/index.ts";
 
-/** How long most of them are kept, in milliseconds. */
+/** How long most of them are remembered, in milliseconds */
 export const WRITES_KEPT = 30 * 24 * 60 * 60 * 1000;
 
-/** What is known of a call before its fields are read. */
+/** What is known about a call before its fields are read */
 export type Asked = Omit<AccountCall, "enterAgain">;
 
 export interface RememberedWrite {
-  /** The ids of its events in the account's log. */
+  /** The ids of the write's events in the account's log */
   events: readonly number[];
-  /** Of its answer. */
+  /** Fields of the answer */
   fields: object;
 }
 
-/** Stands in stored answers for an item that the write has added: its words are kept once, where they can be changed. */
+/** Replaces an added item in stored answers, so that its texts are stored only once, where they can be changed. */
 interface AddedItem {
   added: number;
   sync_id: number;
 }
 
 /**
- * Keeps a write, within its transaction, if it named itself. `added` has the ids of the items that it has added: such a write
- * is kept for good, for a page may repeat an add after months.
+ * Remembers a write, within its transaction, if it has a `request_id`. `added` contains the ids of added items: such
+ * writes are remembered forever, because a page may repeat an add after months.
  */
 export function rememberWrite(call: AccountCall, write: RememberedWrite, added: ReadonlySet<number>): void {
   const { account, caller, database, forgets, now, requestId } = call;
@@ -50,15 +50,15 @@ export function rememberWrite(call: AccountCall, write: RememberedWrite, added: 
 }
 
 /**
- * Forgets what was answered to an account's writes, but not that they were done. An account that turns its encryption on has to
- * call this: answers hold texts in the clear, such as those of pages.
+ * Deletes the answers to an account's writes, but remembers that they were carried out. This is necessary when
+ * encryption is turned on, because answers contain plain texts.
  */
 export function forgetAnswers(database: Database, account: number): void {
-  // Of adds only ids are kept.
+  // For adds, only ids are stored.
   database.run("UPDATE request SET fields = NULL WHERE account = ? AND until IS NOT NULL", account);
 }
 
-/** The write that whoever asks has named so before. */
+/** The earlier write with the same `request_id` */
 export function rememberedWrite(call: Asked): RememberedWrite | undefined {
   const { account, caller, database, requestId, visit } = call;
   if (!requestId) return undefined;
@@ -76,7 +76,10 @@ export function rememberedWrite(call: Asked): RememberedWrite | undefined {
   return { events: JSON.parse(row.events), fields };
 }
 
-/** The record of an item as it was added. Once the log has forgotten that, it is as it is now, if the caller may see it. */
+/**
+ * The record of an item when it was added or, if the log no longer contains that, its current record, if the caller may
+ * see it
+ */
 function addedRecord(
   { account, database }: Asked,
   { added, sync_id }: AddedItem,
@@ -96,6 +99,6 @@ function addedRecord(
         added,
         account.id,
       ));
-  // Of one that has gone, the page only has to know that it was saved.
+  // If the item was deleted, the page only has to know that it was saved.
   return { ...(row ? JSON.parse(row.record) : { stack_id: added }), sync_id };
 }

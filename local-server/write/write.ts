@@ -1,7 +1,4 @@
-/**
- * What every write to an account has in common: one transaction, its events, and an answer that is the same however often
- * the request comes.
- */
+/** Runs writes to an account: in one transaction, with events, and with the same answer if the request is repeated. */
 import type { NewEvent, WriteAnswer } from "../../shared/protocol/index.ts";
 import type { Account } from "../access/index.ts";
 import { type AccountCall, Refusal } from "../call/index.ts";
@@ -9,19 +6,19 @@ import type { Database } from "../database/index.ts";
 import { dropOldEvents, eventIdsIn, type Inside, logEvent, logForCollections } from "../log/index.ts";
 import { type Asked, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
 
-/** One write under way. */
+/** A write in progress */
 export interface Change {
   readonly database: Database;
   readonly account: Account;
-  /** In milliseconds. */
+  /** Unix time in milliseconds */
   readonly now: number;
-  /** Adds an event to the account's log and answers its `sync_id`. */
+  /** Adds an event to the account's log and returns its `sync_id`. */
   log(event: NewEvent): number;
 }
 
 /**
- * Refuses a change of items, and of what belongs to them, while their account is on its way to or from encryption: the conversion
- * would write over it. What tells the account's log of an item is asked already.
+ * Refuses changes of items, and of data that belong to them, while the account's encryption is being changed, because
+ * the conversion would overwrite them. Changes that log an event for an item are checked automatically.
  */
 export function refuseWhileConverting({ converting }: Account): void {
   if (!converting) return;
@@ -29,14 +26,14 @@ export function refuseWhileConverting({ converting }: Account): void {
   throw new Refusal({ error, code: "encryption_changed" });
 }
 
-/** Begins a change of an account within a transaction. `onEvent` gets each event that it causes, with its `sync_id`. */
+/** Starts a change of an account within a transaction. `onEvent` is called for each event, with its `sync_id`. */
 export function beginChange(
   database: Database,
   account: Account,
   now: number,
   onEvent: (event: NewEvent, id: number) => void = () => {},
 ): Change {
-  // Before, and not after: whoever makes the change gets all of its own events.
+  // Do this first, so that the page receives all events of its own change.
   dropOldEvents(database, account.id);
   const insides = new Map<number, Inside>();
   return {
@@ -54,8 +51,8 @@ export function beginChange(
 }
 
 /**
- * Runs a write to the account that a call concerns, and answers the ids of its events and the fields that `work` returns.
- * When `work` throws, nothing has happened.
+ * Runs a write to the account of a call. Returns the ids of its events together with the fields that `work` returns. If
+ * `work` throws, nothing changes.
  */
 export function write<Fields extends object>(
   call: AccountCall,
@@ -63,7 +60,7 @@ export function write<Fields extends object>(
 ): WriteAnswer & Fields {
   const { database, now } = call;
   return database.transaction(() => {
-    // Others may have written since the call began: its first try, too.
+    // The account may have changed since the call began, even by an earlier attempt of the same request.
     const { account } = call.enterAgain();
     const earlier = repeatedAnswer(call);
     if (earlier) return earlier as WriteAnswer & Fields;
@@ -79,7 +76,7 @@ export function write<Fields extends object>(
   });
 }
 
-/** The answer to a write that has been done before, under the name that the request has; otherwise nothing. */
+/** The answer to an earlier write with the same `request_id`, if there was one */
 export function repeatedAnswer(call: Asked): WriteAnswer | undefined {
   const earlier = rememberedWrite(call);
   return earlier && answerOf(call, earlier.events, earlier.fields);
@@ -91,7 +88,7 @@ function answerOf<Fields extends object>(
   fields: Fields,
 ): WriteAnswer & Fields {
   const ids = eventIdsIn(database, log, events);
-  // Of a single item that was added, the fields have the id in its account's log.
+  // If a single item was added, these fields contain its id in the account's log.
   const { sync_id: _, ...own } = fields as Fields & { sync_id?: number };
   return {
     success: "true",

@@ -10,7 +10,7 @@ import {
 import { codePointLength, codePointSlice, cutToEncodedLength } from "./code-point-text.ts";
 import { maxEncryptedChunkBytes, maxEncryptedFieldBytes } from "./field-size-limits.ts";
 
-it("refuses what would not fit once it is sealed", () => {
+it("rejects texts that would be too long after encryption", () => {
   expect([maxEncryptedFieldBytes, maxEncryptedChunkBytes]).toEqual([49119, 3145698]);
   const cases: [field: string, value: unknown, fault: string | null][] = [
     ["notes", "n".repeat(49119), null],
@@ -30,16 +30,16 @@ it("refuses what would not fit once it is sealed", () => {
   expect(() => assertBookmarkFields({ nickname: "fits", tags: 7, notes: 8 })).toThrow("Invalid bookmark tags.");
 });
 
-it("checks records as they will be stored, and names the item and field that doesn't fit", () => {
+it("checks records as they will be stored, and names the item and the field that are too large", () => {
   const sealed = { stack_id: 7, nickname: "s".repeat(65535), wordcloud: "w".repeat(1500), icon: "" };
   assertBookmarkBatch([sealed, { stack_id: 8, icon: `!${"i".repeat(199)}` }]);
-  // The mark in front of an icon takes a place too.
+  // The "!" that is put in front of an icon also needs space.
   const refuse = () => assertBookmarkBatch([sealed, { stack_id: 8, icon: "i".repeat(200) }]);
   expect(refuse).toThrow(BookmarkStorageLimitError);
   expect(refuse).toThrow(expect.objectContaining({ stackId: 8, field: "icon" }));
 });
 
-it("measures a chunk as a form sends it", () => {
+it("measures a chunk in its form encoding", () => {
   expect(isSaveChunkWithinLimit([])).toBe(true);
   const mixed = "a b+c/d=~*-._\"\\\n{é€🔥}'()!";
   const sent = (notes: string) => new URLSearchParams({ chunk: JSON.stringify([{ notes }]) }).toString().length;
@@ -63,7 +63,7 @@ it("cuts texts between code points", () => {
   expect(() => cutToEncodedLength("\ud800", 9)).toThrow(URIError);
 });
 
-it("keeps of a page's data what is worth keeping", () => {
+it("trims the data of a page, and drops duplicate and overlong words", () => {
   const words = Array.from({ length: 300 }, (_, index) => `word${index}`);
   const page = trimPageDataForSave({
     title: "🔥".repeat(600),

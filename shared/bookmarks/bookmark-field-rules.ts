@@ -1,6 +1,6 @@
 /**
- * The size rules of an item's fields. The page checks against them before it saves, the account server before it
- * stores. Free of the DOM.
+ * The size rules of an item's fields. The page checks them before it saves, the account server before it stores.
+ * Doesn't use the DOM.
  */
 import { codePointLength, codePointSlice } from "./code-point-text.ts";
 import { encryptedCapacity, MAX_FIELD_BYTES, maxChunkBytes } from "./field-size-limits.ts";
@@ -8,26 +8,26 @@ import type { StackRecord } from "./stack-record.ts";
 
 type Fields = Partial<StackRecord> | Record<string, unknown>;
 
-/** In code points. */
+/** In code points */
 const SHORT_FIELDS = new Map([
   ["wordcloud", 1500],
   ["phone", 200],
   ["email", 700],
   ["icon", 200],
 ]);
-/** In UTF-8 bytes: `MAX_FIELD_BYTES`. */
+/** In UTF-8 bytes; the limit is `MAX_FIELD_BYTES` */
 const LONG_FIELDS = new Set(["nickname", "value", "title", "description", "notes", "tags", "keywords", "links"]);
 
 const LONE_SURROGATE = /\p{Surrogate}/u;
 const BEYOND_BASIC_PLANE = /[\u{10000}-\u{10FFFF}]/u;
 
-/** By character code: whether a form sends the character as one. */
+/** For each ASCII code, whether form encoding leaves the character as a single one */
 const FORM_PLAIN = Array.from({ length: 0x80 }, (_, code) => /[A-Za-z0-9*\-._ ]/.test(String.fromCharCode(code)));
 
 const encoder = new TextEncoder();
 const byteLength = (text: string) => encoder.encode(text).length;
 
-/** A field of one item is larger than the server can store. */
+/** Thrown when a field of an item is larger than the server can store */
 export class BookmarkStorageLimitError extends Error {
   override readonly name = "BookmarkStorageLimitError";
   readonly stackId: number | undefined;
@@ -40,16 +40,16 @@ export class BookmarkStorageLimitError extends Error {
   }
 }
 
-/** Why a value can't be saved in a field, or null. Fields without a rule take everything. */
+/** Returns why a value can't be saved in a field, or null. Fields without a rule accept everything. */
 export function validateBookmarkField(field: string, value: unknown): string | null {
   const fault = storageFault(field, value);
-  // An icon's reference is never sealed.
+  // An icon's name is never encrypted
   if (fault || typeof value !== "string" || field === "icon") return fault;
   const limit = sealedLimit(field);
   return limit !== undefined && byteLength(value) > encryptedCapacity(limit) ? tooLong(field) : null;
 }
 
-/** Throws an error with the text of the first fault among the fields of a record. */
+/** Throws an error that describes the first invalid field of a record. */
 export function assertBookmarkFields(record: Fields): void {
   for (const [field, value] of Object.entries(record)) {
     const fault = validateBookmarkField(field, value);
@@ -57,7 +57,7 @@ export function assertBookmarkFields(record: Fields): void {
   }
 }
 
-/** Throws a `BookmarkStorageLimitError` when a record doesn't fit as it stands, sealed where it is sealed. */
+/** Throws a `BookmarkStorageLimitError` if a record is too large as it is, plain or encrypted. */
 export function assertBookmarkBatch(records: Iterable<Fields>): void {
   for (const record of records) {
     for (const [field, value] of Object.entries(record)) {
@@ -68,17 +68,20 @@ export function assertBookmarkBatch(records: Iterable<Fields>): void {
   }
 }
 
-/** Whether records can be saved together, as the one form field `chunk`. */
+/** Whether records can be saved together, in the single form field `chunk` */
 export function isSaveChunkWithinLimit(records: readonly Fields[]): boolean {
   return "chunk=".length + formEncodedLength(JSON.stringify(records)) <= maxChunkBytes;
 }
 
-/** How much of the form field `chunk` a record takes, with what separates it from the next one. */
+/** Returns the length of a record in the form field `chunk`, including the comma after it. */
 export function lengthInChunk(record: Fields): number {
   return formEncodedLength(`${JSON.stringify(record)},`);
 }
 
-/** Counted, because a chunk is measured again for each record that joins it, and encoding megabytes takes long. */
+/**
+ * Counts instead of encoding the text, because chunks are measured again for each record that is added, and encoding
+ * megabytes is slow.
+ */
 function formEncodedLength(text: string): number {
   let length = 0;
   for (let at = 0; at < text.length; at++) {
@@ -90,7 +93,7 @@ function formEncodedLength(text: string): number {
   return length;
 }
 
-/** How many bytes of a sealed value a field takes; nothing for fields without a rule. */
+/** Returns the maximum size of an encrypted value in a field, in bytes, or undefined for fields without a rule. */
 export function sealedLimit(field: string): number | undefined {
   return SHORT_FIELDS.get(field) ?? (LONG_FIELDS.has(field) ? MAX_FIELD_BYTES : undefined);
 }
@@ -108,19 +111,19 @@ function tooLong(field: string): string {
   return `Bookmark ${field} is too long.`;
 }
 
-/** What a page says about itself, as it is saved with its bookmark. Further members are kept. */
+/** Data from a web page that is saved with its bookmark. Additional members are kept. */
 export interface PageDataForSave {
   title: string;
   metaDescription: string;
   largestText: string;
-  /** With "," between them. */
+  /** Separated by commas */
   metaKeywords: string;
-  /** Words of the page. */
+  /** Words from the page */
   text: string[];
   [member: string]: unknown;
 }
 
-/** A copy of a page's data, cut to what is worth keeping. */
+/** Returns a copy of a page's data with shortened texts and lists. */
 export function trimPageDataForSave(pageData: Partial<PageDataForSave>): PageDataForSave {
   const { title, metaDescription, largestText, metaKeywords, text } = pageData;
   return {

@@ -1,10 +1,13 @@
-/** How much a bookmark tree holds. Settings, the app status and the encryption dialogs ask through `BookmarksState`. */
+/**
+ * Counts the contents of a bookmark tree. The settings, the app status and the encryption dialogs call this through
+ * `BookmarksState`.
+ */
 import { FOLDER, ROOT_ID, type StackChildren, type StackEntry, type StackMap } from "./stack-record.ts";
 
-/** Links with documents, folders, and those of the folders that are marked. */
+/** The number of links and documents, of folders, and of marked folders */
 export type BookmarkTotals = [links: number, folders: number, marked: number];
 
-/** Adds up what lies in and below a folder, given by its children. An entry in `marks` marks a folder. */
+/** Counts everything in and below a folder, given by its children. Folders with an entry in `marks` are marked. */
 export function bookmarkTotals(
   tree: StackMap,
   children: StackChildren | undefined,
@@ -14,7 +17,7 @@ export function bookmarkTotals(
   if (children === tree[ROOT_ID] && marks[ROOT_ID]) totals[2]++;
   for (const { 0: record } of Object.values<StackEntry>(children ?? {})) {
     const { is_url, stack_id, webfeed_source } = record;
-    // Somebody else's collection, opened from a link: the account has the link alone.
+    // The contents of another user's collection that was opened from a link. The account only contains the link.
     if (is_url !== FOLDER || webfeed_source) {
       totals[0]++;
       continue;
@@ -27,7 +30,7 @@ export function bookmarkTotals(
   return totals;
 }
 
-/** Whether a tree has more items and folders with items than the limit. It counts no further than that. */
+/** Whether a tree contains more items and non-empty folders than the limit. Stops counting there. */
 export function hasMoreItemsThan(tree: StackMap, limit: number): boolean {
   let count = 0;
   for (const parentId in tree) {

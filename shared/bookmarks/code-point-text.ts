@@ -1,18 +1,21 @@
-/** Measures and cuts of texts in Unicode code points, as the stored fields count them: an emoji is never split. */
+/**
+ * Measures and cuts texts in Unicode code points, which is how the limits of stored fields are defined. Emoji are never
+ * split.
+ */
 
-/** The number of code points. */
+/** Returns the number of code points. */
 export function codePointLength(text: string | null | undefined): number {
   let length = 0;
   for (const _ of text ?? "") length++;
   return length;
 }
 
-/** The first `max` code points; none when `max` is no whole number above 0. */
+/** Returns the first `max` code points, or "" if `max` isn't a positive number. */
 export function codePointSlice(text: string | null | undefined, max: number | string): string {
   return cutWhile(String(text ?? ""), max, () => 1);
 }
 
-/** The longest start of a text whose URI-component encoding takes at most `maxBytes` characters. */
+/** Returns the longest beginning of a text whose URI encoding has at most `maxBytes` characters. */
 export function cutToEncodedLength(text: string | null | undefined, maxBytes: number | string): string {
   return cutWhile(String(text ?? ""), maxBytes, (character) => encodeURIComponent(character).length);
 }

@@ -14,9 +14,9 @@ import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "./stack-record.ts
 const account = "a1".repeat(15);
 const appUrl = "https://app.example.org";
 
-it("codes folder ids and reads them back", () => {
+it("encodes folder ids and decodes them", () => {
   expect([0, -1, 1.5, 4294967296, "x"].map(encodeFolderId)).toEqual(["", "", "", "", ""]);
-  // Kept links depend on the order of the digits.
+  // Existing links depend on the order of the digits.
   expect([1, 10, 61, 62, 4294967295].map(encodeFolderId)).toEqual(["1", "a", "Z", "10", "4GFfc3"]);
   const tokens: [token: string, id: number][] = [
     ["#~/4GFfc3", 4294967295],
@@ -31,7 +31,7 @@ it("codes folder ids and reads them back", () => {
   for (const [token, id] of tokens) expect(decodeFolderToken(token), token).toBe(id);
 });
 
-it("knows the way back from a full-screen page", () => {
+it("stores the way back in the link to a full-screen page", () => {
   const back = "#~/a?full=1&previous=%23&x";
   expect(parseFolderLinkHash(buildFolderLinkHash(62, back, "0"))).toEqual({ id: 62, previous: back, origin: 0 });
   expect(parseFolderLinkHash(buildFolderLinkHash("62", "", 10))).toEqual({ id: 62, previous: "", origin: 10 });
@@ -42,7 +42,7 @@ it("knows the way back from a full-screen page", () => {
   }
 });
 
-it("accepts only addresses of the application itself", () => {
+it("only accepts addresses of the application itself", () => {
   expect(buildAppFolderUrl(62, account, `${appUrl}/x`)).toBe(`${appUrl}/${account}#~/10`);
   expect(parseAppFolderUrl(`${appUrl}/${account}/#~/10`, appUrl)).toEqual({ account, folderId: 62 });
   const refused = [
@@ -59,7 +59,7 @@ it("accepts only addresses of the application itself", () => {
   expect(() => buildAppFolderUrl(1, "ann", appUrl)).toThrow(message);
 });
 
-it("finds what a link of the open account stands for", () => {
+it("finds the folder or item that a link of the open account leads to", () => {
   const record = (stack_id: number, parent_id: number, is_url: number, more = {}) =>
     ({ stack_id, parent_id, order_id: 1, is_url, ...more }) as StackRecord;
   const stacks = makeStackMap([
@@ -67,7 +67,7 @@ it("finds what a link of the open account stands for", () => {
     record(2, 1, FOLDER),
     record(3, 2, TEXT_DOCUMENT),
     record(4, 99, FOLDER),
-    // A ring
+    // Two folders inside each other
     record(5, 6, FOLDER),
     record(6, 5, FOLDER),
     record(7, -1, LINK),

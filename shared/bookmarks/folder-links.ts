@@ -1,21 +1,21 @@
 /**
- * Links to folders: as the fragment of a page's address ("#~/" and the folder's code), and as a full address that leads
- * there from anywhere. Readers take any text and answer nothing for what is no such link.
+ * Links to folders, both as the fragment of a page's address ("#~/" and the folder's code) and as a full address that
+ * works anywhere. The functions that read links accept any text, and return null, 0 or "" if it isn't such a link.
  */
 import { locateStackItem } from "./placement.ts";
 import { FOLDER, isPublicItem, ROOT_ID, type StackMap, type StackRecord } from "./stack-record.ts";
 
 const MAX_ID = 4294967295;
-/** The digits of folder codes. Links that people have kept depend on their order. */
+/** The digits of folder codes. Existing links depend on their order. */
 const ALPHABET = "0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
 const ACCOUNT = /^[0-9a-z]{30}$/;
 
-/** What the fragment of a document's full-screen page says. */
+/** The contents of the fragment of a document's full-screen page */
 export interface FolderLinkHash {
   id: number;
-  /** The fragment to return to, or "". */
+  /** The fragment to return to, or "" */
   previous: string;
-  /** The folder from which the link was followed; 0 is the root. */
+  /** The folder from which the link was opened; 0 is the root */
   origin?: number;
 }
 
@@ -25,15 +25,15 @@ export interface AppFolderUrl {
 }
 
 export interface AppFolderLinkTarget extends AppFolderUrl {
-  /** The folder that is linked; null for an item, and when the folder is gone. */
+  /** The linked folder. Null if an item is linked, or if the folder was deleted. */
   folder: StackRecord | null;
-  /** The folders from the top down to the target, or to the folder that holds the item. */
+  /** The folders from the root to the linked folder, or to the folder that contains the item */
   path: StackRecord[];
-  /** The link or document that is linked. */
+  /** The linked link or document */
   item?: StackRecord;
 }
 
-/** A folder's code, or "" for what is no id. */
+/** Returns a folder's code, or "" for an invalid id. */
 export function encodeFolderId(id: number | string): string {
   let rest = Number(id);
   if (!Number.isInteger(rest) || rest < 1 || rest > MAX_ID) return "";
@@ -42,7 +42,7 @@ export function encodeFolderId(id: number | string): string {
   return code;
 }
 
-/** The id that "#~/" or "~/" and a code name, or 0. */
+/** Returns the id for a code after "#~/" or "~/", or 0. */
 export function decodeFolderToken(token: string): number {
   const code = /^#?~\/([0-9A-Za-z]+)$/.exec(token)?.[1] ?? "";
   let id = 0;
@@ -53,7 +53,7 @@ export function decodeFolderToken(token: string): number {
   return id;
 }
 
-/** The fragment for a full-screen page that knows its way back, or "" when the id is none. */
+/** Returns the fragment for a full-screen page that also contains the way back, or "" for an invalid id. */
 export function buildFolderLinkHash(
   folderId: number | string,
   previousHash: string,
@@ -65,7 +65,7 @@ export function buildFolderLinkHash(
   return `#~/${code}?full=1&previous=${encodeURIComponent(previousHash)}${origin && `&origin=${origin}`}`;
 }
 
-/** Reads what `buildFolderLinkHash` has made. */
+/** Parses the result of `buildFolderLinkHash`. */
 export function parseFolderLinkHash(hash: string): FolderLinkHash | null {
   const [, token = "", query = ""] = /^(#~\/[0-9A-Za-z]+)\?(.+)$/s.exec(hash) ?? [];
   const id = decodeFolderToken(token);
@@ -79,12 +79,12 @@ export function parseFolderLinkHash(hash: string): FolderLinkHash | null {
   return link;
 }
 
-/** Changes the fragment of the page's address, in place of the present step of the history. */
+/** Replaces the fragment of the page's address without adding an entry to the history. */
 export function replaceLocationHash(hash: string): void {
   history.replaceState(history.state, "", hash || `${location.pathname}${location.search}`);
 }
 
-/** The account and the folder that an address of the application names. */
+/** Returns the account and the folder in an address of the application. */
 export function parseAppFolderUrl(address: string, appAddress: string): AppFolderUrl | null {
   if (!URL.canParse(address) || !URL.canParse(appAddress)) return null;
   const { protocol, origin, username, password, pathname, hash } = new URL(address);
@@ -94,7 +94,7 @@ export function parseAppFolderUrl(address: string, appAddress: string): AppFolde
   return account && folderId ? { account, folderId } : null;
 }
 
-/** The address under which a folder opens from anywhere. */
+/** Returns the address that opens a folder from anywhere. */
 export function buildAppFolderUrl(folderId: number | string, account: string, appAddress: string): string {
   const code = encodeFolderId(folderId);
   const { protocol, origin } = new URL(appAddress);
@@ -105,23 +105,23 @@ export function buildAppFolderUrl(folderId: number | string, account: string, ap
 }
 
 export interface ResolveOptions {
-  /** The application's own address. */
+  /** The address of the application */
   appUrl: string;
-  /** The open account's hash. */
+  /** The hash of the open account */
   account: string;
   stacks: StackMap;
-  /** Links may also name a link or a document. */
+  /** Also accept addresses of links and documents */
   allowItems?: boolean;
 }
 
-/** What an address of the open account stands for, or null when it is no such address. */
+/** Returns the folder or item that an address leads to, or null if it isn't an address of the open account. */
 export function resolveAppFolderUrl(
   address: string,
   { appUrl, account, stacks, allowItems = false }: ResolveOptions,
 ): AppFolderLinkTarget | null {
   const link = parseAppFolderUrl(address, appUrl);
   if (!link || link.account !== account) return null;
-  // What others have published isn't the account's.
+  // Items of other users' collections don't belong to the account.
   const find = (id: number) => {
     const found = locateStackItem(stacks, id);
     return found && !isPublicItem(found.item) ? found : null;
@@ -132,7 +132,7 @@ export function resolveAppFolderUrl(
   const path: StackRecord[] = [];
   for (let id = item ? linked!.parentId : link.folderId; id !== ROOT_ID; ) {
     const found = find(id);
-    // The folder or one above it is gone, or they lie in a ring.
+    // The folder or one of its parents was deleted, or they contain each other.
     if (found?.item.is_url !== FOLDER || path.includes(found.item)) return { ...link, folder: null, path: [] };
     path.unshift(found.item);
     id = found.parentId;

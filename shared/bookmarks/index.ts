@@ -1,4 +1,4 @@
-/** What others may use of `shared/bookmarks/`. */
+/** Bookmarks: their records, the tree, and the rules for their fields */
 export {
   assertBookmarkBatch,
   assertBookmarkFields,

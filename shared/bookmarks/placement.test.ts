@@ -18,7 +18,10 @@ function item(stack_id: number, parent_id: number, order_id: number, is_url: Sta
   return { stack_id, parent_id, order_id, is_url } as StackRecord;
 }
 
-/** Folder 1 holds the links 11 to 15, folder 2 the links 21 to 23 and folder 3, which holds folder 4 with link 41. */
+/**
+ * Folder 1 contains the links 11 to 15. Folder 2 contains the links 21 to 23 and folder 3, which contains folder 4 with
+ * link 41.
+ */
 function sample(): StackMap {
   const links = (folder: number, count: number) =>
     Array.from({ length: count }, (_, index) => item(folder * 10 + index + 1, folder, index + 1));
@@ -33,7 +36,7 @@ function sample(): StackMap {
   ]);
 }
 
-/** The ids in a folder, after a check that the places are 1 to n. */
+/** Returns the ids in a folder after checking that their places are 1 to n. */
 function idsIn(tree: StackMap, folder: number): number[] {
   const records = Object.values(tree[folder] ?? {}).map((entry) => entry[0] as StackRecord);
   records.sort((one, other) => one.order_id - other.order_id);
@@ -44,7 +47,7 @@ function idsIn(tree: StackMap, folder: number): number[] {
   return ids;
 }
 
-it("moves an item within its folder, also when the record says already where it goes", () => {
+it("moves an item within its folder, even if the record already contains the new place", () => {
   const tree = sample();
   const record = tree[1]![12]![0];
   expect(moveItem(tree, { parent_id: 1, order_id: 2 }, record, 4)).toBe(4);
@@ -55,7 +58,7 @@ it("moves an item within its folder, also when the record says already where it 
   expect(idsIn(tree, 1)).toEqual([12, 11, 13, 14, 15]);
 });
 
-it("moves an item into another folder, and leaves no empty folder map behind", () => {
+it("moves an item into another folder, and removes the entry of an empty folder", () => {
   const tree = sample();
   const record = tree[4]![41]![0];
   record.parent_id = 2;
@@ -68,7 +71,7 @@ it("moves an item into another folder, and leaves no empty folder map behind", (
   expect(idsIn(tree, 4)).toEqual([41]);
 });
 
-it("changes nothing when an item isn't where it is said to be", () => {
+it("changes nothing if an item isn't at the given place", () => {
   const tree = sample();
   const before = structuredClone(tree);
   expect(() => moveItem(tree, { parent_id: 2 }, tree[1]![11]![0], 1)).toThrow("Item 11 isn't in folder 2.");
@@ -76,7 +79,7 @@ it("changes nothing when an item isn't where it is said to be", () => {
   expect(tree).toEqual(before);
 });
 
-it("changes the open account's tree where there are no lists", async () => {
+it("changes the open account's tree on pages without lists", async () => {
   const tree = sample();
   AppState.bookmarks.stack = tree;
   expect(await alterStackOrder({ parent_id: 1, order_id: 1 }, tree[1]![11]![0], "end")).toBe(5);
@@ -94,7 +97,7 @@ it("removes a folder with everything below it", () => {
   expect(locateStackItem(tree, 41)).toBeNull();
 });
 
-it("inserts a record once, in place of the one that an answer has brought before", () => {
+it("inserts a record only once, replacing an earlier one with the same id", () => {
   const tree = sample();
   insertItem(tree, item(16, 1, 2));
   expect(idsIn(tree, 1)).toEqual([11, 16, 12, 13, 14, 15]);
@@ -105,7 +108,7 @@ it("inserts a record once, in place of the one that an answer has brought before
   expect(locateStackItem(tree, "16", 1)).toEqual({ item: newer, parentId: 2 });
 });
 
-it("takes whatever lies beyond the end for the end", () => {
+it("treats every place after the last item as the end", () => {
   const cases: [siblings: number, wanted: number | "end", place: number][] = [
     [3, "end", 4],
     [3, 4, 4],
@@ -118,7 +121,7 @@ it("takes whatever lies beyond the end for the end", () => {
   for (const [siblings, wanted, place] of cases) expect(placeBeside(siblings, wanted)).toBe(place);
 });
 
-it("sorts places that others have written: as text, with gaps, in a new order", () => {
+it("sorts places that were written directly: as text, with gaps, or in a new order", () => {
   const tree = makeStackMap([item(1, 0, 2), { ...item(2, 0, 0), order_id: "10" as never }, item(3, 0, 4)]);
   expect(childrenInOrder(tree, 0).map((record) => record.stack_id)).toEqual([1, 3, 2]);
   insertItem(tree, item(4, 0, 2));
@@ -127,7 +130,7 @@ it("sorts places that others have written: as text, with gaps, in a new order", 
   expect(childrenInOrder(tree, 0).map((record) => record.stack_id)).toEqual([2, 3, 4, 1]);
 });
 
-it("keeps a folder out of itself and the quick bar to links", () => {
+it("doesn't allow folders inside themselves or in the quick bar", () => {
   const tree = sample();
   const folder = tree[2]![3]![0];
   const link = tree[1]![11]![0];
@@ -150,7 +153,7 @@ it("keeps a folder out of itself and the quick bar to links", () => {
   for (const [record, destination] of allowed) assertMoveKeepsTree(tree, record, destination);
   for (const [record, destination] of refused) expect(() => assertMoveKeepsTree(tree, record, destination)).toThrow();
 
-  // Folder 60 lies in folder 61 and that one in folder 3; neither has arrived yet.
+  // Folder 60 is inside folder 61, which is inside folder 3. Neither has arrived yet.
   const deferred = new Map([
     [60, 61],
     [61, 3],
@@ -158,14 +161,14 @@ it("keeps a folder out of itself and the quick bar to links", () => {
   assertMoveKeepsTree(tree, link, 60, deferred);
   expect(() => assertMoveKeepsTree(tree, folder, 60, deferred)).toThrow();
 
-  // A public collection shows what lies in folder 8.
+  // A public collection shows the contents of folder 8.
   const [inner, outer] = [item(81, 8, 1, FOLDER), item(82, 8, 2, FOLDER)];
   const collection = makeStackMap([inner, outer, item(83, 81, 1)]);
   for (const destination of [8, 82]) assertMoveKeepsTree(collection, item(83, 81, 1), destination);
   for (const destination of [81, 9]) expect(() => assertMoveKeepsTree(collection, inner, destination)).toThrow();
 });
 
-it("agrees with plain lists through a thousand changes", () => {
+it("gives the same result as plain arrays after a thousand random changes", () => {
   let seed = 7;
   const random = (below: number) => {
     seed = (seed * 48271) % 2147483647;

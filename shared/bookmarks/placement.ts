@@ -1,7 +1,7 @@
 /**
- * The rules by which items take their places in the bookmark tree: siblings stand at 1 to n, an item stands in one
- * folder, a folder never lies below itself. Everybody who changes a tree does it through these functions; the sync
- * engine, the lists and the account server share them, so they know neither the page nor the network.
+ * The rules for the places of items in the bookmark tree: siblings are numbered from 1 to n, every item is in exactly
+ * one folder, and a folder is never inside itself. The tree is only changed through these functions. The sync engine,
+ * the lists and the account server share them, so they use neither the DOM nor the network.
  */
 import {
   FOLDER,
@@ -14,17 +14,17 @@ import {
   type StackRecord,
 } from "./stack-record.ts";
 
-/** A place among siblings, counted from 1. Without one a record goes to the place that its `order_id` says. */
+/** A 1-based place among siblings. Without one, a record is put at the place in its `order_id`. */
 export type TargetPlace = number | "end" | null | undefined;
 
-/** Where an item stands, or stood before it was changed. */
+/** The place of an item, or its place before a change */
 export interface ItemPlace {
   stack_id?: number;
   parent_id?: number;
   order_id?: number;
 }
 
-/** An item and the folder under which the tree holds it. */
+/** An item and the id of the folder that contains it */
 export interface LocatedItem {
   item: StackRecord;
   parentId: number;
@@ -33,13 +33,13 @@ export interface LocatedItem {
 type Writable<Map extends object> = { -readonly [Key in keyof Map]: Map[Key] };
 
 /**
- * Walking through the keys of a folder with 10,000 items takes milliseconds, so a tree that changes has the same items
- * in lists beside it. They follow each change made here; places that others have written are seen at the next one.
+ * Sorted lists of a tree's items, because reading the keys of a folder with 10,000 items takes milliseconds. Every
+ * change made here updates them. Places that were written directly are noticed at the next access.
  */
 interface TreeIndex {
-  /** Item id → parent id. */
+  /** Item id → parent id */
   parents?: Map<number, number>;
-  /** Parent id → the children in their order. */
+  /** Parent id → children in their order */
   children: Map<number, StackRecord[]>;
 }
 
@@ -51,19 +51,19 @@ function indexOf(tree: StackMap): TreeIndex {
   return index;
 }
 
-/** The tree that holds the given items, each under its `parent_id`. */
+/** Returns a tree of the given items, each one under its `parent_id`. */
 export function makeStackMap(records: Iterable<StackRecord>): StackMap {
   const tree: Writable<StackMap> = {};
   for (const record of records) childrenToWrite(tree, record.parent_id)[record.stack_id] = [record];
   return tree;
 }
 
-/** The items of a folder in ascending place. The list is the tree's own: it changes with the next change. */
+/** Returns the items of a folder, sorted by place. Don't keep the list: the next change modifies it. */
 export function childrenInOrder(tree: StackMap, parentId: number): readonly StackRecord[] {
   return inOrder(childList(tree, parentId));
 }
 
-/** Finds an item. The hint is the folder in which the caller expects it. */
+/** Finds an item. The hint is the folder in which it is expected. */
 export function locateStackItem(
   tree: StackMap,
   id: number | string,
@@ -81,23 +81,26 @@ export function locateStackItem(
   return item ? { item, parentId: parentId! } : null;
 }
 
-/** Throws when an item can't go into the destination without breaking the tree. */
+/** Throws if moving an item to the destination would break the tree. */
 export function assertMoveKeepsTree(
   tree: StackMap,
   record: Pick<StackRecord, "stack_id" | "is_url">,
   destination: number | string,
-  /** The parents of folders that the server has announced and not yet sent. */
+  /** The parents of folders that the server has announced but not sent yet */
   deferredParents?: ReadonlyMap<number, number>,
 ): void {
   assertDestination(record, Number(destination), (id) => {
     const found = locateStackItem(tree, id);
-    // The tree of a public collection begins in a folder of its owner's, which isn't in it.
+    // The root folder of a public collection isn't part of its tree.
     if (!found) return deferredParents?.get(id) ?? (tree[id] && !tree[ROOT_ID] ? ROOT_ID : undefined);
     return found.item.is_url === FOLDER ? found.parentId : undefined;
   });
 }
 
-/** The same rule for a tree kept elsewhere: `parentOfFolder` answers nothing for an id that names no folder. */
+/**
+ * Checks the same rule for a tree that is stored elsewhere. `parentOfFolder` returns undefined if an id doesn't belong
+ * to a folder.
+ */
 export function assertDestination(
   record: Pick<StackRecord, "stack_id" | "is_url">,
   destination: number,
@@ -113,16 +116,16 @@ export function assertDestination(
   }
 }
 
-/** The place that an item really takes beside so many siblings: whatever lies beyond the end is the end. */
+/** Returns the actual place of an item among this many siblings: everything after the last one is the end. */
 export function placeBeside(siblings: number, wanted: number | "end"): number {
   const end = siblings + 1;
-  // Not a number is no place either.
+  // NaN also means the end.
   return wanted !== "end" && wanted < end ? Math.max(Math.trunc(wanted), 1) : end;
 }
 
 /**
- * Puts a record into the folder that its `parent_id` names and answers its place. A record with the same id gives way
- * to it, wherever that one stands.
+ * Inserts a record into the folder given by its `parent_id`, and returns its place. Replaces a record with the same id,
+ * wherever that is.
  */
 export function insertItem(tree: StackMap, record: StackRecord, target?: TargetPlace): number {
   const old = locateStackItem(tree, record.stack_id, record.parent_id);
@@ -131,9 +134,9 @@ export function insertItem(tree: StackMap, record: StackRecord, target?: TargetP
 }
 
 /**
- * Moves an item from its old place to the folder that the record's `parent_id` names and answers its new place. The
- * record may be the item itself, told already where it goes. Throws, with nothing changed, when the item isn't in the
- * folder where it is said to be.
+ * Moves an item from its old place to the folder given by the record's `parent_id`, and returns its new place. The
+ * record may be the item itself, with its new place already set. Throws without changing anything if the item isn't at
+ * its old place.
  */
 export function moveItem(tree: StackMap, oldPlace: ItemPlace, record: StackRecord, target?: TargetPlace): number {
   const { item, parentId } = requireItem(tree, oldPlace, record);
@@ -141,7 +144,7 @@ export function moveItem(tree: StackMap, oldPlace: ItemPlace, record: StackRecor
   return putIn(tree, record, target);
 }
 
-/** One of many moves. */
+/** One of several moves */
 export interface ItemMove {
   item: StackRecord;
   parentId: number;
@@ -149,8 +152,8 @@ export interface ItemMove {
 }
 
 /**
- * Moves items one after the other, as so many calls of `moveItem` would, but counts the places once, in the end. Answers the
- * folders in which something has changed.
+ * Has the same result as calling `moveItem` for each move, but renumbers the places only once at the end. Returns the
+ * folders that have changed.
  */
 export function moveItems(tree: StackMap, moves: Iterable<ItemMove>): Set<number> {
   const lists = new Map<number, StackRecord[]>();
@@ -163,7 +166,7 @@ export function moveItems(tree: StackMap, moves: Iterable<ItemMove>): Set<number
   try {
     for (const { item, parentId, place } of moves) {
       const found = locateStackItem(tree, item.stack_id, item.parent_id);
-      if (!found) throw new Error(`Item ${item.stack_id} is in no folder.`);
+      if (!found) throw new Error(`Item ${item.stack_id} isn't in any folder.`);
       const { parentId: from } = found;
       const left = listIn(from);
       const position = left[item.order_id - 1] === item ? item.order_id - 1 : left.indexOf(item);
@@ -193,13 +196,16 @@ export function moveItems(tree: StackMap, moves: Iterable<ItemMove>): Set<number
   return changed;
 }
 
-/** Removes an item with everything below it. Answers what has gone, the item first. Throws when it isn't there. */
+/**
+ * Removes an item with everything inside it. Returns the removed items, starting with the item itself. Throws if it
+ * doesn't exist.
+ */
 export function removeItem(tree: StackMap, place: ItemPlace): StackRecord[] {
   const { item, parentId } = requireItem(tree, place);
   takeOut(tree, parentId, item);
   const { children, parents } = indexOf(tree);
   const removed = [item];
-  // The list grows while it is walked: each folder adds its items.
+  // The list grows during the loop, because each folder adds its items.
   for (const { stack_id: id, is_url } of removed) {
     parents?.delete(id);
     const below = is_url === FOLDER && tree[id];
@@ -223,7 +229,7 @@ function takeOut(tree: StackMap, parentId: number, item: StackRecord): void {
   const siblings = childList(tree, parentId);
   const position = siblings.indexOf(item);
   if (position >= 0) siblings.splice(position, 1);
-  // Sorted only now, because the item may say already where it goes.
+  // Sorted only after removing the item, because it may already contain its new place.
   renumber(inOrder(siblings));
   const index = indexOf(tree);
   index.parents?.delete(item.stack_id);
@@ -259,7 +265,7 @@ function childList(tree: StackMap, parentId: number): StackRecord[] {
   return list;
 }
 
-/** The list itself, sorted again when somebody has written other places. */
+/** Returns the same list, sorted again if places were written directly. */
 function inOrder(list: StackRecord[]): StackRecord[] {
   let last = Number.NEGATIVE_INFINITY;
   for (const { order_id: place } of list) {

@@ -12,7 +12,7 @@ import { FOLDER, LINK, QUICK_BAR_ID, type StackKind, type StackRecord } from "./
 const item = (stack_id: number, parent_id: number, is_url: StackKind = LINK, value = "https://example.org/a") =>
   ({ stack_id, parent_id, order_id: 1, is_url, value }) as StackRecord;
 
-it("takes over origins from events whose two ids agree, and reads only sound ones", () => {
+it("applies events whose two ids match, and ignores invalid stored origins", () => {
   const settings: OriginSettings = {};
   const event = { table: "settings", data_type: "quick_bar", event_action: "edit", stack_id: "9", value: "12" };
   expect(clearQuickBarOrigin(settings, 9)).toBe(false);
@@ -27,7 +27,7 @@ it("takes over origins from events whose two ids agree, and reads only sound one
   }
 });
 
-it("finds the bookmark that a shortcut stands for, or another one with its address", () => {
+it("finds the bookmark of a shortcut, or another one with the same address", () => {
   const shortcut = item(9, QUICK_BAR_ID);
   const settings = { quick_bar_origin: { 9: "12" } };
   const resolve = (...records: StackRecord[]) =>

@@ -1,6 +1,6 @@
 /**
- * Which bookmark of the lists a shortcut on the quick bar was made from. The account's settings hold it, as texts: shortcut id
- * to origin id. The quick bar, the sync engine and removals use these rules.
+ * Stores from which bookmark a shortcut in the quick bar was made, in the account's settings, as texts: shortcut id →
+ * origin id. Used by the quick bar, the sync engine and removals.
  */
 import { locateStackItem } from "./placement.ts";
 import {
@@ -17,12 +17,12 @@ import {
 const SETTING = "quick_bar_origin";
 const KEY_START = `${SETTING}:`;
 
-/** The part of the account's settings that holds origins. */
+/** The part of the account's settings that contains the origins */
 export interface OriginSettings {
   [SETTING]?: Record<string, unknown>;
 }
 
-/** An event of the account's log, as far as it tells an origin change. */
+/** The members of an event that describe a change of an origin */
 export interface OriginEvent {
   table?: unknown;
   data_type?: unknown;
@@ -32,20 +32,20 @@ export interface OriginEvent {
   value?: unknown;
 }
 
-/** A whole number above 0, also given as text; anything else is no id. */
+/** Returns a positive integer, which may be given as text, or null. */
 function idFrom(value: unknown): number | null {
   const id = typeof value === "string" && value.trim() ? Number(value) : value;
   return Number.isSafeInteger(id) && (id as number) > 0 ? (id as number) : null;
 }
 
-/** The id of the item that a shortcut was made from, or null. */
+/** Returns the id of the item from which a shortcut was made, or null. */
 export function getQuickBarOrigin(settings: OriginSettings | undefined, shortcut: unknown): number | null {
   const id = idFrom(shortcut);
   const origins = settings?.[SETTING];
   return id !== null && origins && Object.hasOwn(origins, id) ? idFrom(origins[id]) : null;
 }
 
-/** Notes a shortcut's origin; answers whether both ids are sound. */
+/** Stores the origin of a shortcut. Returns whether both ids are valid. */
 export function setQuickBarOrigin(settings: OriginSettings | undefined, shortcut: unknown, origin: unknown): boolean {
   const [id, originId] = [idFrom(shortcut), idFrom(origin)];
   if (!settings || id === null || originId === null) return false;
@@ -54,7 +54,7 @@ export function setQuickBarOrigin(settings: OriginSettings | undefined, shortcut
   return true;
 }
 
-/** Forgets a shortcut's origin; answers whether there is a place where it could stand. */
+/** Deletes the origin of a shortcut. Returns false if there are no stored origins. */
 export function clearQuickBarOrigin(settings: OriginSettings | undefined, shortcut: unknown): boolean {
   const id = idFrom(shortcut);
   const origins = settings?.[SETTING];
@@ -63,14 +63,14 @@ export function clearQuickBarOrigin(settings: OriginSettings | undefined, shortc
   return true;
 }
 
-/** Whether an event tells an origin, and names one shortcut in both places. */
+/** Whether an event describes a change of an origin, with the same shortcut in its key and its item */
 export function isQuickBarOriginChange({ data_type, key, stack_id, table }: OriginEvent): boolean {
   if (table !== "settings" || data_type !== "quick_bar" || typeof key !== "string") return false;
   const id = idFrom(stack_id);
   return key.startsWith(KEY_START) && id !== null && idFrom(key.slice(KEY_START.length)) === id;
 }
 
-/** Takes over what an event says of an origin; answers whether it said anything. */
+/** Applies an event that changes an origin. Returns whether the event did so. */
 export function applyQuickBarOriginChange(settings: OriginSettings | undefined, event: OriginEvent): boolean {
   if (!isQuickBarOriginChange(event)) return false;
   if (event.event_action === "remove") return clearQuickBarOrigin(settings, event.stack_id);
@@ -78,8 +78,8 @@ export function applyQuickBarOriginChange(settings: OriginSettings | undefined, 
 }
 
 /**
- * The bookmark in the lists that a shortcut stands for. When its origin is gone, another one with the shortcut's address takes
- * its place. A shortcut that never had an origin stands for none.
+ * Returns the bookmark that belongs to a shortcut. If its origin was deleted, another bookmark with the same address is
+ * used. Returns null if the shortcut never had an origin.
  */
 export function resolveQuickBarOrigin(
   tree: StackMap,
@@ -99,7 +99,7 @@ export function resolveQuickBarOrigin(
   return others.sort((one, other) => one.stack_id - other.stack_id)[0] ?? null;
 }
 
-/** Whether a record is a link that somebody can reach through folders of the own lists. */
+/** Whether a record is a link that can be reached through the user's own folders */
 function isInLists(tree: StackMap, record: StackRecord): boolean {
   if (record.is_url !== LINK || record.parent_id === QUICK_BAR_ID || isPublicItem(record)) return false;
   const seen = new Set([record.stack_id]);

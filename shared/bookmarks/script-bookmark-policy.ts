@@ -1,20 +1,20 @@
 /**
- * The rules for bookmarks whose address is code: what such an address is, and whether it may run. Pages and the account
- * server share them; `script-bookmarks.ts` applies them to the open page.
+ * Rules for bookmarks whose address is JavaScript: how to recognize them, and whether they may run. Shared by pages and
+ * the account server; `script-bookmarks.ts` applies them in the open page.
  */
 
-/** Where bookmarks may run their code without a question. */
+/** Where bookmarks may run scripts without asking */
 export interface ScriptBookmarkSettings {
-  /** In the user's own bookmarks. */
+  /** In the user's own bookmarks */
   ownEnabled: boolean;
-  /** In the bookmarks of public collections. */
+  /** In the bookmarks of public collections */
   publicEnabled: boolean;
 }
 
 export interface ScriptBookmarkVerdict {
   isJavaScript: boolean;
   allowed: boolean;
-  /** Always false: the caller asks. */
+  /** Always false, because the caller asks */
   requiresConfirmation: boolean;
   reason:
     | "not-script"
@@ -31,24 +31,24 @@ export const defaultScriptBookmarkSettings: Readonly<ScriptBookmarkSettings> = O
   publicEnabled: false,
 });
 
-/** Whether an address is code. Browsers skip the same characters when they read one. */
+/** Whether an address is a script. Ignores the same characters as browsers. */
 export function isScriptUrl(address: unknown): boolean {
   return /^javascript:/i.test(
     String(address ?? "")
-      // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what hides such an address.
+      // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters can hide such an address.
       .replace(/^[\u0000-\u0020]+/, "")
       .replace(/[\t\n\r]/g, ""),
   );
 }
 
-/** Settings from whatever a server or the device has kept of them. */
+/** Returns valid settings, whatever a server or the device has stored. */
 export function normalizeScriptBookmarkSettings(raw: unknown): ScriptBookmarkSettings {
   const { ownEnabled, enabled, publicEnabled } = (raw ?? {}) as Record<string, unknown>;
   const isOn = (value: unknown) => value === true || value === 1 || value === "1";
   return { ownEnabled: isOn(ownEnabled ?? enabled), publicEnabled: isOn(publicEnabled) };
 }
 
-/** Whether an address may be opened. `automatic`: nobody has clicked it, so code never runs. */
+/** Whether an address may be opened. With `automatic`, the user hasn't clicked it, so scripts never run. */
 export function scriptBookmarkDecision({
   url,
   enabled = false,

@@ -1,22 +1,23 @@
 /**
- * Site data: what the account server reads from the page behind a link, and how far it is with that. Pages and the server
- * share these words, and the rule by which neither takes over an error page's title.
+ * Site data: what the account server reads from the web page behind a link, and its progress. Pages and the server
+ * share these types, and the rule that keeps both from using the title of an error page.
  */
 import type { StackRecord } from "./stack-record.ts";
 
 /**
- * How far the server is with the page behind a link. "waiting": the page is being fetched. "retrying": it didn't answer
- * and is asked again. "blocked": its server wants to be left alone for a while. "no_valid_icon": complete, but without an
- * icon; only `prepare_proxy_icons` tells it apart. "ineligible": there is nothing to fetch for this item.
+ * The server's progress in reading the web page behind a link: "waiting" means that the page is being fetched;
+ * "retrying", that it didn't respond and is tried again; "blocked", that its server has asked for a pause;
+ * "no_valid_icon", that everything is done but there is no icon, which only `prepare_proxy_icons` reports;
+ * "ineligible", that there is nothing to fetch for this item.
  */
 export type SiteDataStatus =
   "waiting" | "retrying" | "blocked" | "complete" | "no_valid_icon" | "failed" | "ineligible";
 
-/** Ask again later, best through the watch list of the ping. */
+/** Ask again later, preferably with the ping */
 export const SITE_DATA_WAITING: readonly SiteDataStatus[] = ["waiting", "retrying", "blocked"];
-/** Nothing more will come by itself. */
+/** There won't be a result */
 export const SITE_DATA_FAILED: readonly SiteDataStatus[] = ["failed", "ineligible"];
-/** Reasons of a failure that concern every item of the account. */
+/** Reasons for failures that affect every item of the account */
 export const ACCOUNT_WIDE_REASONS: readonly string[] = [
   "account_unavailable",
   "account_encrypted",
@@ -28,48 +29,48 @@ export interface SiteDataProgress {
   stack_id: number;
   web_data_id: number;
   status: SiteDataStatus;
-  /** Of a waiting status: when it makes sense to ask again, in Unix seconds. */
+  /** For a waiting status: when to ask again, as Unix time in seconds */
   available_at_unix?: number;
-  /** Of a failed one. */
+  /** For a failed status */
   reason?: string;
 }
 
-/** What was found in the page behind a link. */
+/** Data that was found in the web page behind a link */
 export interface SiteData {
   stack_id: number;
   web_data_id: number;
-  /** The page's title, in both fields. */
+  /** Both contain the page's title */
   nickname?: string;
   title?: string;
   description?: string;
   keywords?: string;
-  /** The icon as the server has stored it, ready to be an item's `icon`. */
+  /** The icon as stored on the server, which can be used as an item's `icon` */
   icon?: string;
   _proxy_quality?: { http_status: number; has_title: boolean; has_icon: boolean; has_description: boolean };
-  /** In place of the fields above while they aren't there, and when they can't be had. */
+  /** Returned instead of the fields above if they aren't available yet or can't be read */
   _proxy_pending?: SiteDataProgress;
-  /** Without `no_apply`: the item's fields that the server has changed, with their new values. */
+  /** Without `no_apply`: the fields of the item that the server has changed, with their new values */
   _proxy_applied?: Partial<StackRecord>;
-  /** On a fetch with a selection: the icon that the item, which had none, has now. */
+  /** With `selection`: the new icon of an item that had none */
   _selected_icon?: string;
-  /** On a fetch with a selection: there is nothing further to suggest. */
+  /** With `selection`: there is nothing more to suggest */
   _selected_complete?: "true";
-  /** The page can't be read, and why. */
+  /** Why the page can't be read */
   _proxy_error?: string;
 }
 
-/** One result of `prepare_proxy_icons`. */
+/** A result of `prepare_proxy_icons` */
 export interface PreparedIcon extends SiteDataProgress {
-  /** The item's icon after this, if it has one. */
+  /** The item's icon afterwards, if it has one */
   icon?: string;
-  /** When page data was last applied to the item, if ever; Unix time in seconds. */
+  /** When data from the web page was last applied to the item, as Unix time in seconds */
   parse_date?: number;
 }
 
 const ERROR_TITLE =
   /^(?:404|403|500|502|503)\b|not\s*found|access\s*denied|forbidden|error\s*\d{3}|just\s*a\s*moment|attention\s*required|cloudflare/i;
 
-/** Whether what was read is a page at all, not a server's refusal or its check for robots. */
+/** Whether the data is from an actual page, not from an error page or a check for bots */
 export function isSoundPage({ nickname, title, _proxy_quality: quality }: SiteData): boolean {
   if (!quality || quality.http_status >= 400) return false;
   const hasAnything = quality.has_title || quality.has_icon || quality.has_description;

@@ -13,7 +13,7 @@ import {
   uniqueTagTokens,
 } from "./tag-text.ts";
 
-it("splits a text into tags, quoted ones whole", () => {
+it("splits a text into tags, keeping quoted ones together", () => {
   const cases: [text: string, tags: string[]][] = [
     ["a, b;c|d", ["a", "b", "c", "d"]],
     ['"a, b" news', ["a, b", "news"]],
@@ -28,7 +28,7 @@ it("splits a text into tags, quoted ones whole", () => {
   expect(uniqueTagTokens("news News x").map((token) => token.value)).toEqual(["news", "x"]);
 });
 
-it("knows the words that stand for an emoji", () => {
+it("recognizes words that stand for an emoji", () => {
   expect(["Flames", "\u{1F525}", "heart", "\u2764", "\u2764\uFE0F", "rocket"].map(emojiForTag)).toEqual([
     EMOJI_TAGS.fire,
     EMOJI_TAGS.fire,
@@ -61,7 +61,7 @@ it("finds the tag at the caret", () => {
   expect(tagTokenAtCaret("one", 99)).toMatchObject({ value: "one" });
 });
 
-it("puts tags in, quoted where they need it, and none twice", () => {
+it("adds tags with quotes if necessary, and never twice", () => {
   // "^" marks the caret.
   const shown = ({ value, caret }: { value: string; caret: number }) =>
     `${value.slice(0, caret)}^${value.slice(caret)}`;

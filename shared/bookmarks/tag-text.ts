@@ -1,28 +1,28 @@
 /**
- * The one reader and editor of an item's `tags`, a text that holds several tags: "news, \"to read\" heart". Search,
- * sorting, the tag field with its suggestions and the media player work on it. Free of the DOM.
+ * Reads and edits `tags`, a field that contains several tags in one text: "news, \"to read\" heart". Used by the
+ * search, sorting, the tag field with its suggestions and the media player. Doesn't use the DOM.
  */
 
-/** One tag where it stands in the text. Offsets count UTF-16 units. */
+/** A tag and its position in the text, in UTF-16 units */
 export interface TagToken {
-  /** Without its quotes. */
+  /** Without quotes */
   value: string;
-  /** The value as tags are compared. */
+  /** The normalized value, for comparing tags */
   key: string;
   start: number;
-  /** After the closing quote. */
+  /** After the closing quote */
   end: number;
-  /** The quote character that opened it, or "". */
+  /** The opening quote character, or "" */
   quote: string;
 }
 
-/** A text after an edit, and where its caret stands. */
+/** A text after an edit, and the position of its caret */
 export interface EditedText {
   value: string;
   caret: number;
 }
 
-/** Tags that have a picture. */
+/** Tags that are shown as an emoji */
 export const EMOJI_TAGS = Object.freeze({
   heart: "\u2764\uFE0F",
   star: "\u2B50",
@@ -44,7 +44,7 @@ const ALIASES: Record<EmojiTag, readonly string[]> = {
 
 const withoutVariation = (text: string) => text.replaceAll("\uFE0F", "");
 
-/** Every word that stands for an emoji, and the emoji themselves. */
+/** All words that stand for an emoji, and the emoji themselves */
 const emojiByWord = new Map(
   Object.entries(EMOJI_TAGS).flatMap(([tag, emoji]) =>
     [tag, withoutVariation(emoji), ...ALIASES[tag as EmojiTag]].map((word) => [word, emoji] as const),
@@ -54,22 +54,22 @@ const emojiByWord = new Map(
 const SEPARATOR = /[ \t\n\r,|;]/;
 const QUOTE = /["`]/;
 
-/** A tag as it is compared with others. */
+/** Returns a tag in the form in which tags are compared. */
 export function normalizeTag(text: string | null | undefined): string {
   return (text ?? "").trim().toLowerCase();
 }
 
-/** The emoji that a word or an emoji stands for. */
+/** Returns the emoji that a word or an emoji stands for. */
 export function emojiForTag(text: string | null | undefined): string | undefined {
   return emojiByWord.get(withoutVariation(normalizeTag(text)));
 }
 
-/** The tag's emoji, or the tag as it is compared. */
+/** Returns the tag's emoji, or the normalized tag. */
 export function tagOrEmoji(text: string | null | undefined): string {
   return emojiForTag(text) ?? normalizeTag(text);
 }
 
-/** Whether a tag, or another word for its emoji, begins with what somebody has typed. */
+/** Whether a tag, or another word for its emoji, starts with the typed text */
 export function tagMatchesPrefix(tag: string, prefix: string): boolean {
   const typed = normalizeTag(prefix);
   if (normalizeTag(tag).startsWith(typed)) return true;
@@ -79,7 +79,7 @@ export function tagMatchesPrefix(tag: string, prefix: string): boolean {
   return [...emojiByWord].some(([word, other]) => other === emoji && word.startsWith(start));
 }
 
-/** The tags of a text, in order. */
+/** Returns the tags of a text, in order. */
 export function tokenizeTags(text: string | null | undefined): TagToken[] {
   const tags = text ?? "";
   const tokens: TagToken[] = [];
@@ -104,25 +104,25 @@ export function tokenizeTags(text: string | null | undefined): TagToken[] {
   return tokens;
 }
 
-/** The tags of a text as they are written, without their quotes. */
+/** Returns the tags of a text as they are written, without quotes. */
 export function tagTokenKeys(text: string | null | undefined): string[] {
   return tokenizeTags(text).map((token) => token.value);
 }
 
-/** The tags of a text, each once: the first of equal ones. */
+/** Returns the tags of a text without duplicates. */
 export function uniqueTagTokens(text: string | null | undefined): TagToken[] {
   const seen = new Set<string>();
   return tokenizeTags(text).filter(({ key }) => key && !seen.has(key) && seen.add(key));
 }
 
-/** The tag that holds the caret, or an empty one there. */
+/** Returns the tag at the caret, or an empty one at this position. */
 export function tagTokenAtCaret(text: string, caret: number = text.length): TagToken {
   const at = caretWithin(text, caret);
   const token = tokenizeTags(text).find(({ start, end }) => start <= at && at <= end);
   return token ?? { value: "", key: "", start: at, end: at, quote: "" };
 }
 
-/** Puts a tag in place of the one that is being typed, unless the text has it already. */
+/** Replaces the tag that is being typed, unless the text already contains the new one. */
 export function replaceTagAtCaret(text: string, tag: string, caret: number = text.length): EditedText {
   const formatted = formatTag(tag);
   if (!formatted || hasTag(text, tag)) return { value: text, caret: caretWithin(text, caret) };
@@ -133,24 +133,24 @@ export function replaceTagAtCaret(text: string, tag: string, caret: number = tex
   return { value: start + (after && ` ${after}`), caret: start.length };
 }
 
-/** Adds a tag at the end, unless the text has it already. */
+/** Adds a tag at the end, unless the text already contains it. */
 export function appendTag(text: string, tag: string): EditedText {
   if (!normalizeTag(tag) || hasTag(text, tag)) return { value: text, caret: text.length };
   let rest = text.trimEnd();
   const last = tokenizeTags(`${rest} `).at(-1);
-  // A quote that nobody has closed would take the new tag in, or be replaced by it.
+  // Close an open quote first, or the new tag would become part of the last one.
   if (last && last.end > rest.length) rest = rest.slice(0, last.start) + formatTag(last.value);
   return replaceTagAtCaret(rest && `${rest} `, tag);
 }
 
-/** A text that holds these tags, each once. */
+/** Returns a text that contains these tags without duplicates. */
 export function writeTags(tags: readonly string[]): string {
   const byKey = new Map<string, string>();
   for (const tag of tags) if (tag.trim() && !byKey.has(normalizeTag(tag))) byKey.set(normalizeTag(tag), formatTag(tag));
   return [...byKey.values()].join(" ");
 }
 
-/** The tag whose items the media player plays. */
+/** Returns the tag whose items the media player plays. */
 export function mediaPlayerTagOf(account: { settings?: { ui?: Record<string, unknown> } }): EmojiTag {
   const tag = account.settings?.ui?.["mediaPlayerTag"];
   return typeof tag === "string" && Object.hasOwn(EMOJI_TAGS, tag) ? (tag as EmojiTag) : "heart";
@@ -161,7 +161,7 @@ function hasTag(text: string, tag: string): boolean {
   return tokenizeTags(text).some((token) => token.key === key);
 }
 
-/** A tag as it has to be written to be read as one. */
+/** Returns a tag with quotes if it would otherwise be read as several. */
 function formatTag(tag: string): string {
   const value = tag.trim();
   return SEPARATOR.test(value) || QUOTE.test(value) ? `"${value.replace(/["\\]/g, "\\$&")}"` : value;

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { isScriptUrl, normalizeScriptBookmarkSettings, scriptBookmarkDecision } from "./script-bookmark-policy.ts";
 import { hasUrlScheme, isNotPlainHttp, parseTypedUrl } from "./typed-url.ts";
 
-it("completes what is an address and leaves alone what is none", () => {
+it("completes addresses and leaves other texts unchanged", () => {
   const completed = { isUrl: true, protocolOmitted: true };
   const complete = { isUrl: true, protocolOmitted: false };
   const none = { isUrl: false, protocolOmitted: false };
@@ -32,13 +32,13 @@ it("completes what is an address and leaves alone what is none", () => {
   expect(parseTypedUrl(null)).toEqual({ value: "", ...none });
 });
 
-it("tells complete and secure addresses", () => {
+it("recognizes complete and secure addresses", () => {
   const schemes = ["HTTPS://x", "about:blank", "About:blank", "mailto:x", "data:", "javascript:x"].map(hasUrlScheme);
   expect(schemes).toEqual([true, true, false, false, false, true]);
   expect(["HTTP://x", "ftp://x", "", "javascript:x"].map(isNotPlainHttp)).toEqual([false, true, true, false]);
 });
 
-it("recognises code however it is hidden, and never runs it by itself", () => {
+it("recognizes hidden scripts, and never runs them automatically", () => {
   const scripts = [" javascript:alert(1)", "JAVASCRIPT:x", "java\tscript:x", "\u0001\njavascript:", 7, null];
   expect(scripts.map(isScriptUrl)).toEqual([true, true, true, true, false, false]);
   expect(["vbscript:x", "https://x/javascript:y"].map(isScriptUrl)).toEqual([false, false]);

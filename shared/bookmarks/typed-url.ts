@@ -1,11 +1,11 @@
-/** Addresses as people type them: which texts are one, and how they are completed. Free of the DOM. */
+/** Addresses as users type them: recognizes and completes them. Doesn't use the DOM. */
 import { isScriptUrl } from "./script-bookmark-policy.ts";
 
 export interface TypedUrlResult {
-  /** The address as it is stored; for anything else the text as it was typed. */
+  /** The address to store, or the unchanged text if it isn't one */
   value: string;
   isUrl: boolean;
-  /** The scheme was added, because the text had none. */
+  /** The scheme was added because the text had none */
   protocolOmitted: boolean;
 }
 
@@ -13,18 +13,19 @@ const SCHEME = /^[a-z-]+:\/\//i;
 const INNER_DOT = /[^.]\.[^.]/;
 const UNSEEN = "[\\u200B-\\u200F\\u202A-\\u202E\\u2060-\\u2069\\uFEFF]";
 /**
- * Copied addresses may bring such signs along. Nobody sees them, and they would lead elsewhere. Those at the end are looked for from the
- * first of them alone: from each, a long row of them within a text would freeze the page.
+ * Invisible characters that copied addresses may contain at both ends, and that would lead elsewhere. The lookbehind
+ * makes the search start only at the first one of a row, because otherwise a long row within a text would freeze the
+ * page.
  */
 const UNSEEN_ENDS = new RegExp(`^${UNSEEN}+|(?<!${UNSEEN})${UNSEEN}+$`, "g");
-/** Texts that begin like this are meant as addresses, so their blanks are a slip. */
+/** Texts that start like this are meant to be addresses, so spaces in them are mistakes. */
 const SURE_ADDRESS = /^(?:https?:\/\/|\/\/|ftp:\/\/)/i;
 
 export function withoutUnseenEnds(text: string): string {
   return text.replace(UNSEEN_ENDS, "");
 }
 
-/** Whether a typed text is meant as an address, whatever is still wrong with it. */
+/** Whether a typed text is meant to be an address, even if it contains mistakes */
 export function looksLikeUrl(text: string): boolean {
   return isScriptUrl(text) || text.includes("/") || INNER_DOT.test(text);
 }
@@ -40,17 +41,17 @@ export function parseTypedUrl(text: string | null | undefined): TypedUrlResult {
   const value = withTwoSlashes(isSure ? seen.replaceAll(" ", "%20") : seen);
   if (SCHEME.test(value)) return { value, isUrl: true, protocolOmitted: false };
   if (!looksLikeUrl(value)) return { value: typed, isUrl: false, protocolOmitted: false };
-  // These name their scheme without slashes; with another one in front they would lead nowhere.
+  // These addresses have a scheme without slashes, so adding another one would break them.
   if (hasUrlScheme(value) || /^mailto:/i.test(value)) return { value, isUrl: true, protocolOmitted: false };
   return { value: withTwoSlashes(`https://${value}`), isUrl: true, protocolOmitted: true };
 }
 
-/** Of "https:/x" and "https:///x" makes "https://x". A file's third slash begins its path. */
+/** Changes "https:/x" and "https:///x" to "https://x". In "file:///x" the third slash belongs to the path. */
 function withTwoSlashes(address: string): string {
   return address.replace(/^(?!file:)([a-z-]+:)\/+/i, "$1//");
 }
 
-/** Whether a text names a scheme, and so is a complete address already. */
+/** Whether a text contains a scheme, and therefore is a complete address */
 export function hasUrlScheme(text: string): boolean {
   return (
     /^https?:\/\//i.test(text) ||
@@ -59,7 +60,7 @@ export function hasUrlScheme(text: string): boolean {
   );
 }
 
-/** Whether an address shows as secure: any but those of the plain web and scripts. */
+/** Whether an address is shown as secure: everything except "http:" and scripts */
 export function isNotPlainHttp(address: string): boolean {
   return !/^http:\/\//i.test(address) && !isScriptUrl(address);
 }

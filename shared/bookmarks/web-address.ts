@@ -1,9 +1,9 @@
 /**
- * The schemes that an address may have before we act on it by ourselves. Bookmarks hold any address; what is opened outside,
- * loaded into a page or read by the server has passed here, whoever wrote it.
+ * The schemes that an address may have before the application opens, loads or reads it. Bookmarks can contain any
+ * address, whoever wrote them, so every such address is checked here.
  */
 
-/** The address in its parts, if it is a complete one of the web. */
+/** Returns the parsed address if it is a complete web address. */
 export function webAddress(address: unknown): URL | undefined {
   return typeof address === "string" && /^https?:\/\//i.test(address) && URL.canParse(address)
     ? new URL(address)
@@ -14,7 +14,7 @@ export function isWebAddress(address: unknown): address is string {
   return webAddress(address) !== undefined;
 }
 
-/** The same address by the other scheme of the web. One that has neither stays as it is. */
+/** Changes "http" or "https" to the given scheme. Other addresses are returned unchanged. */
 export function replaceUrlProtocol(url: string, protocol: "http" | "https"): string {
   return url.replace(/^https?(?=:\/\/)/i, protocol);
 }

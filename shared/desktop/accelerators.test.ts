@@ -9,7 +9,7 @@ test.each([
   "Ctrl+=",
   "Shift+`",
   "Command+Shift+Alt+Control+K",
-])("%s is a shortcut", (accelerator) => {
+])("accepts %s as a shortcut", (accelerator) => {
   expect(validateAccelerator(accelerator)).toBe(accelerator);
 });
 
@@ -26,13 +26,13 @@ test.each([
   42,
   null,
   undefined,
-])("%j is none", (accelerator) => {
+])("rejects %j as a shortcut", (accelerator) => {
   expect(validateAccelerator(accelerator)).toBe("");
   expect(platformAccelerator(accelerator, true)).toBe("");
   expect(acceleratorLabel(accelerator, false)).toBe("");
 });
 
-test("names and labels follow the platform", () => {
+test("uses the platform's names for keys and labels", () => {
   const accelerator = "CommandOrControl+Alt+Plus";
   expect(platformAccelerator(accelerator, true)).toBe("Command+Option+Plus");
   expect(platformAccelerator(accelerator, false)).toBe("Ctrl+Alt+Plus");

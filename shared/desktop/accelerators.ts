@@ -1,6 +1,6 @@
 /**
- * Keyboard shortcuts in their text form, such as "CommandOrControl+Shift+Space": checks one, gives it the names of a
- * platform and makes the label that people read. The bridge wrappers and the pages that show a shortcut call this.
+ * Keyboard shortcuts as text, such as "CommandOrControl+Shift+Space": validates them, converts them to the names of a
+ * platform and returns labels. Used by the bridge wrappers and by pages that show shortcuts.
  */
 
 const MODIFIERS = ["CommandOrControl", "Command", "Cmd", "Control", "Ctrl", "Alt", "Option", "Shift"];
@@ -20,7 +20,7 @@ const LABELS: ReadonlyMap<string, string> = new Map([
   ["Plus", "+"],
 ]);
 
-/** Whether the page runs on macOS. */
+/** Whether the page runs on macOS */
 export function isMacPage(): boolean {
   return navigator.platform.startsWith("Mac");
 }
@@ -29,14 +29,14 @@ function isKnownPart(part: string): boolean {
   return KNOWN_NAMES.has(part) || FUNCTION_KEY_LETTER_OR_DIGIT.test(part);
 }
 
-/** The same text when it is a shortcut of two to five known parts, else the empty text. */
+/** Returns the text unchanged if it is a shortcut of two to five known keys, and "" otherwise. */
 export function validateAccelerator(accelerator: unknown): string {
   if (typeof accelerator !== "string" || accelerator.length > LONGEST) return "";
   const parts = accelerator.split("+");
   return parts.length >= 2 && parts.length <= 5 && parts.every(isKnownPart) ? accelerator : "";
 }
 
-/** The shortcut with the platform's own names for its modifiers; the empty text when it is not valid. */
+/** Returns the shortcut with the platform's own names of the modifiers, or "" if it isn't valid. */
 export function platformAccelerator(accelerator: unknown, isMac: boolean = isMacPage()): string {
   const names = new Map(
     isMac
@@ -52,7 +52,7 @@ export function platformAccelerator(accelerator: unknown, isMac: boolean = isMac
     .join("+");
 }
 
-/** The shortcut as people read it, such as "Ctrl + Shift + Space"; the empty text when it is not valid. */
+/** Returns a label such as "Ctrl + Shift + Space", or "" if the shortcut isn't valid. */
 export function acceleratorLabel(accelerator: unknown, isMac: boolean = isMacPage()): string {
   return platformAccelerator(accelerator, isMac)
     .split("+")

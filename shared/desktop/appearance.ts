@@ -1,8 +1,11 @@
-/** How a manager window looks, derived from the settings. Pure: the main process and the bridge script both ask it. */
+/**
+ * The look of a manager window, derived from the settings. Used by both the main process and the bridge script, so it
+ * has no side effects.
+ */
 import type { DesktopWindowAppearance } from "./records.ts";
 import { normalizeSettings, type SettingsInput } from "./settings-rules.ts";
 
-/** The settings key behind each field of an appearance record. */
+/** The settings key for each field of an appearance record */
 const SETTINGS_KEYS = {
   enabled: "desktopWindowBackgroundEnabled",
   mode: "desktopAppearanceMode",
@@ -13,7 +16,10 @@ const SETTINGS_KEYS = {
   transparency: "desktopWindowTransparency",
 } as const satisfies Record<keyof DesktopWindowAppearance, string>;
 
-/** Takes settings or an appearance record; where both name a field, the appearance's own name wins. */
+/**
+ * Accepts settings or an appearance record. If both names of a field are present, the one of the appearance record is
+ * used.
+ */
 export function desktopAppearanceSnapshot(source: SettingsInput | DesktopWindowAppearance): DesktopWindowAppearance {
   const given = source as SettingsInput;
   const named = Object.entries(SETTINGS_KEYS).map(([field, key]) => [key, given[field] ?? given[key]]);

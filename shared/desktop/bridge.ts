@@ -1,6 +1,6 @@
 /**
- * The bridge object `dovenixDesktop`, as pages see it: their only way to the main process. The bridge script
- * implements it; pages call it through the wrappers that answer neutral values where there is no bridge.
+ * The bridge object `dovenixDesktop`, through which pages communicate with the main process. The bridge script
+ * implements it. Pages call it through wrappers, which return neutral values if there is no bridge.
  */
 import type {
   AutoUpdateAnswer,
@@ -35,13 +35,13 @@ import type {
 /** Ends a subscription. */
 export type Unsubscribe = () => void;
 
-/** Build, window, settings, updates, hotkey, browser, onboarding, outside links and the overlay. */
+/** Build, window, settings, updates, hotkey, browser, onboarding, external links and the overlay */
 export interface DesktopCoreBridge {
   readonly isMas: boolean;
   readonly hasMacTitlebar: boolean;
   getWindowKind(): DesktopWindowKind | "";
   getInitialAppearance(): DesktopWindowAppearance | null;
-  /** Another page has changed how the managers' windows look. */
+  /** Called when another page has changed the look of the manager windows */
   onAppearance(callback: (settings: DesktopSettings) => void): Unsubscribe;
   onWindowChrome(callback: (state: WindowChromeState) => void): Unsubscribe;
   getBuildInfo(): Promise<DesktopBuildInfo>;
@@ -65,30 +65,36 @@ export interface DesktopCoreBridge {
   onOverlayHiding(callback: () => void): Unsubscribe;
   completeOverlayShow(): void;
   completeOverlayHide(): void;
-  /** The page wasn't ready to close, and has saved by now what it could. */
+  /** The page wasn't ready to be closed, but has now saved everything that it could. */
   completeSaves(): void;
-  /** The system's chooser of files is open for this page, or closed again: it takes the focus, and the overlay stays. */
+  /**
+   * Says that the system's file dialog is open for this page, or closed again. The dialog takes the focus, but the
+   * overlay must stay open.
+   */
   setFileChooserOpen(open: boolean): void;
-  /** The page has long work to do, which goes on at full pace also while its window is hidden. */
+  /** Says that the page has to run at full speed for a while, even if its window is hidden. */
   setWorking(working: boolean): void;
-  /** A page shows the alert of a reminder. While nobody looks at a manager, the system says so, once for all windows. */
+  /**
+   * Says that the page shows the alert of a reminder. If no manager window has the focus, the system shows a
+   * notification, once for all windows.
+   */
   showReminder(reminder: ShownReminder): void;
   captureThemeAuthoringScreenshot(): Promise<ThemeAuthoringScreenshot>;
 }
 
-/** Short secrets, such as the session token, kept with the platform's protected storage. */
+/** Short secrets, such as the session token, in the platform's protected storage */
 export interface ProtectedStoreBridge {
   getProtectedValue(name: string): Promise<string | null>;
   setProtectedValue(name: string, value: string): Promise<void>;
   removeProtectedValue(name: string): Promise<void>;
 }
 
-/** Media ownership, the detached player, the audio source and shared widgets. */
+/** Media ownership, the detached player, the audio source and shared widgets */
 export interface DesktopMediaBridge {
   setMediaActive(active: boolean, scope: string): void;
   onMediaPlayerBlocked(callback: (blocked: boolean, source: MediaSource | null) => void): Unsubscribe;
   setMediaSource(source: MediaSource | null): void;
-  /** Answers whether the window that plays has this account open, and so plays the track. */
+  /** Asks the playing window to play this track. Resolves with false if another account is open there. */
   requestMediaTrack(request: MediaSource): Promise<boolean>;
   onMediaTrackRequest(callback: (request: MediaSource) => void): Unsubscribe;
   setManagerMediaFolder(folder: ManagerMediaFolder | null): void;
@@ -125,9 +131,12 @@ export interface DesktopMediaBridge {
   setMediaWidgetVisible(visible: boolean, layout: unknown): void;
   setMediaMenuHeight(height: number): Promise<boolean>;
   dragMediaWindow(phase: "start" | "move" | "end"): void;
-  /** A token with which the page that plays may capture its own sound, once and within ten seconds. */
+  /** Returns a token with which the playing page may capture its own sound, once and within ten seconds. */
   getAudioAnalysisSource(): Promise<string>;
-  /** Absent unless the application was started with hidden players. Each call opens a window, which lives as long as its page wants it. */
+  /**
+   * Absent unless the application was started with hidden players. Each call opens a window that exists as long as its
+   * page needs it.
+   */
   createSharedWidget?(
     identity: SharedWidgetIdentity,
     autoplay: boolean,
@@ -142,14 +151,17 @@ export interface DesktopMediaBridge {
 
 export interface DovenixDesktop extends DesktopCoreBridge, ProtectedStoreBridge, DesktopMediaBridge {}
 
-/** The bridge of the window that shows a player before anything plays. */
+/** The bridge of the window that shows an empty player before anything is played */
 export interface EmptyPlayerBridge extends Pick<DesktopMediaBridge, "dragMediaWindow" | "setMediaMenuHeight"> {
-  /** Calls back at once with the last state, and with each further one; null while no manager can play anything. */
+  /**
+   * Calls back immediately with the last state, and after each change. The state is null while no manager can play
+   * anything.
+   */
   onQueueState(callback: (state: unknown) => void): void;
   act(action: "previous" | "play" | "next" | "providers" | "manager" | "close", list?: readonly string[]): void;
 }
 
 declare global {
-  /** Absent outside the desktop application; the empty-player page has a smaller one. */
+  /** Absent outside the desktop application. The page of the empty player has a smaller one. */
   var dovenixDesktop: DovenixDesktop | undefined;
 }

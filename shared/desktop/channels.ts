@@ -1,10 +1,12 @@
 /**
- * The messages between the pages and the main process, by name. The bridge script and the main side both read them.
- * A message is named after the bridge member that sends it or hands it to the page.
+ * The names of the messages between the pages and the main process. Both the bridge script and the main process use
+ * them. A message is named after the bridge member that sends it or passes it to the page.
  */
 import type { DovenixDesktop } from "./bridge.ts";
 
-/** Bridge members that ask the main process and get its answer; `desktop/requests/` has the answers. */
+/**
+ * Bridge members that send a request to the main process and return its answer. `desktop/requests/` implements them.
+ */
 export const REQUESTS = [
   "getBuildInfo",
   "getSettings",
@@ -30,7 +32,7 @@ export const REQUESTS = [
 
 export type RequestName = (typeof REQUESTS)[number];
 
-/** Messages that the bridge script and the main side exchange for themselves. */
+/** Internal messages between the bridge script and the main process */
 type InnerMessage =
   | "readMediaOwnership"
   | "mediaMenuSpace"
@@ -43,13 +45,13 @@ type InnerMessage =
 
 export type MessageName = keyof DovenixDesktop | InnerMessage;
 
-/** Bridge members that hand news of the main process to the page's callbacks. */
+/** Bridge members that pass messages of the main process to the page's callbacks */
 export type SubscriptionName = Extract<keyof DovenixDesktop, `on${string}`>;
 
-/** What the callbacks of a subscription get. */
+/** The arguments of a subscription's callbacks */
 export type News<Name extends SubscriptionName> = Parameters<Parameters<DovenixDesktop[Name]>[0]>;
 
-/** The name under which a message travels. */
+/** Returns the channel on which a message is sent. */
 export function channelOf(name: MessageName): string {
   return `dovenix:${name}`;
 }

@@ -1,4 +1,4 @@
-/** The media type that belongs to the file extension of a picture, for those who make an image of its bytes. */
+/** Media types by file extension, for creating pictures from bytes. */
 import { ICON_TYPES } from "../protocol/index.ts";
 
 export const imageMimeTypes: ReadonlyMap<string, string> = new Map(

@@ -1,4 +1,4 @@
-/** What others may use of `shared/desktop/`. */
+/** What the pages and the desktop application have in common: messages, settings and shortcuts */
 export { acceleratorLabel, platformAccelerator, validateAccelerator } from "./accelerators.ts";
 export { desktopAppearanceSnapshot } from "./appearance.ts";
 export type {

@@ -14,11 +14,11 @@ it.each([
   [{ ctrlKey: true, key: "Dead", code: "Equal" }, ""],
   [{ shiftKey: true, key: "Shift", code: "ShiftLeft" }, ""],
   [{ key: "k", code: "KeyK" }, ""],
-])("%j is the shortcut %j", (event, accelerator) => {
+])("converts %j to the shortcut %j", (event, accelerator) => {
   expect(acceleratorFromEvent({ ...NO_KEYS, ...event })).toBe(accelerator);
 });
 
-it("names keys as they are printed on them", () => {
+it("labels keys like those on the keyboard", () => {
   const keys = ["CommandOrControl+Alt+Plus", "Cmd+Escape", "Option+k", ""].map((accelerator) =>
     [true, false].map((isMac) =>
       acceleratorKeys(accelerator, isMac)

@@ -1,4 +1,4 @@
-/** Turns pressed keys into the text form of a keyboard shortcut, and that form into the words that people read. */
+/** Converts pressed keys to the text of a keyboard shortcut, and this text to labels. */
 import { isMacPage } from "./accelerators.ts";
 
 type KeyPress = Readonly<{
@@ -10,7 +10,7 @@ type KeyPress = Readonly<{
   shiftKey: boolean;
 }>;
 
-/** The keys that a shortcut is held with; alone they make none. "Meta" is how the browser calls the first. */
+/** Keys that are held down for a shortcut, and aren't one on their own. Browsers call the Command key "Meta". */
 const MODIFIERS: ReadonlySet<string> = new Set(["Command", "Control", "Alt", "Shift", "Meta"]);
 
 const KEY_NAMES: ReadonlyMap<string, string> = new Map([
@@ -46,20 +46,20 @@ const WORDS: ReadonlyMap<string, string> = new Map([
   ["Plus", "+"],
 ]);
 
-/** The other names that a modifier has in a shortcut's text. */
+/** Alternative names of modifiers in shortcuts */
 const ALIASES: ReadonlyMap<string, string> = new Map([
   ["Cmd", "Command"],
   ["Ctrl", "Control"],
 ]);
 
-/** Whether this is a key that a shortcut is held with. */
+/** Whether a key is a modifier */
 export function isModifierKey(key: string): boolean {
   return MODIFIERS.has(key);
 }
 
 /**
- * The name of a pressed key in a shortcut, "" when it has none. Letters and digits follow the physical key: held
- * modifiers change the character that it writes.
+ * Returns the name of a pressed key in a shortcut, or "" if it has none. For letters and digits this is the physical
+ * key, because modifiers change the character.
  */
 function keyName(key: string, code: string): string {
   if (/^f\d{1,2}$/i.test(key)) return key.toUpperCase();
@@ -67,7 +67,7 @@ function keyName(key: string, code: string): string {
   return name ?? (key.length === 1 ? key.toUpperCase() : "");
 }
 
-/** The shortcut that a key press stands for, "" when it lacks a modifier or another key. */
+/** Returns the shortcut for a key press, or "" if a modifier or another key is missing. */
 export function acceleratorFromEvent({ altKey, code, ctrlKey, key, metaKey, shiftKey }: KeyPress): string {
   const held = [metaKey && "Command", ctrlKey && "Control", altKey && "Alt", shiftKey && "Shift"].filter(Boolean);
   const name = keyName(key, code);
@@ -75,8 +75,8 @@ export function acceleratorFromEvent({ altKey, code, ctrlKey, key, metaKey, shif
 }
 
 /**
- * The keys of a shortcut as they are printed on the keyboard, one by one: a text's marker where languages differ. A shortcut
- * has the names of macOS on every system.
+ * Returns the labels of a shortcut's keys, as translation markers if they differ between languages. Shortcuts use the
+ * names of macOS on every system.
  */
 export function acceleratorKeys(accelerator: string, isMac: boolean = isMacPage()): string[] {
   return accelerator

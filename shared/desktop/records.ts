@@ -1,6 +1,6 @@
 /**
- * The records that cross between the main process and the pages. Both sides import them from here,
- * so this file holds types and constants only.
+ * Types of the data that the main process and the pages exchange. Both import this file, so it only contains types and
+ * constants.
  */
 import type { LanguageCode } from "../language/index.ts";
 
@@ -32,7 +32,7 @@ export const OVERLAY_SIZES = [
 ] as const;
 export type DesktopOverlaySize = (typeof OVERLAY_SIZES)[number];
 
-/** Where the compact player was left, in screen coordinates. */
+/** The last position of the compact player, in screen coordinates */
 export interface MediaPlacement {
   x: number;
   y: number;
@@ -40,7 +40,7 @@ export interface MediaPlacement {
   height: number;
 }
 
-/** The desktop application's own settings, kept by the main process in "desktop-settings.json". */
+/** The settings of the desktop application, which the main process stores in "desktop-settings.json" */
 export interface DesktopSettings {
   hotkey: string;
   browserMode: "default" | "custom";
@@ -59,21 +59,21 @@ export interface DesktopSettings {
   autoDownloadUpdates: boolean;
   autoInstallUpdates: boolean;
   autoUpdatePrompted: boolean;
-  /** Milliseconds since the epoch, 0 when never */
+  /** Unix time in milliseconds, or 0 for never */
   lastUpdateCheck: number;
   lastUpdatePromptVersion: string;
   language: LanguageCode | "";
-  /** Milliseconds since the epoch, 0 when never */
+  /** Unix time in milliseconds, or 0 for never */
   languageModified: number;
   onboardingComplete: boolean;
-  /** Written by the media side; absent until then. */
+  /** Absent until the player has been moved */
   mediaPlayerPlacement?: MediaPlacement;
   mediaKeyTipShown?: boolean;
-  /** Keys of other versions survive a load and a save. */
+  /** Keys of other versions are kept when the file is loaded and saved. */
   [key: string]: unknown;
 }
 
-/** How a manager window looks; drives both the native window effect and the page's classes. */
+/** The look of a manager window, which controls both the native window effect and the page's classes */
 export interface DesktopWindowAppearance {
   enabled: boolean;
   mode: DesktopAppearanceMode;
@@ -91,18 +91,18 @@ export interface DesktopBuildInfo {
   distribution: "direct" | "mas";
   updateMode: "direct" | "store";
   isMas: boolean;
-  /** The operating system's platform name, such as "darwin" or "win32". */
+  /** The platform name of the operating system, such as "darwin" or "win32" */
   platform: string;
 }
 
 export interface HotkeyStatus {
   success: boolean;
   accelerator: string;
-  /** Translated; empty on success. */
+  /** Already translated; empty if successful */
   message: string;
 }
 
-/** Sent to the page of the windowed manager on macOS. */
+/** Sent to the page of the normal manager window on macOS */
 export interface WindowChromeState {
   compact: boolean;
   focused: boolean;
@@ -134,7 +134,7 @@ export interface UpdateCheckResult {
   rawMessage?: string;
 }
 
-/** What every request that changes settings answers. */
+/** The answer to every request that changes settings */
 export interface SettingsAnswer {
   settings: DesktopSettings;
   hotkeyStatus: HotkeyStatus;
@@ -158,13 +158,13 @@ export interface ThemeAuthoringScreenshot {
   height: number;
 }
 
-/** What a page plays: an item in the scope of an account or collection. */
+/** What a page is playing: an item and the account or collection that it belongs to */
 export interface MediaSource {
   scope: string;
   stackId: string;
 }
 
-/** Whether another page owns media, and what that one plays. */
+/** Whether another page owns media playback, and what it is playing */
 export interface MediaOwnershipState {
   blocked: boolean;
   source: MediaSource | null;
@@ -180,22 +180,25 @@ export interface ManagerMediaSearch {
   query: string | null;
 }
 
-/** The tray's view of a page's player. */
+/** The state of a page's player, as shown in the tray */
 export interface MediaPlaybackRecord {
   sessionId: number;
   playing: boolean;
   canToggle: boolean;
 }
 
-/** What the tray or a media key asks of a page's player. "open-detached" brings the player into a window of its own; "close" ends it, as its own button does. */
+/**
+ * A command from the tray or from a media key to a page's player. "open-detached" moves the player to its own window;
+ * "close" ends it like its close button.
+ */
 export interface MediaCommand {
   sessionId: number;
   action: "play" | "pause" | "toggle" | "next" | "previous" | "open-detached" | "close";
-  /** It comes from a media key: the id is the one under which the page has registered the keys. */
+  /** The command comes from a media key, and `sessionId` is the id with which the page has registered the keys */
   hardware?: boolean;
 }
 
-/** The page fades out and answers with the id, or it fades in again. */
+/** Tells the page to fade out and to answer with the id, or to fade in again. */
 export type MediaCurtainMessage = { closed: true; id: number } | { closed: false; instant: boolean };
 
 export interface MediaTransitionMessage {
@@ -204,10 +207,10 @@ export interface MediaTransitionMessage {
   replaceEmpty?: boolean;
 }
 
-/** An alert that a page shows. */
+/** The alert of a reminder in a page */
 export interface ShownReminder {
-  /** The same in every window that shows this alert. */
+  /** Identical in every window that shows this alert */
   key: string;
-  /** What its bookmark is called; "" when nobody else may read it. */
+  /** The title of the bookmark, or "" if it is confidential */
   title: string;
 }

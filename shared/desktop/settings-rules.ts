@@ -1,13 +1,13 @@
 /**
- * The desktop settings' defaults and the rules that clean up every record read from the file or sent by a page.
- * Pure, because the bridge script shares them with the main process.
+ * The defaults of the desktop settings, and the rules that correct records from the file and from pages. The bridge
+ * script and the main process share them, so they have no side effects.
  */
 
 import { type LanguageRecord, normalizeLanguageCode } from "../language/index.ts";
 import { isOn, wholeNumber } from "./loose-values.ts";
 import { APPEARANCE_MODES, type DesktopSettings, OVERLAY_SIZES, VIBRANCY_MATERIALS } from "./records.ts";
 
-/** The order of the keys is their order in the file. */
+/** The file contains the keys in this order. */
 export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {
   hotkey: "CommandOrControl+Shift+Space",
   browserMode: "default",
@@ -30,10 +30,12 @@ export const DEFAULT_SETTINGS: Readonly<DesktopSettings> = {
   onboardingComplete: false,
 };
 
-/** A settings record of any origin: its values are of any type until they are normalised. */
+/** A settings record from any source. Its values can have any type until they are normalized. */
 export type SettingsInput = Readonly<Record<string, unknown>>;
 
-/** The defaults overlaid with the given record, every known key cleaned up. Unknown keys stay as they are. */
+/**
+ * Returns the defaults overridden by the given record, with all known keys corrected. Unknown keys stay as they are.
+ */
 export function normalizeSettings(record?: SettingsInput): DesktopSettings {
   const { autoUpdateChecks, ...given }: Record<string, unknown> = { ...DEFAULT_SETTINGS, ...record };
   const isOlder = record && record["autoDownloadUpdates"] === undefined;
@@ -45,7 +47,7 @@ export function normalizeSettings(record?: SettingsInput): DesktopSettings {
   const desktopAppearanceMode = word("desktopAppearanceMode", APPEARANCE_MODES);
   const { languageModified } = given;
   const cleaned: Partial<DesktopSettings> = {
-    // A shortcut that is no text would make the platform's shortcut service throw on every start.
+    // If the shortcut weren't a text, registering it would throw at every start.
     hotkey: typeof given["hotkey"] === "string" ? given["hotkey"] : DEFAULT_SETTINGS.hotkey,
     desktopWindowBackgroundEnabled: isOn(given["desktopWindowBackgroundEnabled"]),
     desktopAppearanceMode,
@@ -69,7 +71,7 @@ export function normalizeSettings(record?: SettingsInput): DesktopSettings {
   return settings;
 }
 
-/** The language chosen on this device, or nothing when none was. */
+/** Returns the language chosen on this device, or undefined. */
 export function languageRecordOf(settings: DesktopSettings): LanguageRecord | undefined {
   return settings.language ? { language: settings.language, modified: settings.languageModified || 1 } : undefined;
 }

@@ -1,22 +1,22 @@
 /**
- * Players that run in hidden windows of their own, so that a page can come and go while they play: what the page that shows one, the
- * main process and the player's own page tell each other.
+ * Players that run in their own hidden windows, so that they keep playing while pages are opened and closed. These are
+ * the messages between the page that shows a player, the main process and the player's own page.
  */
 import type { Unsubscribe } from "./bridge.ts";
 
-/** The kind of window that runs such a player: its page gets a bridge of its own, and nothing else. */
+/** The kind of the window that runs such a player. Its page only gets `SharedWidgetBridge`. */
 export const SHARED_WIDGET = "shared-widget";
 
-/** Tells the bridge script of a manager that players may run in windows of their own. */
+/** Tells the bridge script of a manager window that players may run in their own windows. */
 export const SHARED_WIDGETS_ARGUMENT = "--dovenix-desktop-shared-widgets";
 
 export interface SharedWidgetIdentity {
-  /** The account, the view and the consent for which it plays */
+  /** Identifies the account, the view and the user's consent */
   scope: string;
   stackId: string;
   /** The provider's key */
   provider: string;
-  /** What its provider calls the media; the address of those that come from no provider */
+  /** The provider's id of the media, or the address if there is no provider */
   id: string;
 }
 
@@ -28,7 +28,7 @@ export interface SharedWidgetGeometry {
   height: number;
 }
 
-/** What a player can be told, in the order in which it says so */
+/** Commands that a player can support, in the order in which it reports them */
 export const WIDGET_CAPABILITIES = ["play", "pause", "restart", "seek"] as const;
 export type WidgetCapability = (typeof WIDGET_CAPABILITIES)[number];
 
@@ -38,42 +38,45 @@ export type WidgetSystemAction = (typeof WIDGET_SYSTEM_ACTIONS)[number];
 export const WIDGET_FAILURES = ["provider-timeout", "provider-error", "provider-build"] as const;
 export type WidgetFailure = (typeof WIDGET_FAILURES)[number];
 
-/** What a player's page reports; only what there is to say. */
+/** Reported by a player's page. Only contains members that have changed. */
 export interface SharedWidgetStatus {
   ready?: boolean;
   capabilities?: readonly WidgetCapability[];
   playing?: boolean;
   ended?: true;
-  /** It needs a click in the player itself. */
+  /** The player has to be clicked before it can play */
   blocked?: boolean;
   attribution?: object | null;
   /** Seconds */
   position?: number;
   failed?: true;
   failureReason?: WidgetFailure;
-  /** Somebody has used the system's controls or a media key; stands alone. */
+  /** The user has used the system's media controls or a media key. Sent without other members. */
   systemAction?: WidgetSystemAction;
-  /** The player wants to fill the screen, which is for its owner to do. */
+  /** The player wants to be shown full screen, which the page that shows it has to do */
   fullscreen?: true;
 }
 
-/** What a player's page is told. */
+/** Sent to a player's page */
 export type SharedWidgetCommand =
   | { load: { provider: string; id: string; autoplay: boolean } }
-  /** The one player of the application now */
+  /** This player is now the only one in the application */
   | { retained: true }
   | { action: "play" | "pause" | "restart" }
   | { action: "seek"; value: number };
 
-/** What happens on a player's picture. Places are CSS pixels from its corner, wheels turn as in the web. */
+/**
+ * Input events on the picture of a player. Positions are in CSS pixels from its corner, and wheel deltas have the same
+ * sign as in web pages.
+ */
 export type SharedWidgetInput =
   | { type: "mouseMove" | "mouseLeave"; x: number; y: number; buttons: number }
   | { type: "mouseDown" | "mouseUp"; x: number; y: number; button: number; clickCount: number }
   | { type: "mouseWheel"; x: number; y: number; deltaX: number; deltaY: number }
-  /** `key` as the web names it */
+  /** `key` has the same names as in web pages */
   | { type: "keyDown" | "keyUp"; key: string; shift: boolean };
 
-/** Where the player can be scrolled at some point */
+/** The directions in which the player can be scrolled at a position */
 export type WidgetScroll = Record<"up" | "down" | "left" | "right", boolean>;
 
 /** The bridge object of a player's page */
@@ -83,6 +86,6 @@ export interface SharedWidgetBridge {
 }
 
 declare global {
-  /** There only in the page that runs a hidden player */
+  /** Only defined in the page that runs a hidden player */
   var dovenixSharedWidget: SharedWidgetBridge | undefined;
 }

@@ -1,6 +1,6 @@
 /**
- * What a manager window tells its page before the page starts: arguments of the page's process, written by the main
- * process when it creates the window and read by the bridge script on every load.
+ * Arguments with which the main process passes data to a manager window's page before it starts. The main process adds
+ * them when it creates the window, and the bridge script reads them whenever the page is loaded.
  */
 
 import type { LanguageRecord } from "../language/index.ts";
@@ -10,10 +10,10 @@ export const APPEARANCE_ARGUMENT = "--dovenix-desktop-appearance";
 export const LANGUAGE_ARGUMENT = "--dovenix-desktop-language";
 export const WINDOW_ARGUMENT = "--dovenix-desktop-window";
 
-/** The kind of window that is no manager, but a player without a track: its page gets a smaller bridge. */
+/** The kind of the window that shows an empty player instead of a manager. Its page has a smaller bridge. */
 export const EMPTY_PLAYER = "empty-player";
 
-/** The arguments of a manager window's page, or the empty player's. */
+/** Returns the arguments for the page of a manager window or of the empty player. */
 export function startArguments(
   appearance: DesktopWindowAppearance,
   language: LanguageRecord | undefined,
@@ -26,13 +26,16 @@ export function startArguments(
   ];
 }
 
-/** The text after the argument's "="; "" when it is not there. */
+/** Returns the text after an argument's "=", or "" if the argument is missing. */
 export function readStartArgument(commandLine: readonly string[], name: string): string {
   const start = `${name}=`;
   return commandLine.find((argument) => argument.startsWith(start))?.slice(start.length) ?? "";
 }
 
-/** The value of an argument that carries JSON; nothing when it is missing or null. Throws when it can't be read. */
+/**
+ * Returns the value of an argument that contains JSON, or undefined if it is missing or null. Throws if it can't be
+ * parsed.
+ */
 export function readStartRecord(commandLine: readonly string[], name: string): unknown {
   const text = readStartArgument(commandLine, name);
   return text ? (JSON.parse(decodeURIComponent(text)) ?? undefined) : undefined;

@@ -1,4 +1,4 @@
-/** What others may use of `shared/language/`. */
+/** Languages and texts, for pages and the server */
 export { doubleEncodeURIComponent } from "./double-encode.ts";
 export { joinTexts } from "./join-texts.ts";
 export {

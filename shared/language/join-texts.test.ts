@@ -11,12 +11,12 @@ test.each([
   ["beside words that others have deleted", "a b c", "a b new| c", "a c", "a new| c"],
   ["before words that others have deleted", "a b| c d", "a b| c d", "a d", "a| d"],
   ["without blanks", "日本", "日本語|", "新日本", "新日本語|"],
-])("two have written %s", (_case, before, ours, theirs, joined) => {
+])("joins the texts of two people who have written %s", (_case, before, ours, theirs, joined) => {
   const { places, text } = joinTexts(before.replace("|", ""), ours.replace("|", ""), theirs, [ours.indexOf("|")]);
   expect(`${text.slice(0, places[0])}|${text.slice(places[0])}`).toBe(joined);
 });
 
-it("keeps each word that somebody has added once, and none that somebody has deleted", () => {
+it("keeps every added word once, and no deleted one", () => {
   let state = 1;
   const random = (limit: number) => {
     state = (state * 48_271) % 2_147_483_647;

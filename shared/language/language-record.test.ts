@@ -2,11 +2,11 @@ import { describe, expect, it } from "vitest";
 import { normalizeLanguageCode, normalizeLanguageModified, normalizeLanguageRecord } from "./language-record.ts";
 
 describe("language records", () => {
-  it("keeps the four languages, whatever their region and case", () => {
+  it("accepts the four languages with any region and case", () => {
     expect(["de-AT", "ES", "pt", "", null].map(normalizeLanguageCode)).toEqual(["de", "es", "", "", ""]);
   });
 
-  it("reads a time from a number, seconds in a text, milliseconds in a text and a date", () => {
+  it("reads a time from a number, from text in seconds or milliseconds, and from a date", () => {
     expect(normalizeLanguageModified(5)).toBe(5);
     expect(normalizeLanguageModified("99999999999")).toBe(99_999_999_999_000);
     expect(normalizeLanguageModified("100000000000")).toBe(100_000_000_000);
@@ -16,7 +16,7 @@ describe("language records", () => {
     }
   });
 
-  it("has no record without both fields", () => {
+  it("returns no record unless both fields are valid", () => {
     expect(normalizeLanguageRecord({ language: "de-at", modified: 5 })).toEqual({ language: "de", modified: 5 });
     expect(normalizeLanguageRecord({ language: "it", modified: 5 })).toBeUndefined();
     expect(normalizeLanguageRecord({ language: "de" })).toBeUndefined();

@@ -1,25 +1,30 @@
 /**
- * The language choice that pages, the main process, the bridge script and the account server exchange,
- * with the rules that clean one up. Free of the DOM, so that every process can load it.
+ * The language choice that pages, the main process, the bridge script and the account server exchange, and the rules
+ * that correct it. Doesn't use the DOM, because all of these processes load it.
  */
 
 export const LANGUAGES = ["en", "de", "fr", "es"] as const;
 export type LanguageCode = (typeof LANGUAGES)[number];
 export const DEFAULT_LANGUAGE: LanguageCode = "en";
 
-/** Where pages keep their language record in local storage, and where the bridge script puts the device's choice. */
+/**
+ * The key in the local storage where pages store their language record, and the bridge script the choice of the device
+ */
 export const LANGUAGE_STORAGE_KEY = "dovenix_lang";
 
-/** One language choice. Of several records the one with the greater `modified` wins; 1 marks a choice nobody made. */
+/**
+ * A choice of a language. The record with the greatest `modified` wins. 1 means that the user hasn't chosen the
+ * language.
+ */
 export interface LanguageRecord {
   language: LanguageCode;
   modified: number;
 }
 
-/** Numeric texts below this bound are read as seconds: as milliseconds they would lie in the early seventies. */
+/** Smaller numbers in texts are seconds: as milliseconds, they would be dates before 1974. */
 const SECONDS_BOUND = 100_000_000_000;
 
-/** The supported language that a tag such as "de-AT" stands for, or "" when there is none. */
+/** Returns the supported language for a tag such as "de-AT", or "" if there is none. */
 export function normalizeLanguageCode(value: unknown): LanguageCode | "" {
   const code = String(value ?? "")
     .toLowerCase()
@@ -27,7 +32,7 @@ export function normalizeLanguageCode(value: unknown): LanguageCode | "" {
   return LANGUAGES.find((language) => language === code) ?? "";
 }
 
-/** The time of a choice in milliseconds, from a number, a numeric text or a date text; 0 when it holds none. */
+/** Returns the time of a choice in milliseconds, from a number, a numeric text or a date, or 0 if it is invalid. */
 export function normalizeLanguageModified(value: unknown): number {
   if (typeof value === "number") return Number.isFinite(value) && value > 0 ? value : 0;
   if (typeof value !== "string" || value.trim() === "") return 0;
@@ -37,7 +42,7 @@ export function normalizeLanguageModified(value: unknown): number {
   return time > 0 ? time : 0;
 }
 
-/** The record in clean form, or nothing when it lacks a supported language or a time. */
+/** Returns the corrected record, or undefined if it has no supported language or no time. */
 export function normalizeLanguageRecord(value: unknown): LanguageRecord | undefined {
   if (typeof value !== "object" || value === null) return undefined;
   const fields = value as Partial<Record<keyof LanguageRecord, unknown>>;

@@ -2,17 +2,17 @@ import { expect, test } from "vitest";
 import { mergeTexts, moveCaret } from "./text-changes.ts";
 
 test.each([
-  ["apart", "one two", "zero one two", "one two three", "zero one two three"],
-  ["at one place", "one", "one two", "one three", "one three two"],
+  ["in different places", "one two", "zero one two", "one two three", "zero one two three"],
+  ["in the same place", "one", "one two", "one three", "one three two"],
   ["in an empty text", "", "two", "three", "three two"],
-  ["gone on from there", "one", "one two three", "one two", "one two three"],
-  ["both deleted", "a b c d", "a d", "a b d", "a d"],
-  ["neighbours", "one two", "one2 two", "one two2", "one2 two2"],
-  ["deleted beside an addition", "one two", "one", "one two three", "one three"],
+  ["one change continues the other", "one", "one two three", "one two", "one two three"],
+  ["both delete text", "a b c d", "a d", "a b d", "a d"],
+  ["next to each other", "one two", "one2 two", "one two2", "one2 two2"],
+  ["deleted next to added text", "one two", "one", "one two three", "one three"],
   ["the same word", "one", "ones", "once", undefined],
-  ["without blanks", "日本", "日本語", "新日本", "新日本語"],
+  ["without spaces", "日本", "日本語", "新日本", "新日本語"],
   ["emoji", "😀 a", "😁 a", "😀 a b", "😁 a b"],
-])("two changes of one text: %s", (_, before, after, target, merged) => {
+])("merges two changes of a text: %s", (_, before, after, target, merged) => {
   expect(mergeTexts(before, after, target)).toBe(merged);
 });
 
@@ -21,7 +21,7 @@ test.each([
   ["one| two", "zero one two", "zero one| two"],
   ["|one", "zero one", "zero |one"],
   ["one two|", "one", "one|"],
-])("the caret in %j is in %j there", (before, after, moved) => {
+])("keeps the caret of %j at its word in %j", (before, after, moved) => {
   const offset = moveCaret(before.replace("|", ""), after, before.indexOf("|"));
   expect(`${after.slice(0, offset)}|${after.slice(offset)}`).toBe(moved);
 });

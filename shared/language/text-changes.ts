@@ -1,9 +1,9 @@
 /**
- * What happened to a text, and how two changes of one text become one. Rows are cut again by it, people who write in the same
- * paragraph keep their words by it, and carets stay at theirs.
+ * Finds the change between two versions of a text, and merges two changes of the same text. Used to divide text into
+ * rows again, to keep the words of everyone who writes in a paragraph, and to keep carets at their word.
  */
 
-/** How many letters two texts share at their start, and then at their end. */
+/** Returns how many characters two texts have in common at the start, and in the rest at the end. */
 export function commonEnds(a: string, b: string): { start: number; end: number } {
   const shorter = Math.min(a.length, b.length);
   let start = 0;
@@ -13,22 +13,22 @@ export function commonEnds(a: string, b: string): { start: number; end: number }
   return { start, end };
 }
 
-/** Scripts without blanks between words. */
+/** Scripts without spaces between words */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}]/u;
-/** Halves of pairs and joiners belong to it, so no emoji is ever taken apart. */
+/** Includes surrogates and joiners, so that emoji are never split. */
 const WORD = /[\p{L}\p{N}\p{M}\p{Cs}\p{Cf}'’_]/u;
 
-/** Whether a letter belongs to a word that goes on to both sides. */
+/** Whether a character can be in the middle of a word */
 export function isInWord(unit: string | undefined): boolean {
   return unit !== undefined && WORD.test(unit) && !UNSPACED.test(unit);
 }
 
-/** Whether a word would be cut in two there. */
+/** Whether splitting the text at this position would split a word */
 export function splitsWord(text: string, at: number): boolean {
   return isInWord(text[at - 1]) && isInWord(text[at]);
 }
 
-/** Puts texts together that were written apart, with a blank where two words would become one. */
+/** Joins two texts, with a space if two words would otherwise become one. */
 function joinWords(first: string, second: string): string {
   const needsBlank = /\S/.test(first.slice(-1)) && !UNSPACED.test(first.slice(-1)) && isInWord(second[0]);
   return needsBlank ? `${first} ${second}` : first + second;
@@ -37,11 +37,11 @@ function joinWords(first: string, second: string): string {
 interface TextChange {
   start: number;
   end: number;
-  /** What stands there now. */
+  /** The text that replaces this range */
   text: string;
 }
 
-/** The one range of whole words in which a text has changed. */
+/** Returns the range of whole words that contains all changes. */
 function changeBetween(before: string, after: string): TextChange {
   let { end, start } = commonEnds(before, after);
   while (start && (splitsWord(before, start) || splitsWord(after, start))) start--;
@@ -50,8 +50,8 @@ function changeBetween(before: string, after: string): TextChange {
 }
 
 /**
- * The change from `before` to `after`, made in `target`, which somebody else has made of `before`. Nothing if both have rewritten the
- * same words.
+ * Applies the change from `before` to `after` to `target`, which is another change of `before`. Returns undefined if
+ * both have changed the same words.
  */
 export function mergeTexts(before: string, after: string, target: string): string | undefined {
   if (before === target || after === target) return after;
@@ -60,7 +60,7 @@ export function mergeTexts(before: string, after: string, target: string): strin
   const theirs = changeBetween(before, target);
   const replace = (start: number, text: string, end: number) => before.slice(0, start) + text + before.slice(end);
   if (ours.start === theirs.start && ours.end === theirs.end) {
-    // One has gone on from what the other has: a save whose answer got lost, for example.
+    // One text continues the other, for example because the answer to a save was lost.
     if (theirs.text.startsWith(ours.text)) return target;
     if (ours.text.startsWith(theirs.text)) return after;
     return ours.start === ours.end ? replace(ours.start, joinWords(theirs.text, ours.text), ours.end) : undefined;
@@ -78,7 +78,7 @@ export function mergeTexts(before: string, after: string, target: string): strin
   return splitsWord(kept + before.slice(end), kept.length) ? `${kept} ${before.slice(end)}` : kept + before.slice(end);
 }
 
-/** Where a caret belongs after others have changed the text around it: it stays at its word. */
+/** Returns the new position of a caret after others have changed the text around it. It stays at its word. */
 export function moveCaret(before: string, after: string, offset: number): number {
   if (before === after) return offset;
   const { end, start } = commonEnds(before, after);

@@ -4,7 +4,7 @@ import { markersIn, soleMarker, translateMarkers } from "./translation-marker.ts
 const GERMAN = { "8a014e": "jetzt", empty1: "" };
 
 describe("translation markers", () => {
-  it("reads what people write, however they write it", () => {
+  it("accepts line breaks, brackets and equals signs in the English text", () => {
     const cases: [string, string, string][] = [
       ["[[now =8a014e]]", "now", "8a014e"],
       ["[[{count} minute ago =95d257]]", "{count} minute ago", "95d257"],
@@ -15,7 +15,7 @@ describe("translation markers", () => {
     for (const [marker, text, id] of cases) expect(soleMarker(marker)).toMatchObject({ text, id });
   });
 
-  it("tells a marker alone from one among others", () => {
+  it("distinguishes a single marker from one within other text", () => {
     for (const text of [
       "",
       "now",
@@ -29,12 +29,12 @@ describe("translation markers", () => {
     }
   });
 
-  it("replaces each marker by the table's text, else by its English one", () => {
+  it("replaces each marker by its translation, or by its English text", () => {
     expect(translateMarkers("<b>[[now =8a014e]]</b>, [[then =zz]] [[", GERMAN)).toBe("<b>jetzt</b>, then [[");
     expect(translateMarkers("[[blank =empty1]] [[own =constructor]]", GERMAN)).toBe("blank own");
   });
 
-  it("gives up at once on brackets that never close", () => {
+  it("quickly gives up on brackets that are never closed", () => {
     expect([...markersIn("[[".repeat(500_000))]).toEqual([]);
   });
 });

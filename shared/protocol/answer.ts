@@ -1,52 +1,55 @@
-/** What the answers of all procedures have in common. */
+/** What the answers to all procedures have in common. */
 import type { SyncEvent } from "./sync-event.ts";
 
-/** Flags travel as texts. */
+/** Booleans are sent as text. */
 export type Flag = "true" | "false";
 
 /**
- * What every answer may hold. `error` and `failure` are texts for people and may be translation markers; `code` is for
- * programs.
+ * The members that every answer may have. `error` and `failure` are messages for the user and may be translation
+ * markers; `code` is evaluated by the page.
  */
 export interface Answer {
   success?: Flag;
   error?: string;
   failure?: string;
   code?: string;
-  /** The account isn't signed in on this device. */
+  /** The account isn't signed in on this device */
   redirect_to_login?: "true";
-  /** Somebody has signed the account out here from another device: this one may be lost, and has to forget the account's keys. */
+  /**
+   * The account was signed out here from another device. This device may be lost, so it has to delete the account's
+   * keys.
+   */
   forget_keys?: "true";
-  /** There is no such account (any more), or on loading: no such collection. */
+  /** The account doesn't exist (anymore). When loading a collection: the collection doesn't exist. */
   not_found?: "true";
 }
 
-/** A request that was refused has changed nothing. */
+/** A refused request has changed nothing. */
 export interface Refused extends Answer {
   success: "false";
 }
 
-/** What the answer to every accepted write holds, whatever else is in it. */
+/** The members of the answer to every successful write */
 export interface WriteAnswer extends Answer {
   success: "true";
-  /** Every event after the posted cursor, the write's own included. Absent only when no cursor was posted. */
+  /** All events after the posted cursor, including the ones of the write. Only absent if no cursor was posted. */
   updateSync?: SyncEvent[];
-  /** The write is done, but the events can't be told: the page has to load anew. */
+  /** The write was successful, but the events can't be sent, so the page has to be reloaded */
   refresh_required?: true;
-  /** The write's own event, when it caused exactly one. */
+  /** The id of the write's event, if it has caused exactly one */
   sync_id?: number;
-  /** The write's own events, when it caused several. */
+  /** The ids of the write's events, if it has caused several */
   sync_ids?: number[];
 }
 
 export type Answers<Reply> = { readonly answer: Reply } | undefined;
 
-/** Names the type of an answer, which the program itself doesn't need. */
+/** Declares the type of an answer. There is no value at run time. */
 export function answers<Reply>(): Answers<Reply> {
   return undefined;
 }
 
-/** Whether an answer's field says yes: the server writes the text, older answers hold a boolean. */
+/** Whether a field of an answer means "yes". The server sends a text, but older answers contain a boolean. */
 export function isYes(value: unknown): boolean {
   return value === true || value === "true";
 }

@@ -1,22 +1,22 @@
 /**
- * Tells how large a browser draws a bitmap, before any browser does: a few kilobytes can hold a hundred million points. The account
- * server asks it about icons, pages about the pictures in files from outside.
+ * Reads the size of a bitmap before it is decoded, because a few kilobytes can contain a hundred million pixels. The
+ * account server checks icons with this, and pages check pictures in files from other people.
  */
 import type { IconFormat } from "./icons.ts";
 
 export type BitmapFormat = Exclude<IconFormat, "svg">;
 
-/** In points. */
+/** In pixels */
 export interface BitmapSize {
   readonly width: number;
   readonly height: number;
 }
 
-/** What a picture behind the lists may have: so many bytes, as the ones that people pick, and so many points, which take 256 MB. */
+/** The limits for background pictures, in bytes as for uploads, and in pixels, which need 256 MB of memory */
 export const MAX_BACKGROUND_BYTES = 5 * 1024 * 1024;
 export const MAX_BACKGROUND_POINTS = 64_000_000;
 
-/** Segment follows segment up to the frame. Where something else lies between, browsers look for the next one. */
+/** Skips segments until the frame. Browsers ignore other data between segments, but this doesn't. */
 function jpgSize(bytes: DataView): BitmapSize | undefined {
   for (let position = 2; ; position += 2 + bytes.getUint16(position + 2)) {
     while (bytes.getUint8(position + 1) === 0xff) position++;
@@ -27,7 +27,7 @@ function jpgSize(bytes: DataView): BitmapSize | undefined {
   }
 }
 
-/** The pictures of an animation may be larger than the header says, and enlarge the whole. */
+/** The frames of an animation can be larger than the size in the header. Browsers then enlarge the picture. */
 function gifSize(bytes: DataView): BitmapSize {
   const byteAt = (place: number) => (place < bytes.byteLength ? bytes.getUint8(place) : 0);
   const paletteAt = (flags: number) => (byteAt(flags) & 0x80 ? 3 << ((byteAt(flags) & 7) + 1) : 0);
@@ -41,7 +41,7 @@ function gifSize(bytes: DataView): BitmapSize {
       position += 9 + paletteAt(position + 9);
     }
     position += 2;
-    // The content comes in pieces that tell their length, and ends with an empty one.
+    // The data consists of blocks that start with their length. The last one is empty.
     while (byteAt(position)) position += byteAt(position) + 1;
     position++;
   }
@@ -63,14 +63,14 @@ function webpSize(bytes: DataView): BitmapSize | undefined {
 
 const SIZES: { readonly [Format in BitmapFormat]: (bytes: DataView) => BitmapSize | undefined } = {
   gif: gifSize,
-  // It has a byte for each side, and browsers draw no picture in it that is larger.
+  // Each side is stored in one byte, and browsers don't draw larger pictures from it.
   ico: () => ({ width: 256, height: 256 }),
   jpg: jpgSize,
   png: (bytes) => ({ width: bytes.getUint32(16), height: bytes.getUint32(20) }),
   webp: webpSize,
 };
 
-/** Nothing where the content doesn't tell its size, or ends before it has. */
+/** Returns undefined if the data doesn't contain the size. */
 export function bitmapSize(content: Uint8Array, format: BitmapFormat): BitmapSize | undefined {
   try {
     return SIZES[format](new DataView(content.buffer, content.byteOffset, content.byteLength));

@@ -1,55 +1,55 @@
 /**
- * Everything that administrators may choose for a public collection, named by its group and its key there. A further setting is
- * one more line: the server's check, the saver and the controls follow from it. Visitors get the same groups with the load.
+ * All settings of a public collection, named by group and key. To add a setting, add a line: the server's validation,
+ * saving and the controls are derived from it. Visitors receive the same groups when they load the collection.
  */
 import { color, type Field, oneOf, onOff, text, type ValueOf, wholeUpTo } from "./fields.ts";
 import { type AccountSettings, SETTINGS } from "./settings.ts";
 
-/** The groups that are saved, and shown anew, together. */
+/** Each group is saved and applied together. */
 export const COLLECTION_SCENES = ["access", "branding", "kiosk", "options", "display"] as const;
 export type CollectionScene = (typeof COLLECTION_SCENES)[number];
 
-/** A collection's settings: the groups of an account's, and two of their own. */
+/** The settings of a collection: the groups of an account's settings, and two additional ones */
 export interface CollectionSettings extends AccountSettings {
   access: Record<string, unknown>;
   options: Record<string, unknown>;
 }
 
 export interface CollectionSetting {
-  /** Which values there are. */
+  /** The allowed values */
   readonly value: Field;
-  /** What holds until somebody chooses. */
+  /** The value until another one is chosen */
   readonly standard?: unknown;
 }
 
 const corner = oneOf(["top-left", "top-right", "bottom-left", "bottom-right"]);
 
 export const COLLECTION_SETTINGS = {
-  /** Who may see it: everybody with the address, or people with a right of their own. */
+  /** Who may see the collection: everyone who has the address, or only people with access */
   "access.mode": { value: oneOf(["public", "restricted"]), standard: "public" },
-  /** Whether visitors may ask for the right to read, and to write. */
+  /** Whether visitors may request read or write access */
   "access.requestRead": { value: onOff, standard: 1 },
   "access.requestWrite": { value: onOff, standard: 1 },
 
   "branding.enabled": { value: onOff },
   "branding.wordmark": { value: text(80) },
-  /** One on each line: its label, a comma and its address, or the address alone. */
+  /** One link per line: a label, a comma and the address, or only the address */
   "branding.links": { value: text() },
   "branding.position": { value: corner, standard: "top-left" },
   "branding.hideWhenBrowsing": { value: onOff },
   "branding.qrEnabled": { value: onOff },
-  /** Whether the code leads to the collection or to `qrCustomUrl`. */
+  /** Whether the QR code leads to the collection or to `qrCustomUrl` */
   "branding.qrTarget": { value: oneOf(["collection", "custom"]), standard: "collection" },
   "branding.qrCustomUrl": { value: text(500) },
   "branding.qrPosition": { value: corner, standard: "bottom-right" },
-  /** In pixels, from 72 on. */
+  /** In pixels, at least 72 */
   "branding.qrSize": { value: wholeUpTo(240), standard: 118 },
   "branding.qrBackgroundColor": { value: color, standard: "#ffffff" },
-  /** In percent. */
+  /** In percent */
   "branding.qrBackgroundTransparency": { value: wholeUpTo(100) },
   "branding.qrCodeColor": { value: color, standard: "#000000" },
 
-  /** Whether the page is locked; stored only together with `autoActivate`, which locks it at every load. */
+  /** Whether the page is locked. Only stored together with `autoActivate`, which locks it whenever it is loaded. */
   "kiosk.enabled": { value: onOff },
   "kiosk.autoActivate": { value: onOff },
   "kiosk.shortcut": { value: text(80), standard: "Control+Shift+K" },
@@ -57,11 +57,11 @@ export const COLLECTION_SETTINGS = {
   "kiosk.whiteLabel": { value: onOff },
   "kiosk.lockSearch": { value: onOff },
   "kiosk.actionLabels": { value: onOff },
-  /** These times are in seconds. */
+  /** The following times are in seconds. */
   "kiosk.idleReset": { value: oneOf(["0", "30", "60", "300", "900"]), standard: "0" },
   "kiosk.dimEnabled": { value: onOff },
   "kiosk.dimAfter": { value: oneOf(["30", "60", "300", "900"]), standard: "60" },
-  /** In percent. */
+  /** In percent */
   "kiosk.dimLevel": { value: wholeUpTo(95), standard: 50 },
   "kiosk.attractEnabled": { value: onOff },
   "kiosk.attractAfter": { value: oneOf(["60", "300", "900", "1800"]), standard: "300" },
@@ -72,7 +72,7 @@ export const COLLECTION_SETTINGS = {
 
   "display.showAccountBox": { value: onOff, standard: 1 },
   "display.showAccountHeadline": { value: onOff, standard: 1 },
-  /** In pixels. */
+  /** In pixels */
   "display.cornerRadius": { value: wholeUpTo(30), standard: 4 },
 } as const satisfies Record<`${CollectionScene}.${string}`, CollectionSetting>;
 
@@ -82,8 +82,8 @@ export type CollectionSettingValue<Name extends CollectionSettingName> = ValueOf
 >;
 
 /**
- * What accounts and collections both choose of their look. It has one name everywhere, that of the account's setting, so
- * the same controls serve both.
+ * Settings for the look of both accounts and collections. Both use the name of the account's setting, so that they can
+ * share controls.
  */
 export const SHARED_LOOK = [
   "brightness",
@@ -103,12 +103,12 @@ export const SHARED_LOOK = [
 ] as const satisfies readonly (keyof typeof SETTINGS)[];
 export type SharedLook = (typeof SHARED_LOOK)[number];
 
-/** Every name that a collection's settings have within their groups. */
+/** All keys of a collection's settings within their groups */
 export const COLLECTION_KEYS: readonly string[] = [
   ...new Set([...Object.keys(COLLECTION_SETTINGS).map((name) => name.slice(name.indexOf(".") + 1)), ...SHARED_LOOK]),
 ];
 
-/** Which values a collection's setting has; nothing for one that there isn't. */
+/** Returns the allowed values of a collection's setting, or undefined if it doesn't exist. */
 export function collectionField(scene: CollectionScene, key: string): Field | undefined {
   const name = `${scene}.${key}`;
   if (Object.hasOwn(COLLECTION_SETTINGS, name)) return COLLECTION_SETTINGS[name as CollectionSettingName].value;

@@ -9,6 +9,6 @@ test.each([
   ["", "1", 1],
   [undefined, "2b", 1],
   ["2", "2b", 0],
-])("from %s to %s is %i", (current, latest, result) => {
+])("compares %s with %s as %i", (current, latest, result) => {
   expect(compareVersions(current, latest)).toBe(result);
 });

@@ -1,10 +1,10 @@
-/** Orders versions such as "6.0.10" by their numbers. */
+/** Compares versions such as "6.0.10" by their numbers. */
 
 function versionNumbers(version: string | null | undefined): number[] {
   return (version ?? "").split(".").map((part) => Number.parseInt(part, 10) || 0);
 }
 
-/** 1 when `latest` is newer than `current`, -1 when it is older, 0 when they are equal. */
+/** Returns 1 if `latest` is newer than `current`, -1 if it is older, and 0 if they are equal. */
 export function compareVersions(current: string | null | undefined, latest: string | null | undefined): number {
   const installed = versionNumbers(current);
   const offered = versionNumbers(latest);

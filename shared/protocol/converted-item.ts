@@ -1,15 +1,20 @@
-/** What a page sends of an item whose texts it has sealed with another key, or opened: this alone, and no whole record. */
+/**
+ * What a page sends for an item that it has encrypted with another key, or decrypted. The record isn't sent as a whole.
+ */
 import type { StackRecord } from "../bookmarks/index.ts";
 import type { EditableField } from "./items.ts";
 
-/** Texts are sealed with the new key, or plain when encryption is turned off. A field that is missing has to be empty on the server. */
+/**
+ * The texts are encrypted with the new key, or plain if encryption is being turned off. A missing field must be empty
+ * on the server.
+ */
 export interface ConvertedItem
   extends Partial<Record<EditableField, string>>,
     Pick<StackRecord, "stack_id" | "is_url" | "icon"> {
-  /** The generation that the page has found the item in. */
+  /** The generation of the key with which the item was encrypted before */
   ete_index: number;
-  /** Of a text document: its content, as `convertTextContent` makes it. */
+  /** For text documents: the content, as returned by `convertTextContent` */
   text_content?: unknown;
-  /** Of an item with a reminder: the reminder's note. */
+  /** For items with a reminder: its note */
   reminder_note?: string;
 }

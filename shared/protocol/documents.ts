@@ -1,85 +1,89 @@
 /**
- * Text documents as pages and the account server speak of them: loading, creating and saving them, and the locks by which several
- * people write in one. On an encrypted account every `body` and title is sealed; documents of public collections lie in the clear.
+ * The protocol for text documents: loading, creating and saving them, and the locks with which several people can write
+ * in one document. On encrypted accounts, every `body` and title is encrypted. Documents in public collections are
+ * plain text.
  */
 import type { StackRecord } from "../bookmarks/index.ts";
 import { type Answer, answers, type Refused } from "./answer.ts";
 import { cursor, flag, folder, item, json, optional, text, whole } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 
-/** The codes of refusals that pages act on. */
+/** Codes of refusals that pages handle */
 export const documentCodes = {
-  /** Somebody else has saved in the same place: load, merge, save again. */
+  /** Somebody else has saved a change in the same place. Load the document, merge and save again. */
   conflict: "document_conflict",
   tooLarge: "document_too_large",
-  /** The patch doesn't fit the document, or one of its locks has ended: it has to be built anew. */
+  /** The patch doesn't match the document, or one of its locks has expired. Create it again. */
   patchRejected: "document_patch_rejected",
-  /** Others may write here by now: claim the sections, then save. */
+  /** Others may write in the document now. Claim the sections, then save. */
   lockRequired: "document_lock_required",
-  /** Whoever asks can no longer reach the document. */
+  /** The caller can no longer access the document. */
   access: "document_access",
-  /** They may still read it, and no longer write. */
+  /** The caller may still read the document, but no longer write. */
   readOnly: "document_read_only",
   capacity: "encrypted_capacity_invariant",
 } as const;
 
-/** The `format` of documents that are stored as rows. */
+/** The `format` of documents that are stored as rows */
 export const DOCUMENT_ROWS = 2;
-/** The kinds of sections that people write. Cards of bookmarks stand among them, as "bookmark". */
+/** Sections that can be written in. Between them there are also cards of bookmarks, with the type "bookmark". */
 export const documentSectionTypes = ["paragraph", "heading", "subheading", "quote", "list"] as const;
 export const documentListStyles = ["bullet", "numbered", "checklist"] as const;
-/** Every kind that a stored row may have: pages and server refuse others. */
+/** The types of stored rows. Pages and the server reject others. */
 export const documentRowTypes: readonly unknown[] = [...documentSectionTypes, "bookmark"];
-/** So many sections a document may have, and so many items a list. */
+/** The maximum number of sections in a document, and of items in a list */
 export const MAX_DOCUMENT_ENTRIES = 10_000;
-/** Of so many open documents a page hears when others have saved them. */
+/** The maximum number of open documents about whose changes a page is informed */
 export const MAX_WATCHED_DOCUMENTS = 32;
-/** The key under which a document's title is locked. */
+/** The key of the lock for a document's title */
 export const TITLE_LOCK = "title";
 
-/** A row as it is posted. */
+/** A row as it is posted */
 export interface SealedDocumentRow {
   id: string;
   sectionId: string;
-  /** The JSON text of its payload, sealed where the account is. */
+  /** The content as JSON, encrypted on encrypted accounts */
   body: string;
 }
 
 export interface StoredDocumentRow extends SealedDocumentRow {
-  /** That of the document when the row was last changed. */
+  /** The document's revision when the row was last changed */
   revision: number;
 }
 
 interface AnyDocument {
   stack_id: number;
-  /** Raised by each save. */
+  /** Increased by each save */
   revision: number;
-  /** The generation of the key that has sealed it; 0 is plain. */
+  /** The generation of the key with which the document is encrypted; 0 means not encrypted */
   ete_index: number;
-  /** Others may write in it, too: saves need locks. */
+  /** Others may write in the document too, so saving requires locks */
   collaboration?: true;
-  /** In Base64, where it was asked for: seals references to bookmarks. The same for every load by the same viewer. */
+  /**
+   * A Base64 key that encrypts references to bookmarks on the clipboard. Only sent on request, and always the same for
+   * the same viewer.
+   */
   clipboard_key?: string;
 }
 
 export interface RowDocument extends AnyDocument {
   format: typeof DOCUMENT_ROWS;
   nickname: string;
-  /** Those that have changed since the posted revision. */
+  /** The rows that have changed since the posted revision */
   rows: StoredDocumentRow[];
-  /** The ids of all rows in their order, unless that is as it was at the posted revision. */
+  /** The ids of all rows in order. Absent if the order hasn't changed since the posted revision. */
   order?: string[];
-  /** The `revision` at which rows or sections have last come, gone or moved. */
+  /** The `revision` at which rows or sections were last added, removed or moved */
   structure_revision: number;
-  /** The item's `value`: another one after each save. */
+  /** The item's `value`, which changes with each save */
   value: string;
 }
 
-/** A document of the older form, which the first save converts. */
+/** A document in the old format, which the first save converts */
 export interface LegacyDocument extends AnyDocument {
   format: 1;
   title: string;
-  /** JSON of its blocks. */
+  /** The blocks as JSON */
   body: string;
   text_content_id: number;
 }
@@ -88,100 +92,103 @@ export type LoadedDocument = RowDocument | LegacyDocument;
 
 export interface SealedSectionPatch {
   id: string;
-  /** The ids of its rows as the page knew them; none for a new section. */
+  /** The ids of the section's rows as the page last loaded them, or an empty list for a new section */
   base: readonly string[];
-  /** The ids of its rows from now on. */
+  /** The new ids of the section's rows */
   order: readonly string[];
-  /** Those of them that are new or say something else. */
+  /** The rows that are new or have changed */
   upsert: readonly SealedDocumentRow[];
-  /** The sections beside it. Only a new one is placed by them. */
+  /** The neighbors of the section. They only determine the place of a new section. */
   after?: string | null;
   before?: string | null;
   delete?: true;
 }
 
-/** What `chunks` holds as JSON. */
+/** The content of the JSON in `chunks` */
 export interface SealedDocumentPatch {
   sections: readonly SealedSectionPatch[];
-  /** The patch holds the whole document, in place of its older form. */
+  /** The patch contains the whole document and replaces the old format */
   legacy?: true;
 }
 
-/** Locks by their section's id, or `TITLE_LOCK`; the values are tokens. */
+/** The tokens of locks, by section id or `TITLE_LOCK` */
 export type LockProofs = Readonly<Record<string, string>>;
 
 export const LOCK_ACTIONS = ["poll", "claim", "takeover", "release"] as const;
 export type LockAction = (typeof LOCK_ACTIONS)[number];
 
-/** Where a caret stands in a document: a field and a place among its characters. */
+/** The position of a caret in a document: a field and an offset in its text */
 export interface DocumentCaret {
   key: string;
   offset: number;
 }
 
-/** Somebody's wish to take a lock over, as it was when they asked. */
+/** A request to take over a lock, as it was when the request was made */
 export interface TakeoverRequest {
   section: string;
   version: number;
 }
 
-/** What `document_editor` holds as JSON in a post of "sync". */
+/** The content of the JSON in `document_editor` of "sync" requests */
 export interface DocumentLockExchange {
-  /** Names one open document in one page: random, at most 100 characters. It belongs to the session that has used it first. */
+  /**
+   * Identifies one open document in one page: a random text of at most 100 characters. It belongs to the session that
+   * first uses it.
+   */
   client: string;
   action: LockAction;
-  /** All that the page holds; for a release, those that it gives up. */
+  /** All locks that the page holds. For "release", the locks to release. */
   proofs: LockProofs;
-  /** Where the page writes, and in which section. */
+  /** The position of the user's caret, and its section */
   caret?: DocumentCaret & { section: string };
-  /** The document's `revision` as the page has it. */
+  /** The `revision` of the document in the page */
   revision?: number;
-  /** What it claims, all or none, or asks to take over. */
+  /** The sections to claim, either all or none, or the one to take over */
   sections?: readonly string[];
-  /** Of the lock that it asks for. */
+  /** The version of the lock that the page requests */
   version?: number;
-  /** Its own wish that it takes back. */
+  /** The page's own request that it withdraws */
   cancel?: TakeoverRequest | null;
-  /** With a release: one last save may still come, with the locks that end here. */
+  /** With "release": allow one last save with the released locks */
   finish?: boolean;
 }
 
-/** What `document_editor` holds as JSON in a post of "text_save". */
+/** The content of the JSON in `document_editor` of "text_save" requests */
 export interface DocumentSaveLease {
   client: string;
   proofs: LockProofs;
-  /** Those that a release under way gives up. */
+  /** Locks that are being released */
   release?: LockProofs;
 }
 
 export interface SectionLock {
-  /** Only the page that holds the lock gets it. */
+  /** Only sent to the page that holds the lock */
   token?: string;
-  /** Who holds it. */
+  /** The name of the person who holds the lock */
   name: string;
-  /** Another one each time that somebody gets the lock. */
+  /** Changes whenever the lock is given to somebody */
   version: number;
-  /** Who asks for it. */
+  /** The name of the person who has asked for it */
   requestedBy?: string;
-  /** The page that gets this answer asks for it. */
+  /** The request is from the page that receives this answer */
   requested?: true;
   caret?: DocumentCaret & { revision: number };
 }
 
-/** The answer to a `DocumentLockExchange`. */
+/** The answer to a `DocumentLockExchange` */
 export interface DocumentCollaboration {
-  /** Others may write here. Otherwise nothing needs locks. */
+  /** Others may write in the document. If not, no locks are necessary. */
   enabled: boolean;
-  /** Each ends `LOCK_LIFE` after its page's last exchange. */
+  /** Each lock expires `LOCK_LIFE` after the last exchange of its page. */
   locks: Readonly<Record<string, SectionLock>>;
-  /** The document's, by now. */
+  /** The current revision of the document */
   revision: number;
 }
 
-/** How long a lock lives without a word of its page, in milliseconds. */
+/** How long a lock is valid after the last exchange of its page, in milliseconds */
 export const LOCK_LIFE = 20_000;
 
-/** Posted by pages of public collections. It decides nothing: the session says who asks. */
+/** Sent by pages of public collections, but ignored, because the session determines the user */
 const document_viewer = optional(text(100));
 
 export const documents = {
@@ -189,36 +196,39 @@ export const documents = {
     ["owner", "reader"],
     {
       stack_id: item,
-      /** The `revision` that the page has; 0 brings all rows. */
+      /** The `revision` in the page; 0 requests all rows */
       since: whole,
-      /** Asks for `clipboard_key`. */
+      /** Requests `clipboard_key` */
       document_clipboard: optional(flag),
       document_viewer,
       sync: optional(cursor),
     },
     answers<(Answer & { success: "true"; document: LoadedDocument }) | Refused>(),
   ),
-  /** Adds a document at the end of a folder. The same `creation_id` again answers the same document. */
+  /**
+   * Adds a document at the end of a folder. A repeated `creation_id` returns the same document instead of adding
+   * another one.
+   */
   text_create: writes(
     ["owner"],
     { parent_id: folder, nickname: text(), chunks: json, ete_index: whole, creation_id: text(100) },
     answers<{ stack: StackRecord }>(),
   ),
   /**
-   * Saves a `SealedDocumentPatch`, and answers everything since `revision`. The same `request_id` again saves nothing, and answers so,
-   * too.
+   * Saves a `SealedDocumentPatch` and returns all changes since `revision`. A repeated `request_id` saves nothing, but
+   * returns the same.
    */
   text_save: writes(
     ["owner", "writer"],
     {
       stack_id: item,
-      /** The one that the patch was made from. */
+      /** The revision on which the patch is based */
       revision: whole,
       chunks: json,
       ete_index: whole,
-      /** JSON: a `DocumentSaveLease`. */
+      /** A `DocumentSaveLease` as JSON */
       document_editor: optional(json),
-      /** Only where it has changed. */
+      /** Only sent if it has changed */
       title: optional(text()),
       document_viewer,
     },

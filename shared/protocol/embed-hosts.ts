@@ -1,12 +1,12 @@
 /**
- * The hosts of the services whose players show in our pages. Addresses of players, the origins that their messages come from, the
- * content policies of pages and the request rules of the main process all read them here.
+ * The hosts of the services whose players are embedded in our pages. The addresses of players, the origins of their
+ * messages, the content security policy of pages and the request rules of the main process all use this list.
  */
 
 interface EmbedHosts {
-  /** Players load from here, the usual one first. */
+  /** The hosts of the player, with the usual one first */
   frames: readonly string[];
-  /** Previews load from here. */
+  /** The hosts of preview pictures */
   pictures?: readonly string[];
 }
 
@@ -17,7 +17,7 @@ export const EMBED_HOSTS = {
   instagram: { frames: ["www.instagram.com"] },
   reddit: { frames: ["embed.reddit.com"] },
   spotify: { frames: ["open.spotify.com"] },
-  /** Broadcasts, then clips */
+  /** Live streams, then clips */
   twitch: { frames: ["player.twitch.tv", "clips.twitch.tv"] },
   streamable: { frames: ["streamable.com"], pictures: ["cdn-cf-east.streamable.com"] },
   codepen: { frames: ["codepen.io"] },
@@ -27,7 +27,7 @@ export const EMBED_HOSTS = {
   loom: { frames: ["www.loom.com"] },
   appleMusic: { frames: ["embed.music.apple.com"] },
   applePodcasts: { frames: ["embed.podcasts.apple.com"] },
-  /** The first one leads on to the second. */
+  /** The first host redirects to the second */
   figma: { frames: ["embed.figma.com", "www.figma.com"] },
 } as const satisfies Record<string, EmbedHosts>;
 
@@ -35,13 +35,13 @@ export type EmbedService = keyof typeof EMBED_HOSTS;
 
 const hosts: readonly EmbedHosts[] = Object.values(EMBED_HOSTS);
 
-/** The origins of all players, for a content policy */
+/** The origins of all players, for a content security policy */
 export const EMBED_FRAME_ORIGINS: readonly string[] = hosts.flatMap(({ frames }) => frames.map(originOf));
 
-/** The origins of all previews, for a content policy */
+/** The origins of all preview pictures, for a content security policy */
 export const EMBED_PICTURE_ORIGINS: readonly string[] = hosts.flatMap(({ pictures = [] }) => pictures.map(originOf));
 
-/** Where the players of a service come from */
+/** Returns the origin of a service's player. */
 export function embedOrigin(service: EmbedService): string {
   return originOf(EMBED_HOSTS[service].frames[0]);
 }
@@ -50,7 +50,7 @@ function originOf(host: string): string {
   return `https://${host}`;
 }
 
-/** The origins of some services' players; nothing for providers that are no service */
+/** Returns the origins of the players of these providers. Providers without a service are ignored. */
 export function embedFrameOrigins(providers: readonly string[]): string[] {
   return Object.entries(EMBED_HOSTS).flatMap(([name, { frames }]) =>
     providers.includes(name) ? frames.map(originOf) : [],

@@ -1,10 +1,10 @@
-/** The error reports of pages. */
+/** Error reports from pages. */
 import type { Num } from "./fields.ts";
 
-/** Where pages post their error reports, below the server's address: form-encoded, without a procedure name. */
+/** The path to which pages post their error reports, form-encoded and without the name of a procedure */
 export const CLIENT_ERROR_PATH = "/client-errors";
 
-/** The fields of an error report. */
+/** The fields of an error report */
 export interface ClientErrorPost {
   kind: string;
   message: string;
@@ -15,6 +15,6 @@ export interface ClientErrorPost {
   stack: string;
   app_version: string;
   build_medium: string;
-  /** A JSON text. */
+  /** As JSON */
   startup_diagnostics?: string;
 }

@@ -1,11 +1,11 @@
-/** The names of the protocol's own headers, as pages send them and the account server answers them. */
+/** The names of the protocol's own headers in requests and answers. */
 export const HEADERS = {
   tokenMap: "X-Dovenix-Token-Map",
   appVersion: "X-Dovenix-App-Version",
-  /** Says that the page can protect a session token; without it the server keeps the session in a cookie. */
+  /** The page can store a session token safely. Without this header, the server uses a cookie. */
   nativeSession: "X-Dovenix-Native-Session",
-  /** The session token, in requests and in answers that renew it. */
+  /** The session token, in requests and in answers that renew it */
   session: "X-Dovenix-Session",
-  /** In an answer "1" asks for a repeat; in a request it counts the repeats. */
+  /** "1" in an answer asks to repeat the request. In a request, this is the number of repetitions. */
   sessionRetry: "X-Dovenix-Session-Retry",
 } as const;

@@ -1,42 +1,42 @@
-/** A folder or a link of a bookmark file, as pages post it. */
+/** A folder or link from a bookmark file, as pages post it */
 export interface ImportedBookmarkItem {
   type: "folder" | "link";
-  /** The folder's name or the link's title. */
+  /** The name of the folder or the title of the link */
   name: string;
-  /** How deep it lies, from 1 on. What a folder holds follows it, one level deeper. */
+  /** The depth, starting at 1. The contents of a folder follow it, one level deeper. */
   level: number;
-  /** Of a link: its address. */
+  /** For links: the address */
   link?: string;
   description?: string;
   tags?: string;
   notes?: string;
-  /** The name holds no character references any more. */
+  /** Character references in the name were already decoded */
   name_decoded?: true;
-  /** Its texts are sealed. */
+  /** The texts are encrypted */
   encrypted?: true;
 }
 
 /**
- * Where an import stands between two batches. Pages post what they were answered last, and start with `[0]`, the first free place in the
- * root, 1 and 0.
+ * The state of an import between two batches. Pages post the state from the last answer. They start with `[0]`, the
+ * first free place in the root, 1 and 0.
  */
 export interface ImportPosition {
-  /** The folders that are open, one for each level, the root first. */
+  /** The open folders, one for each level, starting with the root */
   parents: number[];
-  /** For each of them, the place that its next item takes. */
+  /** For each of these folders, the place of its next item */
   orders: number[];
   level: number;
-  /** The id of the last item that was added. */
+  /** The id of the item that was added last */
   last_stack: number;
 }
 
-/** What a batch has come to. */
+/** The result of a batch */
 export interface BookmarkImportChunkResult extends ImportPosition {
-  /** How many items of the batch were taken, from its front. */
+  /** How many items were added, from the start of the batch */
   accepted: number;
   bookmarks_imported: number;
   folders_imported: number;
-  /** Both together. */
+  /** The sum of both */
   chunk_iteration: number;
   link_stack_ids: number[];
 }

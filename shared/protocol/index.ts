@@ -1,4 +1,4 @@
-/** What others may use of `shared/protocol/`. */
+/** The protocol between pages and the account server */
 export {
   ACCOUNT_SIGNED_OUT,
   type AccountRefusal,

@@ -24,7 +24,10 @@ import {
 import type { BookmarkImportChunkResult } from "./imported-item.ts";
 import { writes } from "./procedure.ts";
 
-/** The fields of an item that `modify` changes: its texts, which travel and rest sealed on an encrypted account. */
+/**
+ * The fields of an item that `modify` can change. On encrypted accounts, these texts are transferred and stored
+ * encrypted.
+ */
 export const EDITABLE_FIELDS = [
   "nickname",
   "value",
@@ -46,18 +49,18 @@ interface OfItem {
   data_type?: "folder" | "link" | "document";
 }
 
-/** Its place and its folder's id; of a move into another folder, the folder that it has left. */
+/** The item's place and the id of its folder. When an item is moved into another folder, this is the previous one. */
 interface Placed extends OfItem {
   parent_id: Num;
 }
 
-/** What happens to items. `seq` and `sync_id` come with the log. */
+/** Events of items. The log adds `seq` and `sync_id`. */
 export type ItemEvent =
   | (Placed & {
       event_action: "add";
       key: "order_id";
       value: Num;
-      /** The new item, or null when the server announces it without its record. */
+      /** The new item, or null if the server only announces it */
       stack: StackRecord | null;
     })
   | (Placed & { event_action: "edit"; key: EditableField | "icon" | "web_data_id" | "ete_index"; value: unknown })
@@ -65,58 +68,61 @@ export type ItemEvent =
   | (Placed & { event_action: "remove" })
   | (OfItem & { event_action: "reminder"; key: "set" | "cancel" | "dismiss"; value?: unknown });
 
-/** The new item as it is posted. On an encrypted account the texts are sealed. */
+/** The new item as it is posted. On encrypted accounts, the texts are encrypted. */
 const newItem = {
   parent_id: folder,
-  /** Without one the item goes to the end. */
+  /** By default the item is added at the end */
   order_id: optional(place),
-  /** Whether it is a link; otherwise it is a folder. */
+  /** True for links, false for folders */
   is_url: flag,
-  /** Whether the texts are sealed. */
+  /** Whether the texts are encrypted */
   is_ete: optional(flag),
-  /** The generation of the key that has sealed them. */
+  /** The generation of the key with which they are encrypted */
   ete_index: optional(whole),
-  /** The public collection that a link leads to, or "". */
+  /** The public collection that a link leads to, or "" */
   webfeed_source: optional(text()),
   nickname: text(),
-  /** The title comes from people: that of the page doesn't take its place. */
+  /** The user has written the title, so the title of the web page never replaces it */
   titled: optional(flag),
   description: optional(text()),
   tags: optional(text()),
   notes: optional(text()),
-  /** The icon's bytes in Base64, without the head of a data address, or "". */
+  /** The bytes of the icon in Base64, without the start of a data URL, or "" */
   faviconBase64: optional(text(4 * 1024 * 1024)),
   faviconFormat: optional(text()),
-  /** A link's address. A folder has none; its title may stand here. */
+  /** The address of a link. For folders it is ignored, and may contain the title. */
   value: encoded,
 };
 
 const writers = ["owner", "writer"] as const;
 
-/** In characters: a hundred thousand places. */
+/** The maximum length of a list of a hundred thousand places */
 const MANY_PLACES = 700_000;
 
 export const items = {
-  /** Answers the new item with all its fields. */
+  /** Returns the new item with all its fields. */
   new: writes(writers, newItem, answers<StackRecord>()),
-  /** Adds a chain of folders, each in the one before, and the item in the last. `order_id` is the first folder's place. */
+  /**
+   * Adds several folders, each inside the previous one, and the item in the last. `order_id` is the place of the first
+   * folder.
+   */
   new_with_folder: writes(
     writers,
     {
       ...newItem,
-      /** The folders' titles, the outermost first. */
+      /** The titles of the folders, outermost first */
       folder_nicknames: names,
-      /** The first of them. */
+      /** The title of the first folder */
       folder_nickname: optional(text()),
     },
     answers<{
-      /** The new folders, the outermost first; each holds the next one. */
+      /** The new folders, outermost first. Each one contains the next. */
       folders: StackRecord[];
-      /** The new item in the last of them. */
+      /** The new item in the last folder */
       bookmark: StackRecord;
     }>(),
   ),
-  /** Adds a page that the browser's extension has read, as a link. Answers it with all its fields. */
+  /** Adds a web page that the browser extension has read, as a link. Returns the new item with all its fields. */
   new_from_extension: writes(
     writers,
     {
@@ -126,7 +132,7 @@ export const items = {
       ete_index: optional(whole),
       title: encoded,
       url: encoded,
-      /** Words of the page, with "," between them. */
+      /** Words from the page, separated by commas */
       text: optional(encoded),
       metaDescription: optional(encoded),
       metaKeywords: optional(encoded),
@@ -136,8 +142,8 @@ export const items = {
     answers<StackRecord>(),
   ),
   /**
-   * Adds items of a bookmark file, all or none. The first batch begins at the end of the root, each further one where the last answer
-   * says.
+   * Adds a batch of items from a bookmark file, either all of them or none. The first batch starts at the end of the
+   * root, each further one where the last answer says.
    */
   import_bookmarks: writes(
     ["owner"],
@@ -147,9 +153,9 @@ export const items = {
       orders: wholes,
       level: whole,
       last_stack: whole,
-      /** Whether the texts are sealed. */
+      /** Whether the texts are encrypted */
       is_ete: optional(flag),
-      /** The generation of the key that has sealed them. */
+      /** The generation of the key with which they are encrypted */
       ete_index: optional(whole),
     },
     answers<{ result: BookmarkImportChunkResult }>(),
@@ -160,49 +166,52 @@ export const items = {
       stack_id: item,
       name: oneOf(EDITABLE_FIELDS),
       value: encoded,
-      /** Page data is saved, not what somebody typed. */
+      /** The value comes from the web page instead of the user */
       private_proxy: optional(flag),
-      /** The generation of the key that has sealed the value: the item's own. */
+      /** The generation of the key with which the value is encrypted, which must be the item's own */
       ete_index: optional(whole),
-      /** The last event that the page has taken into a text which keeps the words of others. */
+      /**
+       * The last event that the page has merged into the text. Only sent for texts in which the words of others are
+       * kept.
+       */
       known: optional(cursor),
     },
     answers<{
-      /** A changed address has site data of its own: this belongs into the record. */
+      /** Sent after a change of the address, which has its own site data. The page has to update its record. */
       web_data_id?: number;
-      /** Nothing is changed: the text has been edited after the event that was `known`. Join both, and save again. */
+      /** Nothing was saved, because the text was edited after the event in `known`. Merge both texts and save again. */
       is_overtaken?: "true";
     }>(),
   ),
-  /** Lets a link's web address begin with "https" or "http", and changes nothing else of it. No site is asked. */
+  /** Changes a link's web address to "https" or "http", and nothing else. The server doesn't contact the site. */
   set_url_protocol: writes(
     writers,
     { stack_id: item, protocol: oneOf(["http", "https"]) },
     answers<{
-      /** "false": the address is none of the web, and stays. */
+      /** "false" if the link has no web address. It isn't changed then. */
       is_web_address: Flag;
-      /** The link's fields that have other values now. */
+      /** The fields of the link that have changed */
       applied: Partial<Pick<StackRecord, "value" | "web_data_id">>;
-      /** The address as it is now. */
+      /** The current address */
       value: string;
     }>(),
   ),
-  /** `order_id` is the final place, counted without the item where it stood. */
+  /** `order_id` is the final place, counted without the item itself. */
   move: writes(writers, { stack_id: item, parent_id: folder, order_id: place }),
   /**
-   * Moves items into a folder, where they stand one after the other. `order_id` is the place of the first one when all have moved.
-   * Items that have gone are left out.
+   * Moves items into a folder, one after the other. `order_id` is the final place of the first one. Deleted items are
+   * ignored.
    */
   multi_move: writes(writers, {
     parent_id: folder,
     stack_ids: itemIds,
     order_id: place,
-    /** The places that the page has given them, with "," between them. They follow from `order_id`. */
+    /** The places in the page, separated by commas. They can be derived from `order_id`. */
     stack_orders: optional(text(MANY_PLACES)),
   }),
   /**
-   * Copies items into a folder, with everything below them. They stand one after the other in the order of their originals, from
-   * `order_id` on. A copy on the quick bar remembers its original.
+   * Copies items with everything below them into a folder, one after the other in the order of the originals, starting
+   * at `order_id`. Copies in the quick bar remember their original.
    */
   duplicate: writes(
     writers,
@@ -210,16 +219,16 @@ export const items = {
       parent_id: folder,
       stack_ids: itemIds,
       order_id: place,
-      /** JSON: the names of public collections in which items may lie that aren't the account's own. */
+      /** A JSON list of the public collections that may contain the items that don't belong to the account */
       webfeed_sources: optional(json),
     },
-    /** The copies, then what lies below them, each folder before its contents. */
+    /** The copies, followed by everything below them, with each folder before its contents */
     answers<{ stacks: StackRecord[] }>(),
   ),
   /** Removes items and everything below them. */
   remove: writes(writers, { stack_id: itemIds }, answers<{ removed: number[] }>()),
-  /** Removes everything, the quick bar included. */
+  /** Removes everything, including the quick bar. */
   delete_all_bookmarks: writes(["owner"], {}, answers<{ removed: number[] }>()),
-  /** Gives items of one folder new places. `saved` holds the ids that have their place, with "," between them. */
+  /** Changes the places of items in a folder. `saved` contains the ids that have been placed, separated by commas. */
   save_order: writes(writers, { orders }, answers<{ saved: string }>()),
 };

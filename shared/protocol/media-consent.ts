@@ -1,9 +1,9 @@
-/** Whose players may load where their films were saved: one choice for each provider, which their people make once. */
+/** Which providers' players may be loaded. Users decide once for each provider. */
 import { type Answers, answers } from "./answer.ts";
 import { oneOf, onOff, optional, text } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
-/** All providers, in the order in which an address is tried with them. */
+/** All providers, in the order in which they are tried for an address */
 export const WIDGET_PROVIDER_KEYS = [
   ...["youtube", "vimeo", "instagram", "reddit", "spotify", "twitch", "streamable", "codepen", "soundcloud"],
   ...["twitter", "tiktok", "loom", "appleMusic", "applePodcasts", "figma", "directVideo", "hlsVideo", "dashVideo"],
@@ -11,32 +11,32 @@ export const WIDGET_PROVIDER_KEYS = [
 
 export type WidgetChoice = "allow" | "deny";
 
-/** What an account, or the visitor of a collection, has chosen. */
+/** The choices of an account, or of a collection's visitor */
 export interface WidgetConsentState {
-  /** Each choice belongs to the epoch in which it was made: turning the players off and on begins a new one. */
+  /** Identifies the period in which the choices are valid. Turning players off and on starts a new one. */
   epoch: string;
-  /** By provider. Whoever has no entry hasn't been asked about. */
+  /** By provider. Missing entries mean that the user hasn't been asked. */
   choices: Readonly<Record<string, WidgetChoice>>;
-  /** Everybody without a choice is allowed, also those who come later. */
+  /** Providers without a choice are allowed, including ones that are added later */
   allowFuture?: boolean;
-  /** The setting `mediaEmbed`; null until somebody decides. */
+  /** The setting `mediaEmbed`, or null if the user hasn't decided yet */
   setting?: unknown;
-  /** Whether players may show at all. */
+  /** Whether players may be shown at all */
   enabled: boolean;
-  /** Of somebody who isn't signed in. */
+  /** The visitor isn't signed in */
   visitor?: true;
 }
 
-/** "read" changes nothing, and "allowAll" also holds for providers that come later. */
+/** "read" changes nothing. "allowAll" also applies to providers that are added later. */
 export const CONSENT_ACTIONS = ["read", "allow", "allowAll", "deny"] as const;
 export type ConsentAction = Exclude<(typeof CONSENT_ACTIONS)[number], "read">;
 
 const consent: Answers<{ mediaEmbedConsent: WidgetConsentState }> = answers();
 
 export const mediaConsent = {
-  /** The switch for all players. It also takes back every choice. */
+  /** Turns all players on or off, and resets all choices. */
   mediaEmbed: writes(["owner"], { value: onOff }, consent),
-  /** One choice. With an `epoch` that is over it changes nothing. */
+  /** Saves a choice. Changes nothing if `epoch` is outdated. */
   mediaEmbedConsent: writes(
     ["owner", "visitor"],
     {
@@ -46,7 +46,7 @@ export const mediaConsent = {
     },
     answers<{
       mediaEmbedConsent: WidgetConsentState;
-      /** The account that has answered: the visitor's own, on a collection's page. */
+      /** The account to which the choices belong: on the page of a collection, the visitor's own */
       widget_viewer: string;
     }>(),
   ),

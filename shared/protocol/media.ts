@@ -1,9 +1,12 @@
-/** What an account plays: the state that all its pages share, the words in it, and the procedure that keeps it. */
+/** What an account is playing: the state that all its pages share, and the procedure that saves it. */
 import { answers, type Flag } from "./answer.ts";
 import { flag, oneOf, optional, text, whole } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
-/** The orders in which a queue may play. The first five play on; "off" plays one item once, "repeatTrack" again and again. */
+/**
+ * The playback orders of a queue. The first five continue with the next item, "off" plays one item once, and
+ * "repeatTrack" repeats it.
+ */
 export const playbackModes = [
   "folder",
   "folderShuffle",
@@ -15,39 +18,42 @@ export const playbackModes = [
 ] as const;
 export type PlaybackMode = (typeof playbackModes)[number];
 
-/** Whose media the player can queue, in the order that every filter keeps. */
+/** The providers whose media the player can queue, in the order that is used in every filter */
 export const playbackProviderKinds = [
   ...["youtube", "soundcloud", "directVideo", "hlsVideo", "dashVideo", "vimeo", "spotify", "twitch", "streamable"],
   ...["tiktok", "loom", "appleMusic", "applePodcasts"],
 ] as const;
 
-/** The only entry of a filter that lets nothing play. */
+/** The only entry of a filter that excludes everything */
 export const NO_PROVIDER = "none";
 
 /** Ids are texts of digits. */
 export interface PlaybackState {
-  /** The page that made the state */
+  /** The page that has created the state */
   owner: string;
-  /** What plays; the next three are null without it. */
+  /** The item that is playing. The following three are null without it. */
   stackId: string | null;
-  /** The folder that bounds the queue */
+  /** The folder to which the queue is limited */
   root: string | null;
-  /** Where the item lay, and at which place, so that a queue can go on after it is gone */
+  /** The item's folder and place, so that the queue can continue even after it was deleted */
   parent: string | null;
   order: number | null;
   mode: PlaybackMode;
   /** Seconds */
   position: number;
   playing: boolean;
-  /** Whether the queue begins anew at its end */
+  /** Whether the queue starts again at its end */
   loop: boolean;
-  /** Whose media may play; all with an empty list */
+  /** The providers whose media may be played. An empty list allows all. */
   providers: readonly string[] | null;
-  /** The server's stamp: the later state wins. */
+  /** Set by the server. The latest state wins. */
   at: number;
 }
 
-/** Texts and lists of media kinds as a filter: in its fixed order, each kind once. Null for anything else. */
+/**
+ * Converts a text or a list of providers to a filter, in the fixed order and without duplicates. Returns null for other
+ * values.
+ */
 export function parseProviderFilter(value: unknown): string[] | null {
   const entries: unknown = typeof value === "string" ? value.split(",") : value;
   if (!Array.isArray(entries)) return null;
@@ -55,18 +61,19 @@ export function parseProviderFilter(value: unknown): string[] | null {
   return playbackProviderKinds.filter((kind) => entries.includes(kind));
 }
 
-/** Whether both are lists with the same entries in the same places. */
+/** Whether both are lists with the same entries in the same order */
 export function sameList(one: unknown, other: unknown): boolean {
   if (!Array.isArray(one) || !Array.isArray(other) || one.length !== other.length) return false;
   return one.every((entry, place) => entry === other[place]);
 }
 
-/** Posted in place of an empty filter, which a form couldn't tell from none. */
+/** Sent instead of an empty filter, which a form can't distinguish from a missing one */
 export const EVERY_PROVIDER = "all";
 
 /**
- * What a page says of its player. "start" and "stop" always count, "report" unless another page plays. "prefs" has the order,
- * repeat and filter alone; so has "partial", by which somebody plays what can't be followed, and all others stop.
+ * What a page reports about its player. "start" and "stop" are always applied, "report" only if no other page is
+ * playing. "prefs" only contains the order, repeat and the filter. So does "partial", which reports that the user plays
+ * something whose progress can't be followed, so that all other pages stop.
  */
 export const playbackActions = ["prefs", "partial", "start", "report", "stop", "read"] as const;
 export type PlaybackAction = (typeof playbackActions)[number];
@@ -75,27 +82,27 @@ export interface PlaybackAnswer {
   success?: Flag;
   /** The account's state after the request */
   mediaPlayback: PlaybackState | null;
-  /** Another page plays: its state stays. */
+  /** Another page is playing, so its state was kept */
   superseded?: true;
-  /** What a start has taken the place of */
+  /** The state that "start" has replaced */
   previous?: PlaybackState | null;
 }
 
 export const media = {
-  /** Keeps what the account plays. Whatever isn't posted stays as it was. */
+  /** Saves what the account is playing. Fields that aren't posted don't change. */
   mediaPlayback: writes(
     ["owner"],
     {
       action: oneOf(playbackActions),
-      /** Names the page. */
+      /** Identifies the page */
       owner: text(100),
       mode: optional(oneOf(playbackModes)),
       loop: optional(flag),
-      /** With "," between them */
+      /** Separated by commas */
       providers: optional(text(300)),
       stack_id: optional(whole),
       root: optional(whole),
-      /** Seconds, with a fraction */
+      /** Seconds, with fractions */
       position: optional(text(30)),
       playing: optional(flag),
     },

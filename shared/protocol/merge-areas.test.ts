@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { mergeAreas } from "./merge-areas.ts";
 
-it("refuses a name that stands in two areas, at the start and by its type", () => {
+it("rejects a name that is defined in two areas, both at run time and by its type", () => {
   const merged = mergeAreas({ one: 1, two: "2" }, {}, { three: true });
   expect(merged.two + merged.three).toBe("2true");
   expect(() => {

@@ -1,37 +1,40 @@
-/** An account's first steps, and what its people are asked or told now and then. Where that ends in a setting, `settings.ts` has its line. */
+/**
+ * The onboarding of an account, and occasional questions and hints. Answers that are settings are declared in
+ * `settings.ts`.
+ */
 import { type Answer, answers } from "./answer.ts";
 import { oneOf, onOff, optional, text, wholeUpTo } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import { SETTINGS, type Setting, type SettingName } from "./settings.ts";
 
-/** One thing that is new, as its makers describe it. */
+/** A new feature */
 export interface NewFeature {
   title: string;
   text: string;
-  /** Where its short film lies. Without one there is none to be seen. */
+  /** The address of a short video, if there is one */
   video?: string;
-  /** Where one can read more. */
+  /** The address of further information */
   learn_more?: string;
-  /** "2026-12-12 10:00", in UTC. */
+  /** "2026-12-12 10:00" in UTC */
   created: string;
 }
 
-/** Under these words the account keeps the newest one that it was told of, as `app_data_set` stores it. */
+/** The keys under which the account stores the latest feature that the user was told about, with `app_data_set` */
 export const SEEN_FEATURES = { app_key: "new_features", data_key: "seen" } as const;
 
-/** How things stand with asking somebody how they like the application. */
+/** Whether the user was asked for feedback about the application, and when to ask again */
 export interface FeedbackPromptRecord {
-  /** So often it was put off. */
+  /** How often the question was postponed */
   step?: number;
-  /** From here on the next wait counts, as Unix time in seconds. */
+  /** The start of the current delay, as Unix time in seconds */
   time?: number;
-  /** They have answered. */
+  /** The user has answered */
   done?: number;
-  /** They want to say nothing more about it. */
+  /** The user doesn't want to answer */
   declined?: number;
 }
 
-/** How often people are asked later and later. */
+/** The number of times that the question is postponed, with increasing delays */
 export const FEEDBACK_STEPS = 5;
 
 export type ProgressKey = Extract<SettingName, `onboarding_${string}`>;
@@ -41,23 +44,23 @@ const progressKeys = Object.entries<Setting>(SETTINGS).flatMap(([name, { isStep 
 );
 
 const owner = ["owner"] as const;
-/** The review site that was offered. */
+/** The review site that was offered */
 const engaged = optional(text(50));
 
 export const onboarding = {
-  /** Whether the first steps are done, in another window perhaps. */
+  /** Whether the onboarding is done, possibly in another window */
   onboarding_status: reads(owner, {}, answers<Answer & { success: "true"; onboarded: boolean }>()),
-  /** Keeps one choice of the first steps. `value` is read as the setting's own line says. */
+  /** Saves a choice from the onboarding. `value` is validated like the setting itself. */
   onboarding_progress: writes(owner, { key: oneOf(progressKeys), value: text(20) }),
-  /** A bookmark file to look around with. Its names may be translation markers. */
+  /** Returns a bookmark file with examples. Its names may be translation markers. */
   starting_choices_sample: reads(owner, {}, answers<Answer & { success: "true"; file: string }>()),
 
   send_feedback: writes(owner, { stars: wholeUpTo(5), reason: text(5000) }),
-  /** Somebody has gone on to a review site. */
+  /** The user has opened a review site. */
   send_feedback_review: writes(owner, { engaged }),
-  /** Asks again later, or never after an answer. `dismissal_count`: so often it was put off before. */
+  /** Postpones the question, or ends it after an answer. `dismissal_count` is how often it was postponed before. */
   send_feedback_not_now: writes(owner, { dismissal_count: wholeUpTo(FEEDBACK_STEPS), engaged }),
-  /** The last wait begins anew. */
+  /** Restarts the last delay. */
   send_feedback_restart: writes(owner, {}),
 
   extension_recommendation: writes(owner, { answer: oneOf(["accept", "decline"]) }),

@@ -1,4 +1,4 @@
-/** Opening an account or a public collection and keeping in step with it, and what apps keep in the account. */
+/** Loading an account or a public collection, keeping it up to date, and the data that apps store in the account. */
 import type { SiteData, SiteDataProgress, StackMap } from "../bookmarks/index.ts";
 import type { AccountRow } from "./accounts.ts";
 import { type Answer, answers, type Flag, type Refused } from "./answer.ts";
@@ -14,7 +14,7 @@ import type { AccountSettings } from "./settings.ts";
 import type { WebFeedShares } from "./shares.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
-/** The kinds of client, as each tells its own when it opens an account. */
+/** The kinds of clients. Each client sends its own when it opens an account. */
 export const CLIENT_KINDS = [
   "extension-chrome",
   "extension-firefox",
@@ -31,13 +31,13 @@ export const CLIENT_KINDS = [
 
 export type ClientKind = (typeof CLIENT_KINDS)[number];
 
-/** Switches of whole features. An answer brings all of them: the page forgets those of the last one. */
+/** Feature flags. Every answer contains all of them, because the page replaces its previous ones. */
 export const FEATURE_FLAGS = {
   featureFlagE2ee: true,
   snapshotFeature: false,
   leftBar: true,
   themeSystem: true,
-  /** A new account chooses its first theme. */
+  /** New accounts choose their first theme */
   onboardingThemes: true,
 };
 export type FeatureFlags = typeof FEATURE_FLAGS;
@@ -48,58 +48,58 @@ export interface LoadAnswer extends Answer {
   email: string;
   icon: string;
   layout: "user" | "public";
-  /** The last event's `seq`: the cursor from which the page goes on. */
+  /** The `seq` of the last event, which is the cursor for further requests */
   sync: number;
   stack: StackMap;
   settings: AccountSettings;
   key_check: string;
-  /** The check of the key before, while a conversion runs: some items are still sealed with that one. */
+  /** The check value of the previous key during a conversion, when some items are still encrypted with it */
   key_check_old?: string;
   ete_index: number;
-  /** When the account got its key, as Unix time in seconds; absent when it has none. */
+  /** When the account's key was set, as Unix time in seconds. Absent if it has none. */
   key_changed?: number;
-  /** Only while the account is on its way to or from encryption, or to another key. */
+  /** Only sent while encryption is being turned on or off or the key is being changed */
   conversion?: ConversionRecord;
-  /** Unix time in seconds. */
+  /** Unix time in seconds */
   created: number;
-  /** How often the account has been opened, this time included. */
+  /** How often the account has been opened, including this time */
   login_count: number;
-  /** 0 as long as a new account has its first steps before it. */
+  /** 0 until the onboarding of a new account is done */
   onboarding_done: 0 | 1;
   featureFlags: FeatureFlags;
-  /** What is new in the application since the account was last told, the oldest first. */
+  /** New features that the user hasn't been told about yet, oldest first */
   new_features?: NewFeature[];
-  /** What an account has published. */
+  /** What the account has published */
   web_feeds?: WebFeedShares;
-  /** The folder that a public collection begins with. */
+  /** The root folder of a public collection */
   parent_id?: Num;
 }
 
-/** Why a load has opened nothing, and what the page can do about it. */
+/** Why an account or collection wasn't loaded, and what the page can do about it */
 export interface LoadRefusal extends Answer {
   success?: "false";
-  /** The hash of the account that this one has become. */
+  /** The hash of the account that has replaced this one */
   moved_to?: string;
-  /** The application path to open in its place. */
+  /** The application path to open instead */
   forward_to?: string;
-  /** The sign-in still waits for the code that is sent to the account's address, which is `email`. */
+  /** The sign-in still requires the code that is sent to the account's address, which is `email` */
   confirm_email?: "true";
   email?: string;
-  /** A public collection asks for a word. */
+  /** The public collection requires a password */
   password_required?: "true";
-  /** Its author has switched a public collection off. */
+  /** The owner has turned the public collection off */
   disabled?: "true";
-  /** A public collection is for some people only. */
+  /** The public collection is only available to some users */
   access_restricted?: "true";
-  /** Which rights may be asked for there. */
+  /** Which kinds of access can be requested */
   request_read?: Flag;
   request_write?: Flag;
-  /** Whoever asks has to log in first, or to have an account at all. */
+  /** The caller has to log in first, or needs an account. */
   login_required?: Flag;
   account_required?: Flag;
 }
 
-/** What a load brings of a public collection. Its name is the collection's title. */
+/** The answer when a public collection is loaded. Its `name` is the collection's title. */
 export interface CollectionLoadAnswer extends LoadAnswer {
   layout: "public";
   settings: CollectionSettings;
@@ -107,31 +107,31 @@ export interface CollectionLoadAnswer extends LoadAnswer {
   web_feed_description: string;
   web_feed_admin: Flag;
   web_feed_can_write: Flag;
-  /** For administrators alone: whether the page is switched on, and who has a right there or has asked for one. */
+  /** Only for administrators: whether the page is turned on, and who has or has requested access */
   web_feed_publish?: 0 | 1;
   web_feed_access?: CollectionMember[];
-  /** The collection has chosen its icon. */
+  /** Whether the collection has its own icon */
   icon_custom: Flag;
-  /** Whether the visitor may ask for the right to write. */
+  /** Whether the visitor may request write access */
   request_write: Flag;
-  /** The account with which the visitor is here, or null. */
+  /** The account with which the visitor is signed in, or null */
   user: (AccountRow & VisitorReminders & { hash: string }) | null;
   viewer_javascript_bookmark_settings: Record<string, unknown> | null;
 }
 
 export interface SyncAnswer extends Answer {
   updateSync: SyncEvent[];
-  /** As in the load's answer. */
+  /** As in the answer to "load" */
   conversion?: ConversionRecord;
-  /** When it was asked for: how the account or the public collection looks by now, and since when. */
+  /** Only sent on request: the current look of the account or collection, and when it was changed */
   settings?: Pick<AccountSettings, "display" | "themes" | "_modified">;
-  /** What was loaded may no longer be shown, or has missed too much: the page has to load anew. */
+  /** The page may no longer show the account or collection, or has missed too many events, and has to be reloaded */
   refresh_required?: true;
-  /** How far the links of the posted `proxy_watch` are. */
+  /** The progress of the links in `proxy_watch` */
   proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
-  /** Those of the posted `document_watch` that have been saved since the posted cursor. */
+  /** The documents in `document_watch` that were saved after the posted cursor */
   changed_documents?: number[];
-  /** The answer to `document_editor`, and nothing else then. */
+  /** The answer to `document_editor`. The answer contains nothing else then. */
   collaboration?: DocumentCollaboration;
 }
 
@@ -143,7 +143,7 @@ export const opening = {
     { from_extension: optional(flag), modality: optional(text()) },
     answers<LoadAnswer | LoadRefusal>(),
   ),
-  /** The kinds of client that the account has been opened with. */
+  /** Returns the kinds of clients with which the account has been opened. */
   get_used_modalities: reads(
     ["owner"],
     {},
@@ -155,26 +155,26 @@ export const opening = {
       sync: cursor,
       ping: optional(flag),
       from_focus: optional(flag),
-      /** Asks for the display settings and the theme as well. */
+      /** Requests the display settings and the theme */
       public_theme: optional(flag),
-      /** JSON: the ids of the text documents that are open, at most 32. */
+      /** A JSON list of the ids of open text documents, at most 32 */
       document_watch: optional(json),
-      /** The document whose locks `document_editor` is about: JSON, a `DocumentLockExchange`. */
+      /** The document to which `document_editor` refers, which is a `DocumentLockExchange` as JSON */
       stack_id: optional(item),
       document_editor: optional(json),
       document_viewer: optional(text(100)),
-      /** JSON: a list of `stack_id` and `web_data_id`, at most 50, whose progress the answer tells. */
+      /** A JSON list of at most 50 objects with `stack_id` and `web_data_id`. The answer contains their progress. */
       proxy_watch: optional(text()),
     },
     answers<SyncAnswer>(),
   ),
 
-  /** What an app has stored under the keys, which stand with "," between them. */
+  /** Returns the values that an app has stored under these keys, which are separated by commas. */
   app_data_get: reads(
     ["owner"],
     { app_key: text(), data_keys: text() },
     answers<(Answer & { success: "true"; list: Record<string, unknown> }) | Refused>(),
   ),
-  /** Stores an app's values, a JSON record. */
+  /** Stores an app's values, given as a JSON object. */
   app_data_set: writes(["owner"], { app_key: text(), data: json }, answers<{ value: Record<string, unknown> }>()),
 };

@@ -1,15 +1,15 @@
 /**
- * What one line of a table says of its procedure: who may call it, which fields it takes, what it answers, and whether it
- * reads, writes to an account or only changes who is signed in.
+ * Declares a procedure: who may call it, its fields, its answer, and whether it reads, writes to an account or only
+ * changes who is signed in.
  */
 import type { Answers, Refused, WriteAnswer } from "./answer.ts";
 import type { Cursor, Fields, PostedFields } from "./fields.ts";
 
 /**
- * Who may call. At an account's address: its "owner", who is signed in to it on this device. At a public collection's: a
- * "reader" who may see it, a "writer", an "administrator", and as a "visitor" everybody who is signed in to any account;
- * for that one the call then concerns the visitor's own account, for all others the one that the collection lies in.
- * Everywhere: "anybody", and with "signedIn" whoever is signed in to any account on this device.
+ * Who may call a procedure. At an account's address: its "owner", who is signed in to it on this device. At a public
+ * collection's address: a "reader", a "writer" or an "administrator", according to their rights; then the call concerns
+ * the account that the collection belongs to. A "visitor" is anyone there who is signed in to any account; then it
+ * concerns that account. At any address: "anybody", or everyone who is "signedIn" to some account on this device.
  */
 export type Caller = "anybody" | "signedIn" | "owner" | "reader" | "writer" | "administrator" | "visitor";
 
@@ -19,23 +19,25 @@ export interface Procedure<
   Post = unknown,
   Reply = unknown,
 > {
-  /** Each of these may call. */
+  /** Who may call the procedure */
   readonly by: readonly By[];
   readonly fields: Declared;
-  /** Changes nothing on the server: such a request may be dropped when its page is left, and waits for no other. */
+  /**
+   * Changes nothing on the server. The request can be canceled when its page is closed, and doesn't wait for others.
+   */
   readonly reads: boolean;
-  /** Changes an account's data: it takes a cursor and a `request_id`, and its answer brings events. */
+  /** Changes an account's data. The request contains a cursor and a `request_id`, and the answer contains events. */
   readonly writes: boolean;
-  /** One of the fields: with a yes or "read" in it, the procedure only reads. */
+  /** The name of a field. If its value is true or "read", the procedure only reads. */
   readonly readsWith?: string;
-  /** The answer holds what mustn't be kept: whoever repeats the request learns that it was done, and no more. */
+  /** The answer contains secrets and isn't stored. A repeated request only learns that it was successful. */
   readonly forgets?: boolean;
-  /** Never set; they exist for the compiler. */
+  /** Never set; only for type checking */
   readonly post?: Post;
   readonly answer?: Reply;
 }
 
-/** A procedure that only reads. */
+/** Declares a procedure that only reads. */
 export function reads<const By extends Caller, Declared extends Fields, Reply>(
   by: readonly By[],
   fields: Declared,
@@ -44,17 +46,20 @@ export function reads<const By extends Caller, Declared extends Fields, Reply>(
   return { by, fields, reads: true, writes: false };
 }
 
-/** Posted with every write to an account, beside the fields of its own. */
+/** The fields that every write to an account has in addition to its own */
 interface Write {
   sync?: Cursor;
   /**
-   * Names the request: random, at most 100 characters. One that comes again, because its answer was lost, changes nothing
-   * and gets the first answer.
+   * Identifies the request: a random text of at most 100 characters. If a request is repeated because its answer was
+   * lost, nothing is changed and the first answer is returned.
    */
   request_id?: string;
 }
 
-/** A procedure that changes an account's data, or a collection's. Its answer may have fields beside those of every write. */
+/**
+ * Declares a procedure that changes the data of an account or a collection. Its answer may contain fields in addition
+ * to those of every write.
+ */
 export function writes<
   const By extends Exclude<Caller, "anybody" | "signedIn">,
   Declared extends Fields,
@@ -70,7 +75,7 @@ export function writes<
   return { by, fields, reads: false, writes: true, ...more };
 }
 
-/** A procedure that changes something else: who is signed in, who is let in. */
+/** Declares a procedure that changes something else, such as who is signed in or has access. */
 export function acts<const By extends Caller, Declared extends Fields, Reply>(
   by: readonly By[],
   fields: Declared,

@@ -1,6 +1,6 @@
 /**
- * Every procedure that a page posts and the account server answers. Each area declares its own in a table; here they come
- * together. Pages and server import this one table, so that neither can drift.
+ * All procedures of the account server. Each area declares its own in a table, and this file merges them. Pages and the
+ * server both import it, so that they can't diverge.
  */
 import { accounts } from "./accounts.ts";
 import { backgrounds } from "./backgrounds.ts";
@@ -48,20 +48,20 @@ export const procedures = mergeAreas(
 
 export type Procedures = typeof procedures;
 export type ProcedureName = keyof Procedures;
-/** What pages post for a procedure. */
+/** The type of what pages post for a procedure */
 export type PostOf<Name extends ProcedureName> = NonNullable<Procedures[Name]["post"]>;
 export type AnswerOf<Name extends ProcedureName> = NonNullable<Procedures[Name]["answer"]>;
-/** What the server's handler gets of it. */
+/** The type of what the server's handler receives */
 export type FieldsOf<Name extends ProcedureName> = ReadFields<Procedures[Name]["fields"]>;
 
-/** Whether a procedure is refused to whoever isn't signed in to the account that it is posted to. */
+/** Whether a procedure is only for users who are signed in to the account at its address */
 export function isForOwner(name: string): boolean {
   return (
     Object.hasOwn(procedures, name) && (procedures[name as ProcedureName].by as readonly Caller[]).includes("owner")
   );
 }
 
-/** Whether a request with this procedure and these fields only reads. Unknown procedures write. */
+/** Whether a request with this procedure and these fields only reads. Unknown procedures count as writes. */
 export function onlyReads(name: string, post: Readonly<Record<string, unknown>> = {}): boolean {
   if (!Object.hasOwn(procedures, name)) return false;
   const { reads, readsWith }: Procedure = procedures[name as ProcedureName];

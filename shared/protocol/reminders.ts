@@ -1,29 +1,29 @@
-/** Reminders of bookmarks, and where browsers are told of them while no page is open. */
+/** Reminders for bookmarks, and the subscriptions through which browsers receive them while no page is open. */
 import { type Answer, answers, type Flag } from "./answer.ts";
 import { cursor, item, moment, optional, text, whole } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import type { SyncEvent } from "./sync-event.ts";
 
-/** One reminder as its account has it. Times are in UTC, "YYYY-MM-DD hh:mm:ss". */
+/** A reminder as stored in its account. Times are in UTC, "YYYY-MM-DD hh:mm:ss". */
 export interface StoredReminder {
   reminder_id: number;
   stack_id: number;
   remind_at: string;
-  /** When it was set. */
+  /** When the reminder was set */
   created: string;
   status: "pending";
-  /** The bookmark's title at that time; "" on encrypted accounts. */
+  /** The title of the bookmark at that time, or "" on encrypted accounts */
   label: string;
-  /** Only the answer that sets a reminder has it: the server keeps none that leads anywhere. */
+  /** Only contained in the answer that sets the reminder, because the server doesn't store valid links */
   notification_hash: string | null;
   note: string;
-  /** The generation of the key that has sealed the note; 0 is plain. */
+  /** The generation of the key with which the note is encrypted; 0 means not encrypted */
   note_ete_index: number;
 }
 
-/** The longest note that people may write, in characters. */
+/** The maximum length of a note, in characters */
 export const REMINDER_NOTE_LENGTH = 10_000;
-/** How long a note may be as it is posted: sealed ones are longer. */
+/** The maximum length of a posted note, which is longer if it is encrypted */
 const POSTED_LENGTH = 65_535;
 
 interface ReminderAnswer extends Answer {
@@ -31,13 +31,13 @@ interface ReminderAnswer extends Answer {
 }
 
 /**
- * The fragment that opens the alert of a reminder in its account's page. Times are Unix times in seconds.
+ * Returns the URL fragment that opens the alert of a reminder in its account's page. Times are Unix times in seconds.
  */
 export function reminderLink(stackId: number, remindAt: number, created: number): string {
   return `#task/r/${stackId}/${remindAt}/${created}`;
 }
 
-/** What a reminder's fragment names; nothing for any other. Text behind it is ignored. */
+/** Parses the URL fragment of a reminder. Returns undefined for other fragments. Text after it is ignored. */
 export function readReminderLink(
   fragment: string,
 ): { stackId: number; remindAt: number | undefined; created: number | undefined } | undefined {
@@ -47,13 +47,16 @@ export function readReminderLink(
   return { stackId: stackId!, remindAt, created };
 }
 
-/** On a collection's page, reminders are the visitor's own, of items that lie in the collection. */
+/** On the page of a collection, reminders belong to the visitor and refer to items in the collection. */
 const people = ["owner", "visitor"] as const;
 
 export const reminders = {
-  /** All that are neither dismissed nor cancelled, also those that came due while nobody looked. */
+  /**
+   * Returns all reminders that are neither dismissed nor canceled, including those that became due while no page was
+   * open.
+   */
   reminder_list: reads(people, { sync: cursor }, answers<ReminderAnswer & { reminders: StoredReminder[] }>()),
-  /** Sets the reminder of an item, in place of the one that it has. */
+  /** Sets the reminder of an item, replacing the previous one. */
   reminder_set: writes(
     people,
     {
@@ -65,13 +68,16 @@ export const reminders = {
     },
     answers<Pick<StoredReminder, "reminder_id" | "remind_at" | "created" | "notification_hash">>(),
   ),
-  /** A reminder has come due in a page: brings what has become of it elsewhere, and changes nothing. */
+  /**
+   * Called when a reminder becomes due in a page. Returns changes that were made elsewhere in the meantime, and changes
+   * nothing.
+   */
   reminder_due: reads(people, { sync: cursor }, answers<ReminderAnswer>()),
-  /** Ends a reminder that was seen, if it is still the one for this time. */
+  /** Dismisses a reminder that the user has seen, if it still has this time. */
   reminder_dismiss: writes(people, { stack_id: whole, remind_at: optional(moment) }),
-  /** Ends a reminder before it is due. */
+  /** Cancels a reminder before it is due. */
   cancel_reminder: writes(people, { reminder_id: whole }),
-  /** Where a browser is told of reminders as long as its account stays signed in there. */
+  /** Stores the address at which a browser receives reminders as long as the account is signed in there. */
   save_push_subscription: writes(
     people,
     { endpoint: text(2000), p256dh: text(200), auth: text(100) },
@@ -79,10 +85,10 @@ export const reminders = {
   ),
 };
 
-/** What the load of a collection says about the reminders of the account that visits it. */
+/** Information about the reminders of a collection's visitor, sent when the collection is loaded */
 export interface VisitorReminders {
-  /** Whether that account wants reminders. */
+  /** Whether the visitor's account uses reminders */
   reminders: 0 | 1;
-  /** It is encrypted: its words can't be sealed on this page. */
+  /** Whether the visitor's account is encrypted. Its notes can't be encrypted on this page. */
   encrypted: Flag;
 }

@@ -1,6 +1,6 @@
 /**
- * Everything that people may choose for their account. A further setting is one line of the table below: its procedure,
- * its events, its place in the settings record and the check of its values follow from that.
+ * All settings of an account. To add one, add a line to the table below: its procedure, its events, its place in the
+ * settings record and its validation follow from that.
  */
 
 import { answers } from "./answer.ts";
@@ -19,7 +19,7 @@ import {
 import { type Caller, writes } from "./procedure.ts";
 import { THEME_SOURCES } from "./theme-sources.ts";
 
-/** The account's settings, in groups; `_modified` holds the time of each choice in the same groups. */
+/** The account's settings, in groups. `_modified` contains the time of each change in the same groups. */
 export interface AccountSettings {
   config: Record<string, unknown>;
   display: Record<string, unknown>;
@@ -37,23 +37,23 @@ export interface AccountSettings {
 export type SettingGroup = Exclude<keyof AccountSettings, "_modified">;
 
 export interface Setting {
-  /** Where the settings record has its entry. */
+  /** The group in the settings record */
   readonly group: SettingGroup;
-  /** Which values there are. */
+  /** The valid values */
   readonly value: Field;
-  /** What the record says until somebody chooses. Without it the record says nothing, and whoever reads it decides. */
+  /** The default value in the record. Without it, the record has no entry, and the code that reads it decides. */
   readonly standard?: unknown;
-  /** Who may choose, where that isn't the account's owner alone. */
+  /** Who may change it, if not only the account's owner */
   readonly by?: readonly Exclude<Caller, "anybody" | "signedIn">[];
-  /** The procedure that saves it, together with others, where that isn't one of its own. */
+  /** The procedure that saves it together with others, if it has none of its own */
   readonly savedBy?: DisplayProcedure;
-  /** It comes with the first steps or an invitation: a procedure of `onboarding.ts` saves it. */
+  /** Part of the onboarding or of a prompt, and saved by a procedure of `onboarding.ts` */
   readonly isStep?: true;
-  /** Its area has a procedure for it that does more than save it. */
+  /** Its area has a procedure that does more than save the value. */
   readonly ofArea?: true;
 }
 
-/** They post a setting's name beside its value, and answer with the complete settings. */
+/** These procedures take the name of a setting and its value, and return the complete settings. */
 export const DISPLAY_PROCEDURES = [
   "displaySetting",
   "backgroundBrightness",
@@ -64,7 +64,7 @@ export const DISPLAY_PROCEDURES = [
 ] as const;
 export type DisplayProcedure = (typeof DISPLAY_PROCEDURES)[number];
 
-/** How the lists may mix with the picture behind them, in the rows in which people choose. */
+/** The blend modes between the lists and the background picture, in the rows in which they are shown */
 export const BLEND_MODES = [
   ["color-burn", "color-dodge", "darken"],
   ["difference", "exclusion", "hard-light"],
@@ -72,46 +72,49 @@ export const BLEND_MODES = [
   ["overlay", "screen", "soft-light"],
 ] as const;
 
-/** In percent; 100 is the picture, or the list, as it is. */
+/** In percent; 100 leaves the picture or the list unchanged. */
 const brightness = wholeUpTo(300);
 
 const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isStep: true } as const;
-/** Switches that somebody has turned without going on yet. */
+/** Choices in the privacy step of the onboarding that haven't been confirmed yet */
 const privacyDraft = { group: "config", value: oneOf(["0", "1"]), isStep: true } as const;
 
 export const SETTINGS = {
   language: { group: "config", value: language },
-  /** Visitors choose this and the next one for their own account, also on a collection's page. */
+  /** Visitors of a collection may change this and the next setting for their own account. */
   javascriptBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
   javascriptPublicCollectionBookmarksEnabled: { group: "config", value: onOff, by: ["owner", "visitor"] },
-  /** Whether the server may read the pages behind links. It may, unless this was turned off. */
+  /** Whether the server may read the web pages of links; on by default */
   proxy: { group: "config", value: onOff },
-  /** Whether films and music play where they were saved. Their makers learn who watches. */
+  /** Whether media play inside the application. The providers then learn who is watching. */
   mediaEmbed: { group: "config", value: onOff, ofArea: true },
-  /** Whose players may load: the JSON text of `epoch`, `choices` and `allowFuture` of a `WidgetConsentState`. */
+  /** Which providers' players may be loaded: `epoch`, `choices` and `allowFuture` of a `WidgetConsentState` as JSON */
   mediaEmbedConsent: { group: "config", value: text(2000), ofArea: true },
-  /** Which of `proxy` and `mediaEmbed` were turned off for a key. They come back with its end. */
+  /**
+   * Which of `proxy` and `mediaEmbed` were switched off when encryption was turned on. They are restored when it is
+   * turned off.
+   */
   offForEncryption: { group: "config", value: text(40) },
-  /** How the player goes through what was searched for. */
+  /** How the player continues within search results */
   mediaSearchContinue: { group: "config", value: onOff, standard: 1 },
   mediaSearchShuffle: { group: "config", value: onOff },
   mediaSearchLoop: { group: "config", value: onOff },
-  /** A key of `EMOJI_TAGS`: the tag that the player's button puts on what plays. */
+  /** A key of `EMOJI_TAGS`: the tag that the player's button adds to the current item */
   mediaPlayerTag: { group: "ui", value: text(24) },
-  /** Whether a click on a link also opens its address. */
+  /** Whether clicking a link also opens its address */
   autoOpenBookmark: { group: "config", value: onOff },
-  /** Whether links offer to remind people of them. */
+  /** Whether links offer reminders */
   reminders: { group: "config", value: onOff, standard: 1 },
   openLinksInNewTab: { group: "config", value: onOff, standard: 1 },
-  /** Whether removing several selected items at once is asked about. */
+  /** Whether deleting several selected items asks for confirmation */
   selectionSafeguard: { group: "config", value: onOff, standard: 1 },
-  /** Whether removing a folder with something in it is asked about. */
+  /** Whether deleting a folder that isn't empty asks for a typed word */
   notEmptyFolderSafeguard: { group: "config", value: onOff },
-  /** Whether a row that was dragged elsewhere is asked about. */
+  /** Whether dragging a row to another place asks for confirmation */
   moveConfirmation: { group: "config", value: onOff },
-  /** Whether the account's first steps are behind it. 0 from its registration on, and nothing for accounts that never had any. */
+  /** Whether the onboarding has been completed: 0 after registration; missing for accounts that never had one */
   onboarded: { group: "config", value: onOff },
-  /** How far they are, and what was chosen in them until now. */
+  /** The current step, and the choices made so far */
   onboarding_step: { group: "config", value: oneOf(["encryption", "privacy", "theme", "done"]), isStep: true },
   onboarding_encryption_choice: encryptionChoice,
   onboarding_encryption: encryptionChoice,
@@ -120,73 +123,73 @@ export const SETTINGS = {
   onboarding_privacy_javascriptBookmarksEnabled: privacyDraft,
   onboarding_privacy_javascriptPublicCollectionBookmarksEnabled: privacyDraft,
   onboarding_privacy_reminders: privacyDraft,
-  /** Somebody has chosen how to start. Whoever posts no value says that. */
+  /** The user has chosen how to start. Sending no value means yes. */
   starting_choices_dismiss: { group: "config", value: optional(onOff) },
-  /** What somebody has answered when they were told of the browser extension. */
+  /** The answer to the recommendation of the browser extension */
   extension_recommendation: { group: "config", value: oneOf(["accept", "decline"]), isStep: true },
-  /** Whether nobody wants to be told of what is new. */
+  /** Whether new features should no longer be announced */
   never_show_new_features: { group: "config", value: onOff, isStep: true },
-  /** Whether the account wants to hear of news by mail. */
+  /** Whether the owner wants to receive news by mail */
   newsletter: { group: "config", value: onOff },
-  /** Whether the account's new passwords have to be longer. */
+  /** Whether new passwords must be longer */
   strongPassword: { group: "security", value: onOff },
-  /** Somebody has decided whether the account is encrypted; its key says how. */
+  /** The owner has decided whether to encrypt the account; `key_check` shows the decision. */
   encryptionChosen: { group: "security", value: onOff },
-  /** Whether a password alone doesn't sign in: a code that is mailed has to follow. */
+  /** Whether signing in also requires a code that is sent by mail */
   twoFactor: { group: "security", value: onOff },
-  /** Whether nothing moves by itself, whatever `motionPreference` says. */
+  /** Whether animations are off, regardless of `motionPreference` */
   reducedMotion: { group: "extension", value: onOff },
-  /** Whether the browser extension opens with the folder that it remembers. */
+  /** Whether the browser extension opens with the last folder */
   reopenStartFolder: { group: "extension", value: onOff },
-  /** The quick bar has been opened. Whoever posts no value says that. */
+  /** The quick bar has been opened. Sending no value means yes. */
   quick_bar_opened: { group: "config", value: optional(onOff) },
-  /** Whether the lists stay in view while the page scrolls: otherwise a folder far down a long list opens out of sight. */
+  /** Whether lists are sticky: they stay in view while the page scrolls. */
   sticky_toggle: { group: "ui", value: onOff, standard: 1 },
-  /** The item that opens with the account. */
+  /** The item that is opened together with the account */
   pinnedFolder: { group: "ui", value: itemOrNone },
-  /** 0 follows the system, 1 is reduced, 2 is full. */
+  /** 0 follows the system, 1 is reduced, 2 is full */
   motionPreference: { group: "display", value: wholeUpTo(2) },
-  /** Of the page: "" is dark. */
+  /** The theme of the page: "" is dark. */
   brightness: { group: "display", value: oneOf(["", "dim", "light"]) },
-  /** Whether the picture behind the lists moves. */
+  /** Whether the background picture moves */
   backgroundMotion: { group: "display", value: onOff },
   backgroundBrightness: { group: "display", value: brightness, savedBy: "backgroundBrightness" },
   stackBrightness: { group: "display", value: brightness, savedBy: "stackBrightness" },
-  /** In pixels. */
+  /** In pixels */
   backgroundBlur: { group: "display", value: wholeUpTo(49), savedBy: "backgroundBlur" },
   mixBlendMode: { group: "display", value: oneOf(["off", ...BLEND_MODES.flat()]), savedBy: "mixBlendMode" },
-  /** Whether the lists have a colour of their own, and which. */
+  /** Whether the lists have a custom color, and which one */
   stackBackgroundEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   stackBackgroundColor: { group: "display", value: color, savedBy: "displaySetting" },
-  /** In percent; 100 lets nothing shine through. */
+  /** In percent; 100 is opaque. */
   stackBackgroundOpacity: { group: "display", value: wholeUpTo(100), savedBy: "displaySetting" },
-  /** The JSON text of a `BackgroundPicture`; "" for none. */
+  /** A `BackgroundPicture` as JSON, or "" */
   "background-image": { group: "display", value: text(8000), savedBy: "background_image" },
   stackTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   stackTextColor: { group: "display", value: color, savedBy: "displaySetting" },
-  /** The texts outside of the lists. */
+  /** The color of texts outside the lists */
   backgroundTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   backgroundTextColor: { group: "display", value: color, savedBy: "displaySetting" },
-  /** Which theme the look comes from. Themes that somebody has changed since are "customized" and have no id. */
+  /** The source of the current theme. Themes that were changed afterwards are "customized" and have no id. */
   selectedThemeSource: { group: "themes", value: oneOf(THEME_SOURCES), ofArea: true },
   selectedThemeId: { group: "themes", value: text(80), ofArea: true },
-  /** The JSON text of the times at which other themes take over. */
+  /** The JSON text of the schedule */
   themeSchedule: { group: "themes", value: text(20_000), ofArea: true },
-  /** The first one of an account, which it has while nothing says where its look comes from. */
+  /** The first theme of an account, which is used while `selectedThemeSource` has no value */
   firstRunThemeId: { group: "themes", value: text(80), ofArea: true },
-  /** Somebody has chosen the account's first theme, or wants none. */
+  /** The owner has chosen a first theme, or doesn't want one. */
   firstRunCompleted: { group: "themes", value: onOff, ofArea: true },
 } as const satisfies Record<string, Setting>;
 
 export type SettingName = keyof typeof SETTINGS;
 export type SettingValue<Name extends SettingName> = ValueOf<(typeof SETTINGS)[Name]["value"]>;
 
-/** A choice that was made. */
+/** The event of a changed setting */
 export type SettingEvent = {
   [Name in SettingName]: { table: "settings"; event_action: "edit"; key: Name; value: SettingValue<Name> };
 }[SettingName];
 
-/** The settings with a procedure of their name that takes nothing but the `value`. */
+/** Settings with a procedure of the same name whose only field is `value` */
 export type PlainSetting = {
   [Name in SettingName]: (typeof SETTINGS)[Name] extends
     | { savedBy: DisplayProcedure }
@@ -196,7 +199,7 @@ export type PlainSetting = {
     : Name;
 }[SettingName];
 
-/** Whether a setting has a procedure of its name that takes nothing but the `value`. */
+/** Whether a setting has a procedure of the same name whose only field is `value` */
 export function isPlainSetting(name: SettingName): name is PlainSetting {
   const { isStep, ofArea, savedBy }: Setting = SETTINGS[name];
   return !isStep && !ofArea && !savedBy;
@@ -206,7 +209,7 @@ type PlainProcedure<Name extends PlainSetting> = ReturnType<
   typeof writes<"owner", { value: (typeof SETTINGS)[Name]["value"] }>
 >;
 
-/** `value` is read as the setting's own line says. */
+/** `value` is validated like the setting itself. */
 function displayProcedure(procedure: DisplayProcedure) {
   const names = Object.entries<Setting>(SETTINGS).flatMap(([name, { savedBy }]) =>
     savedBy === procedure ? [name as DisplaySetting] : [],
@@ -220,7 +223,9 @@ export type DisplaySetting = {
 
 const entries = Object.entries<Setting>(SETTINGS).filter(([name]) => isPlainSetting(name as SettingName));
 
-/** What saves the settings: one procedure each, apart from those for the look of the page. */
+/**
+ * The procedures that save the settings: one for each setting, except for those of the page's look, which share some.
+ */
 export const settings = {
   ...Object.fromEntries(entries.map(([name, { by = ["owner"] as const, value }]) => [name, writes(by, { value })])),
   ...Object.fromEntries(DISPLAY_PROCEDURES.map((name) => [name, displayProcedure(name)])),

@@ -1,34 +1,37 @@
-/** What the owner of an account publishes: folders, or the whole of it, each at an address of its own. */
+/** What the owner of an account publishes: folders or the whole account, each at its own address. */
 import { answers } from "./answer.ts";
 import { folder, onOff, optional, text } from "./fields.ts";
 import { writes } from "./procedure.ts";
 
-/** How one folder is shared. Pages hold no passwords. */
+/** How a folder is shared. The password itself isn't sent to pages. */
 export interface WebFeedShareRecord {
-  /** The folder; 0 is the whole account. */
+  /** The folder, or 0 for the whole account */
   stack_id: number;
-  /** The part of its address after `COLLECTION_PATH`. */
+  /** The part of the address after `COLLECTION_PATH` */
   path: string;
-  /** What the collection is called. */
+  /** The title of the collection */
   web_feed_name: string;
-  /** Whether the page is switched on. */
+  /** Whether the page is turned on */
   publish: 0 | 1;
-  /** "true" when visitors need one. */
+  /** "true" if visitors need a password */
   password: "true" | "";
 }
 
-/** The shares of an account by folder, as the load and each change bring them: all that have an address. */
+/** All shares of an account that have an address, by folder. Sent when the account is loaded and after each change. */
 export type WebFeedShares = Record<number, WebFeedShareRecord>;
 
-/** How long the name of a shared folder's page may be. */
+/** The limits for the length of a shared folder's address */
 export const SHARE_PATH_LENGTH = { least: 5, most: 105 };
 
-/** What stands in an address for a typed name: small letters, one "-" for every run of blanks, and none in front. */
+/**
+ * Converts a typed name to its form in an address: in lowercase, with "-" instead of white space, and without "-" at
+ * the start.
+ */
 export function sharePath(typed: string): string {
   return typed.trim().toLowerCase().replace(/\s+/g, "-").replace(/^-+/, "");
 }
 
-/** Whether a collection's page may have this name: `path` is what `sharePath` has made of what was typed. */
+/** Returns what is wrong with the address of a collection, if anything. `path` is the result of `sharePath`. */
 export function sharePathFault(path: string): "characters" | "short" | "long" | undefined {
   if (!/^[a-z\d-]*$/.test(path)) return "characters";
   if (path.length < SHARE_PATH_LENGTH.least) return "short";
@@ -36,11 +39,11 @@ export function sharePathFault(path: string): "characters" | "short" | "long" | 
 }
 
 export interface SharePathAnswer {
-  /** The address that the server has stored; "" for none. */
+  /** The stored address, or "" */
   path: string;
-  /** Another collection has the name: nothing was changed. */
+  /** Another collection has this address, so nothing was changed */
   taken?: "true";
-  /** The folder has no address any more. */
+  /** The folder's address was removed */
   removed?: "true";
 }
 
@@ -49,8 +52,9 @@ const PASSWORD_LENGTH = 200;
 
 export const shares = {
   /**
-   * Gives a folder's page its name, or takes its address away when that is empty. `password` "true" keeps the one that there
-   * is, `web_feed_name` counts for new collections alone, and `publish` switches nothing: others may have done so meanwhile.
+   * Sets the address of a shared folder, or removes it if `path` is empty. `password` "true" keeps the current
+   * password. `web_feed_name` is only used for new collections. `publish` doesn't turn the page on or off, because
+   * somebody else may have done so in the meantime.
    */
   checkShareURL: writes(
     owner,
@@ -63,16 +67,16 @@ export const shares = {
     },
     answers<SharePathAnswer>(),
   ),
-  /** Makes up a name for a folder's page. */
+  /** Creates a name for the address of a shared folder. */
   generateShareURL: writes(owner, { stack_id: folder, password: text(PASSWORD_LENGTH) }, answers<{ path: string }>()),
-  /** Switches a page on with "true", and off with an empty text. */
+  /** Turns a page on with "true", and off with an empty text. */
   webfeed_enabled: writes(owner, { stack_id: folder, enabled: text() }, answers<{ publish: 0 | 1 }>()),
-  /** Sets the password that visitors need. An empty one removes it, and forgets who has entered it. */
+  /** Sets the password for visitors, who have to enter the new one. An empty one removes it. */
   webfeed_password: writes(
     owner,
     { stack_id: folder, password: text(PASSWORD_LENGTH) },
     answers<Pick<WebFeedShareRecord, "password">>(),
   ),
-  /** Whoever has entered the password has to do it again. */
+  /** Makes visitors enter the password again. */
   webfeed_reset_visitors: writes(owner, { stack_id: folder }),
 };

@@ -1,75 +1,78 @@
-/** What the server reads from the pages behind links, and how it gets into the items. */
+/** Data that the server reads from the web pages of links, and how it is written to the items. */
 
 import type { PreparedIcon, SiteData, StackRecord } from "../bookmarks/index.ts";
 import { type Answer, answers, type Refused } from "./answer.ts";
 import { flag, item, links, oneOf, optional, someOf, text, whole } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 
-/** What a page says about itself, for a link that doesn't exist yet. */
+/** Data from a web page for which there is no link yet */
 export interface PageDetails {
-  /** Both are "true" when the page was found and says something. */
+  /** Both are "true" if the page was found and contains data */
   success: "true" | "false";
   complete: "true" | "false";
   http_status: number;
   title: string;
   description: string;
-  /** With "," between them. */
+  /** Separated by commas */
   keywords: string;
-  /** Words of the page's text, with blanks between them. */
+  /** Words from the page's text, separated by spaces */
   wordcloud: string;
-  /** A data address, or "". */
+  /** A data URL, or "" */
   icon: string;
 }
 
 const writers = ["owner", "writer"] as const;
 
 export const siteData = {
-  /** Reads the pages behind links, and unless told otherwise fills the items from them. */
+  /** Reads the web pages of links, and by default writes their data to the items. */
   process_web: writes(
     writers,
     {
       buffer: links,
       proxy_source: optional(oneOf(["background"])),
-      /** Only suggest. */
+      /** Only return suggestions */
       no_apply: optional(flag),
-      /** Choose an icon for an item without one at once: "open" on the first fetch of a details view, then "retry". */
+      /**
+       * Immediately choose an icon for an item that has none: "open" for the first request of a details view, then
+       * "retry"
+       */
       selection: optional(oneOf(["open", "retry"])),
     },
     answers<{
-      /** One entry for each posted record. */
+      /** One entry for each requested link */
       stacks: SiteData[];
-      /** The account has turned site data off: don't ask again before it is on. */
+      /** The account has turned site data off. Don't ask again until it is turned on. */
       proxy_disabled?: "true";
     }>(),
     { readsWith: "no_apply" },
   ),
-  /** Writes what was found in the page into the item, and closes the job. */
+  /** Writes data from the web page to the item, and ends the job. */
   apply_proxy_suggestion: writes(
     writers,
     {
       stack_id: item,
       fields: someOf(["title", "icon", "description"]),
-      /** Leave fields alone that have a value by now. */
+      /** Only write to empty fields */
       missing_only: optional(flag),
       expected_web_data_id: optional(whole),
       expected_value: optional(text()),
     },
-    /** The named fields as they are now, the title under `nickname`, and the new `parse_date`. */
+    /** The new values of the given fields, with the title as `nickname`, and the new `parse_date` */
     answers<{ applied: Partial<StackRecord> }>(),
   ),
-  /** Closes the job: the user wants nothing more of what was found, or there is nothing more. */
+  /** Ends the job, because the user doesn't want any further data or there is none. */
   process_web_parsed: writes(writers, {
     stack_id: item,
     private_proxy: optional(flag),
     ete_index: optional(whole),
   }),
-  /** Reads the page at an address for somebody who is about to save it. `private`: for an encrypted account. Nothing is stored. */
+  /** Reads a web page that the user is about to save. `private` is set for encrypted accounts. Nothing is stored. */
   proxy_details: reads(
     ["owner"],
     { url: text(), private: optional(flag) },
     answers<(Answer & PageDetails) | Refused>(),
   ),
-  /** Reads the pages behind links and gives items without an icon theirs. */
+  /** Reads the web pages of links and sets the icons of items that have none. */
   prepare_proxy_icons: writes(
     writers,
     { stack_ids: links, source: oneOf(["background", "import"]) },

@@ -1,41 +1,46 @@
-/** What the application tells about itself and the account: its releases, and what the command line may still do. */
+/**
+ * Information about the application and the account: its releases, and how often the command line may still be used.
+ */
 import { type Answer, answers, type Flag } from "./answer.ts";
 import { whole } from "./fields.ts";
 import { reads } from "./procedure.ts";
 
-/** One release, as its makers describe it. */
+/** A release */
 export interface VersionLogEntry {
-  /** Numbers with "." between them. */
+  /** Numbers separated by "." */
   version: string;
-  /** "2026-12-12 10:00", in UTC. */
+  /** "2026-12-12 10:00" in UTC */
   created?: string;
-  /** What is new, in parts that begin with their kind: "-New- Tags in search. -Fixed- Dragging over a long folder." */
+  /** The changes, in parts that start with their kind: "-New- Tags in search. -Fixed- Dragging over a long folder." */
   message?: string;
-  /** The same in other languages, by their codes. They come with it: pages don't know the texts of a release that is newer than they are. */
+  /**
+   * Translations of the message by language code. The server sends them because pages don't contain the texts of newer
+   * releases.
+   */
   translations?: Record<string, string>;
-  /** The release belongs to a launch that has a name. */
+  /** Whether the release belongs to a launch with a name */
   launch?: Flag;
   launch_name?: string;
 }
 
-/** So often the command line may still call within a window of time. */
+/** How many more requests the command line may make within a period */
 export interface Allowance {
   window: "minute" | "hour" | "day";
   remaining: number;
   allowed: number;
-  /** When the window starts again: "2026-12-12 10:00:00", in UTC. */
+  /** When the next period starts: "2026-12-12 10:00:00" in UTC */
   resets_at: string;
 }
 
 export interface CommandLineUsage {
-  /** It has to wait for at least one of them. */
+  /** At least one allowance is used up, so the command line has to wait */
   exhausted: boolean;
   reading: Allowance[];
   writing: Allowance[];
 }
 
 export const status = {
-  /** The releases from the newest on, each under its number in the answer. */
+  /** Returns the releases, newest first, each under its index. */
   version_log: reads(
     ["anybody"],
     { offset: whole, limit: whole },

@@ -1,17 +1,17 @@
-/** One entry of an answer's `updateSync` list: one change of the account, in the order in which the server made it. */
+/** An entry of `updateSync`: a change of the account, in the order in which the server has made them. */
 import type { Num } from "./fields.ts";
 import type { ItemEvent } from "./items.ts";
 import type { PlaybackState } from "./media.ts";
 import type { SettingEvent } from "./settings.ts";
 import type { WebFeedShares } from "./shares.ts";
 
-/** What happens to the account itself. */
+/** Events of the account itself */
 type AccountEvent =
-  /** Its own data has another value. The picture's is "" when there is none. */
+  /** The account's own data has changed. `value` is "" if there is no picture. */
   | { table: "users"; event_action: "edit"; key: "name" | "email" | "icon"; value: string }
-  /** What the account has published, all of it. */
+  /** Everything that the account has published */
   | { table: "users"; event_action: "edit"; key: "web_feeds"; value: WebFeedShares }
-  /** Pages that have loaded before have to load anew. */
+  /** Pages that were loaded before this event have to be reloaded */
   | { table: "users"; event_action: "edit"; key: "refresh"; value: unknown }
   | { table: "users"; event_action: "add" | "remove"; key: "encryption"; value: string }
   | {
@@ -22,7 +22,7 @@ type AccountEvent =
       data_type?: "theme";
     }
   | { table: "settings"; event_action: "edit"; key: "mediaPlayback"; value: PlaybackState }
-  /** The item that a shortcut of the quick bar was made from; the shortcut is the event's item. */
+  /** The item from which a shortcut in the quick bar was made. The event's item is the shortcut. */
   | {
       table: "settings";
       event_action: "edit" | "remove";
@@ -32,27 +32,27 @@ type AccountEvent =
       stack_id: Num;
     };
 
-/** Everything that an event can tell, without its place in the log. An area with events of its own adds them here. */
+/** All events, without their position in the log. Areas with their own events add them here. */
 type AnyEvent = ItemEvent | SettingEvent | AccountEvent;
 
 type Member = AnyEvent extends infer Event ? (Event extends unknown ? keyof Event : never) : never;
-/** Names what an event hasn't, so that everybody can ask for it. */
+/** Adds the members of other events as optional ones, so that they can be read from any event */
 type WithAllMembers<Event> = Event extends unknown
   ? Event & { [Name in Exclude<Member, keyof Event>]?: Name extends "stack_id" | "parent_id" ? Num : undefined }
   : never;
 
-/** An event before it has its place in a log. */
+/** An event that hasn't been added to a log yet */
 export type NewEvent = WithAllMembers<AnyEvent>;
 
 export type SyncEvent = NewEvent & {
-  /** The event's place in the account's log, counted without gaps. */
+  /** The event's position in the account's log, without gaps */
   seq: Num;
-  /** Names this event alone; a write's answer lists the ids of the events that it caused. */
+  /** Identifies the event. The answer to a write contains the ids of the events that it has caused. */
   sync_id: Num;
 };
 
 /**
- * Values of the events with the table "users" and the key "encryption". Turning encryption on is an "add" whose start is
- * followed by the new key's generation and the key check, with "," between them; turning it off is a "remove".
+ * Values of events with the table "users" and the key "encryption". Turning encryption on is an "add", and its "start"
+ * is followed by the generation of the new key and its check value, separated by commas. Turning it off is a "remove".
  */
 export const ENCRYPTION_CHANGE = { start: "start", finish: "done", reload: "reload" } as const;

@@ -1,4 +1,4 @@
-/** Looks that people choose as a whole: which theme holds, when another one takes over, and the themes that they keep. */
+/** Themes: which one an account uses, the schedule that changes it, and the user's saved themes. */
 import { answers } from "./answer.ts";
 import type { BackgroundPicture } from "./backgrounds.ts";
 import type { CollectionSettings } from "./collection-settings.ts";
@@ -7,30 +7,30 @@ import { reads, writes } from "./procedure.ts";
 import type { AccountSettings } from "./settings.ts";
 import { THEME_SOURCES } from "./theme-sources.ts";
 
-/** How the first choice of a theme has ended. */
+/** The result of choosing the first theme */
 export const FIRST_THEME_OUTCOMES = ["persisted", "skipped"] as const;
 
-/** So many themes an account may keep. */
+/** The maximum number of saved themes per account */
 export const MAX_USER_THEMES = 12;
 
-/** A theme that an account keeps, without its file. */
+/** A saved theme without its file */
 export interface UserThemeRecord {
-  /** From "a" to "z", "0" to "9" and "-", at most 64. */
+  /** "a" to "z", "0" to "9" and "-", at most 64 characters */
   id: string;
-  /** As its owner has written it. */
+  /** The name as the owner has entered it */
   name: string;
   description: string;
-  /** Of the stored file. */
+  /** Of the stored file */
   fileName: string;
   fileBytes: number;
-  /** A small picture, as a data address; "" for none. */
+  /** A small preview as a data URL, or "" */
   previewDataUrl: string;
 }
 
-/** All themes that an account keeps. */
+/** All saved themes of an account */
 export interface UserThemeManifestRecord {
   version: number;
-  /** The time of the last change, after ISO 8601; "" while there was none. */
+  /** The time of the last change in ISO 8601 format, or "" if there was none */
   updatedAt: string;
   themes: UserThemeRecord[];
 }
@@ -38,33 +38,36 @@ export interface UserThemeManifestRecord {
 const owner = ["owner"] as const;
 const administrator = ["administrator"] as const;
 
-/** Whether the page has themes at all. */
+/** Whether the page supports themes */
 const page = { theme_system_enabled: flag };
 const themeId = text(80);
-/** The JSON text of an embedded picture, as theme files hold it. */
+/** An embedded picture as JSON, in the format of theme files */
 const asset = json;
 
 interface Stored {
-  /** Its `id` is the SHA-256 of the picture, in hexadecimal digits: so pages know what is stored already. */
+  /** The `id` is the hexadecimal SHA-256 hash of the picture, so that pages know which pictures are already stored */
   background: BackgroundPicture;
 }
 
 export const themes = {
-  /** Says where the account's look comes from. What somebody has chosen by hand has no id. */
+  /** Stores where the account's look comes from. A look that the user has made by hand has no id. */
   theme_selection_save: writes(owner, { ...page, theme_source: oneOf(THEME_SOURCES), theme_id: themeId }),
-  /** `schedule` is the JSON text of the whole schedule. Other windows get it with an event "theme_schedule". */
+  /** `schedule` is the whole schedule as JSON. Other windows receive it in an event "theme_schedule". */
   theme_schedule_save: writes(owner, { ...page, schedule: json }, answers<{ settings: AccountSettings }>()),
-  /** The first theme was chosen, or nobody wants one: it isn't asked for again. */
+  /** The user has chosen the first theme or skipped it, and isn't asked again. */
   theme_first_run_complete: writes(
     owner,
     { ...page, theme_id: themeId, status: oneOf(FIRST_THEME_OUTCOMES) },
     answers<{ settings: AccountSettings }>(),
   ),
-  /** Stores a picture without putting it anywhere. */
+  /** Stores a picture without using it. */
   theme_background_import: writes(owner, { ...page, asset }, answers<Stored>()),
 
   web_feed_theme_background_import: writes(administrator, { ...page, asset }, answers<Stored>()),
-  /** Changes a collection's look at once. `display_set` is a JSON record, `display_delete` a JSON list of names. */
+  /**
+   * Changes the look of a collection in one step. `display_set` is a JSON object, `display_delete` a JSON list of
+   * names.
+   */
   web_feed_theme_apply: writes(
     administrator,
     { ...page, display_set: json, display_delete: json, theme_source: text(20), theme_id: themeId },
@@ -78,10 +81,10 @@ interface Changed {
   manifest: UserThemeManifestRecord;
 }
 
-/** The themes that an account keeps. Each change is an event "user_theme_manifest" with the whole manifest. */
+/** The saved themes of an account. Each change causes an event "user_theme_manifest" with the whole manifest. */
 export const userThemes = {
   user_theme_list: reads(owner, page, answers<{ manifest: UserThemeManifestRecord }>()),
-  /** A theme with the same id is replaced. `theme_file` is the text form of the file. */
+  /** Replaces a theme with the same id. `theme_file` is the file as text. */
   user_theme_save: writes(
     owner,
     { ...page, theme_id: text(64), name: text(80), theme_file: text(14 * 1024 * 1024), preview_data_url: text(45_000) },

@@ -1,7 +1,10 @@
 /**
- * What the manager page starts of accounts. `logout/`: signs out here, elsewhere or everywhere, and deletes accounts; `devices/`: lets
- * another device in, and asks for the code that a login waits for; `onboarding/`: the first steps of a new account; `prompts/`: its ways
- * to start, and what people are asked or told now and then (one thing at each opening, in `manager/account-load.ts`). These folders show
- * what else others may use.
+ * What the manager page starts for accounts. The subfolders have their own `index.ts`.
+ *
+ * - `logout/`: signing out on this device or on others, and deleting accounts
+ * - `devices/`: signing in on another device, and the code that a login may ask for
+ * - `onboarding/`: the first steps of a new account
+ * - `prompts/`: ways to start with a new account, and occasional questions and news. `manager/account-load.ts` shows
+ *   one at a time.
  */
 export { accountSettings, startAccounts } from "./feature.ts";

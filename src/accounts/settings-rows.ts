@@ -1,4 +1,4 @@
-/** What accounts add to the settings: how people log in, other devices, and leaving for good. */
+/** What accounts add to the settings: signing in, other devices, and deleting the account */
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { showHardMessage } from "../core/notices/index.ts";
 import { lang } from "../core/texts/index.ts";
@@ -7,7 +7,7 @@ import { account, bindSwitch, isPublicPage } from "../server/state/index.ts";
 import { askToDeleteAccount } from "./logout/index.ts";
 
 declare global {
-  /** Set by hosts in which no other device can be let in. */
+  /** Set by hosts in which no other device can be signed in. */
   var dovenixShareExtension: boolean | undefined;
 }
 

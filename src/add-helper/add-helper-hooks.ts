@@ -1,8 +1,8 @@
-/** What the form for new bookmarks takes from subsystems that may be missing. Without one its control isn't there. */
+/** What the form for new bookmarks needs from subsystems that may be missing. Without one, its control isn't shown. */
 import type { SlidePanel } from "../details/panels/index.ts";
 import type { FolderRecommender } from "../suggestions/index.ts";
 
-/** Chooses a time. With `deferred` it stores nothing, but tells the form. */
+/** Sets a reminder. With `deferred`, it stores nothing and passes the time to the form. */
 export type ReminderPanel = SlidePanel<
   [
     stackId: null,
@@ -10,25 +10,31 @@ export type ReminderPanel = SlidePanel<
     label: string,
   ]
 > & {
-  /** Tells what somebody has chosen and not set yet. */
+  /** Passes on a selected time that hasn't been confirmed yet. */
   settle(): void;
 };
 
-/** Knows the folders in the background, and where bookmarks belong. */
+/** The index of folders, built in the background, which suggests folders for bookmarks */
 export interface FolderIndex {
-  /** Somebody is about to add: an index that learns only for questions may begin. */
+  /** The user is about to add a bookmark, so an index that is built on demand can start. */
   prepare(): void;
-  /** Begins with the open account, unless that has happened. */
+  /** Starts indexing the open account, if that hasn't happened yet. */
   start(): void;
-  /** Answers questions. Nothing once the index has failed: then the page finds folders by itself. */
+  /**
+   * Returns the function for requesting suggestions; undefined if the index has failed. The page then finds folders
+   * itself.
+   */
   createRequestHandler(): FolderRecommender | undefined;
-  /** Tells when the index is ready, at once if it is, and when it has failed. Returns what ends that. */
+  /**
+   * Calls back when the index is ready, immediately if it already is, and when it has failed. Returns the function that
+   * ends this.
+   */
   subscribe(listener: () => void): () => void;
 }
 
 export interface AddHelperHooks {
   loadReminderPanel?(): Promise<ReminderPanel>;
-  /** Rejects when the reminder isn't set. */
+  /** Rejects if the reminder can't be set. */
   setReminder?(reminder: { stackId: number; remindAt: string; label: string; note: string }): Promise<unknown>;
   folderIndex?: FolderIndex;
 }

@@ -59,7 +59,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("takes what the page says, but nothing in the place of somebody's own words", async () => {
+it("adopts the data of the web page without overwriting the user's own text", async () => {
   await helper.open();
   answers.push(() => Response.json(PAGE));
   type("url", "tea.example/green");
@@ -76,7 +76,7 @@ it("takes what the page says, but nothing in the place of somebody's own words",
   expect(posted("proxy_details")).toHaveLength(2);
 });
 
-it("leaves the caret at its letter when the address is completed", async () => {
+it("keeps the caret at its character when the address is completed", async () => {
   await helper.open();
   type("url", "example.org/tea");
   input("url").setSelectionRange(3, 3);
@@ -90,7 +90,7 @@ it("leaves the caret at its letter when the address is completed", async () => {
   ]);
 });
 
-it("keeps a draft for its account alone, and none in which nobody would miss anything", async () => {
+it("stores a draft only for its own account, and only if it contains anything worth keeping", async () => {
   await helper.open();
   helper.close();
   expect(stored()).toEqual([]);
@@ -102,7 +102,7 @@ it("keeps a draft for its account alone, and none in which nobody would miss any
   press(input("url"), "Escape");
   expect([helper.isOpen, document.activeElement?.id]).toEqual([false, "addBookmark"]);
   await helper.open();
-  // Another address takes its place.
+  // Another address replaces it.
   expect([input("url").value, getSelection()!.toString()]).toEqual(["two words", "two words"]);
 
   leaveAccount();
@@ -112,7 +112,7 @@ it("keeps a draft for its account alone, and none in which nobody would miss any
   expect(input("url").value).toBe("");
 });
 
-it("seals the draft of an encrypted account, and stores none without a key", async () => {
+it("encrypts the draft of an encrypted account, and stores none without a key", async () => {
   state.key_check = "check";
   const edit = async (notes: string) => {
     await helper.open({ initialDraft: { url: "https://example.org" }, skipUrlEntry: true });
@@ -129,7 +129,7 @@ it("seals the draft of an encrypted account, and stores none without a key", asy
   expect(JSON.stringify(stored())).not.toContain("Secret");
 });
 
-it("saves once: fails at once without a connection, locks the form, and repeats a request that got no answer", async () => {
+it("saves once: fails immediately without a connection, locks the form, and repeats a request without an answer", async () => {
   await helper.open({ initialDraft: { url: "https://example.org/tea", title: "Tea" } });
   const save = () => find<HTMLButtonElement>(".add-helper-save").click();
   const form = () => find<HTMLFormElement>("form");
@@ -152,7 +152,7 @@ it("saves once: fails at once without a connection, locks the form, and repeats 
   expect(helper.isOpen).toBe(true);
   await vi.waitFor(() => expect(form().inert).toBe(false), 5000);
 
-  // It looks whether the bookmark has come all the same.
+  // Checks whether the bookmark was added anyway.
   await vi.waitFor(() => expect(posted("sync")).toHaveLength(1));
   answerAdd(15);
   save();
@@ -162,7 +162,7 @@ it("saves once: fails at once without a connection, locks the form, and repeats 
   await vi.waitFor(() => expect(stored()).toEqual([]));
 });
 
-it("waits for the whole tree, and keeps the draft in its folder until that is removed elsewhere", async () => {
+it("waits for the whole tree, and keeps the draft in its folder until that is deleted elsewhere", async () => {
   await helper.open({ initialDraft: { url: "https://example.org", parentId: 3 }, skipUrlEntry: true });
   helper.close();
   const { stack } = state;
@@ -182,7 +182,7 @@ it("waits for the whole tree, and keeps the draft in its folder until that is re
   expect(navigator.closest<HTMLElement>(".linkDetailsLocation")!.dataset["folderId"]).toBe("2");
 });
 
-it("asks where the bookmark belongs, once for each change that matters, and sets its reminder when it is saved", async () => {
+it("requests folder suggestions once for each relevant change, and sets its reminder when it is saved", async () => {
   const asked: (string | undefined)[][] = [];
   const setReminder = vi.fn(async () => {});
   addHelperHooks.setReminder = setReminder;
@@ -196,7 +196,7 @@ it("asks where the bookmark belongs, once for each change that matters, and sets
     subscribe: () => () => {},
   };
   const reminder = { remindAt: new Date(Date.now() + 60_000).toISOString(), note: "Kettle" };
-  // Code has no page that could be waited for.
+  // Code has no web page to wait for.
   await helper.open({ initialDraft: { url: "javascript:tea()", title: "Tea", parentId: 3, reminder } });
   await vi.waitFor(() => expect(asked).toEqual([["Tea", "Item 3"]]));
   type("notes", "Green");
@@ -212,7 +212,7 @@ it("asks where the bookmark belongs, once for each change that matters, and sets
   delete addHelperHooks.setReminder;
 });
 
-it("says that the time of a reminder had passed when the bookmark was saved", async () => {
+it("says if the time of a reminder had passed when the bookmark was saved", async () => {
   const setReminder = vi.fn(async () => {});
   addHelperHooks.setReminder = setReminder;
   const reminder = { remindAt: new Date(Date.now() - 60_000).toISOString(), note: "" };

@@ -1,4 +1,4 @@
-/** Opens and closes the form for new bookmarks. There is one for the page, loaded when it is first needed. */
+/** Opens and closes the form for new bookmarks. There is one per page, loaded when it is first needed. */
 import { topmostModal } from "../core/focus/index.ts";
 import { isMotionReduced } from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
@@ -14,9 +14,11 @@ import { NewBookmarkForm, scriptTitle } from "./new-bookmark-form.ts";
 import { saveBookmark } from "./save-bookmark.ts";
 import type { AddHelper, AddHelperCloseOptions, AddHelperOpenOptions } from "./types.ts";
 
-/** How long a closed form takes to fade, in milliseconds. */
+/** The duration of the closing animation, in milliseconds */
 const FADE = 750;
-/** How long the form takes to rise. The list of all folders, which may take as long, comes after that. */
+/**
+ * The duration of the opening animation. The list of all folders, which may take as long, is only created afterwards.
+ */
 const RISE = 240;
 const PAGE_CLASS = "addHelperOpen";
 
@@ -41,9 +43,9 @@ const addHelper: AddHelper = {
   },
 };
 
-/** Called once for the page. */
+/** Call this once per page. */
 export function installAddHelper(): AddHelper {
-  // The account is left: nothing of it stays on the screen.
+  // When the account is closed, nothing of it may stay on the screen.
   account.setUnloading(() => {
     endWaiting();
     close({ discard: true, persistDraft: false });
@@ -63,7 +65,7 @@ async function open(options: AddHelperOpenOptions = {}): Promise<boolean | undef
   const { initialDraft, onSaved, skipUrlEntry } = options;
   const store = new DraftStore(guard);
   isOpening = true;
-  // The first list comes without its folders' contents, and a draft may lie in any of them.
+  // The first list arrives before the contents of its folders, and the draft may belong to any of them.
   if (!account.loaded) {
     await new Promise<void>((resolve) => {
       endWaiting = resolve;
@@ -96,7 +98,7 @@ async function open(options: AddHelperOpenOptions = {}): Promise<boolean | undef
   });
   form = opened;
   show(opened);
-  // Whoever has put a bookmark off may come with another one.
+  // The user may have come back to add a different bookmark.
   if (stored && !initialDraft) opened.selectAddress();
   if (skipUrlEntry === true && draft.url) opened.enterDetails();
   const isStored = initialDraft ? await opened.persist() : false;
@@ -118,7 +120,7 @@ function show(opened: NewBookmarkForm): void {
 
 function followKey(event: KeyboardEvent, { hasOpenPanel, panel }: NewBookmarkForm): void {
   if (event.defaultPrevented || event.isComposing || topmostModal() !== panel.frame) return;
-  // The lists, which know the shortcut otherwise, take no keys while a dialog is open.
+  // The lists usually handle the shortcut, but receive no keys while a dialog is open.
   const isShortcut = matchesShortcut(getAddHelperShortcut(), event);
   if (!isShortcut && (event.key !== "Escape" || hasOpenPanel)) return;
   event.preventDefault();
@@ -167,7 +169,7 @@ function close({ discard = false, persistDraft = true, restoreFocus = true }: Ad
     end();
     return;
   }
-  // From now on it is no dialog any more.
+  // From now on, it no longer acts as a dialog.
   root.inert = true;
   root.classList.add("closing");
   root.classList.remove("open");

@@ -33,16 +33,16 @@ it.each([
   ["mailto:anna@example.org", "", ""],
   ["two words", "", ""],
   ["https://", "", ""],
-])("takes %j as an address to save and one to read", (typed, saved, read) => {
+])("converts %j to an address to save and one to read", (typed, saved, read) => {
   expect([validDraftUrl(typed), previewUrl(typed)]).toEqual([saved, read]);
 });
 
-it("begins in the open folder, or in the nearest own one above what is open", () => {
+it("starts in the open folder, or in the nearest folder of the account above it", () => {
   const starts = [0, 2, 3, 5, 99].map((id) => startFolder(id, buildFolderLocations(treeAbove([id], tree)), tree));
   expect(starts).toEqual([0, 2, 2, 1, 0]);
 });
 
-it("knows which texts of a draft are somebody's own", () => {
+it("recognizes which texts of a draft the user has written", () => {
   const stored = { url: "https://example.org", title: "Example", description: "Mine" };
   expect(begin({ stored }).customizedFields).toEqual(["description"]);
   expect(begin({ stored: { ...stored, title: "Page", customizedFields: [] } }).customizedFields).toEqual([]);
@@ -51,7 +51,7 @@ it("knows which texts of a draft are somebody's own", () => {
   expect([hasPageData(initial, 2), hasPageData(initial, 1)]).toEqual([false, true]);
 });
 
-it("leaves a folder that is gone, and names the place with the folders yet to be made", () => {
+it("leaves a folder that no longer exists, and includes the names of new folders in the location", () => {
   expect(begin({ stored: { parentId: 77 } }).parentId).toBe(2);
   const draft = begin({ stored: { virtualFolderNames: ["New"], newFolderName: "Typing" } });
   expect(fileDraft(draft, locations)).toMatchObject({ parentFolderName: "New", ancestorFolderNames: ["F1", "F2"] });

@@ -1,4 +1,4 @@
-/** What follows from the draft of a new bookmark: where it begins, what it needs, which address it means. */
+/** The rules for the draft of a new bookmark: its initial state, what it needs, and its address */
 import {
   isScriptUrl,
   locateStackItem,
@@ -17,20 +17,20 @@ import {
   titleFromUrl,
 } from "../suggestions/index.ts";
 
-/** A typed address as it can be saved, or "". */
+/** A typed address in the form in which it can be saved, or "" */
 export function validDraftUrl(text: string): string {
   const { isUrl, value } = parseTypedUrl(text.trim());
   if (!isUrl) return "";
   return isScriptUrl(value) ? value : normalizeDraftUrl(value);
 }
 
-/** The address of the page that a typed address leads to, if anybody can read it, or "". */
+/** The address of the web page for a typed address if it is publicly readable, or "" */
 export function previewUrl(text: string): string {
   const { isUrl, value } = parseTypedUrl(text.trim());
   return isUrl && !isScriptUrl(value) ? parsableDraftUrl(value) : "";
 }
 
-/** The folders that lead to these items, without all others: among thousands, the form needn't wait for a list of them. */
+/** Only the folders above these items. With thousands of folders, the form needn't wait for a complete list. */
 export function treeAbove(ids: readonly (number | undefined)[], tree: StackMap): StackMap {
   const part: Record<number, Record<number, StackEntry>> = {};
   for (const id of ids) {
@@ -43,7 +43,7 @@ export function treeAbove(ids: readonly (number | undefined)[], tree: StackMap):
   return part;
 }
 
-/** The own folder in which a new bookmark begins: the open one, or the nearest above it. */
+/** The folder of the account in which a new bookmark starts: the open one, or the nearest one above it */
 export function startFolder(openId: number, locations: readonly FolderLocation[], tree: StackMap): number {
   const own = new Set(locations.map(({ id }) => id));
   const visited = new Set<number>();
@@ -56,16 +56,16 @@ export function startFolder(openId: number, locations: readonly FolderLocation[]
 }
 
 interface Beginning {
-  /** Wins over what is stored. */
+  /** Overrides the stored draft. */
   initial?: FiledDraft | undefined;
   stored?: Partial<FolderRecommendationDraft> | undefined;
-  /** Where a draft without a folder begins. */
+  /** The folder for a draft that has none */
   parentId: number;
   locations: readonly FolderLocation[];
   scriptTitle: string;
 }
 
-/** The draft with which the form opens. */
+/** The draft with which the form opens */
 export function beginDraft({
   initial,
   locations,
@@ -85,7 +85,7 @@ export function beginDraft({
     });
   } else {
     draft = sanitizeDraft({ parentId, ...stored });
-    // Stored before it was known who has written what.
+    // Old drafts don't contain which fields the user has edited.
     if (stored && !stored.customizedFields) {
       if (draft.title && draft.title !== titleFromUrl(draft.url, scriptTitle)) draft.customizedFields.push("title");
       if (draft.description) draft.customizedFields.push("description");
@@ -95,14 +95,14 @@ export function beginDraft({
   return draft;
 }
 
-/** Whether there is anything that somebody could miss. */
+/** Whether the draft contains anything worth keeping */
 export function hasContent(draft: FolderRecommendationDraft, defaultParentId: number): boolean {
   const { description, newFolderCategoryId, newFolderName, notes, tags, title, url } = draft;
   const texts = [url, title, description, tags, notes, newFolderName, newFolderCategoryId];
   return texts.some((text) => text.trim()) || hasPlace(draft, defaultParentId) || draft.reminder !== null;
 }
 
-/** Whether there is more than an address: then the form begins with its second page. */
+/** Whether there is more than an address. The form then starts with its second page. */
 export function hasPageData(
   draft: FolderRecommendationDraft,
   defaultParentId: number,
@@ -123,7 +123,7 @@ function hasPlace({ parentId, virtualFolderNames }: FolderRecommendationDraft, d
   return parentId !== defaultParentId || virtualFolderNames.length > 0;
 }
 
-/** The draft with the names of the folder that is chosen for it. A name that is still being typed isn't among them. */
+/** The draft with the names of its folder. A name that is still being typed isn't included. */
 export function fileDraft(draft: FolderRecommendationDraft, locations: readonly FolderLocation[]): FiledDraft {
   const place = locations.find(({ id }) => id === draft.parentId);
   const names = place && place.id !== ROOT_ID ? [...place.ancestorNames, place.name] : [];
@@ -131,12 +131,12 @@ export function fileDraft(draft: FolderRecommendationDraft, locations: readonly 
   return { ...draft, parentFolderName: names.at(-1) ?? "", ancestorFolderNames: names.slice(0, -1) };
 }
 
-/** All folders to be made for the bookmark, the outermost first. */
+/** The names of all folders to create for the bookmark, outermost first */
 export function newFolderNames({ newFolderName, virtualFolderNames }: FolderRecommendationDraft): string[] {
   return [...virtualFolderNames, newFolderName.trim()].filter(Boolean);
 }
 
-/** Whether the bookmark says more than its address: then its page only suggests what it says itself. */
+/** Whether the user has entered more than the address. Data of the web page is then only offered as suggestions. */
 export function keepsOwnTexts(draft: FolderRecommendationDraft, address: string, scriptTitle: string): boolean {
   const { description, icon, notes, tags, title } = draft;
   return Boolean(description || tags || notes || icon) || title.trim() !== titleFromUrl(address, scriptTitle);

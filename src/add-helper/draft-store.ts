@@ -1,21 +1,21 @@
-/** Keeps the draft of a new bookmark on this device, one for each account, until the bookmark is saved. */
+/** Stores the draft of a new bookmark on this device, one for each account, until the bookmark is saved. */
 import type { AccountSaveGuard } from "../server/requests/index.ts";
 import { keepText, keptTextKey, keptTexts } from "../server/state/index.ts";
 import type { FolderRecommendationDraft } from "../suggestions/index.ts";
 
-/** Whichever opening of the form has begun it: none reads a draft that is older than the last one kept. */
+/** Shared by all openings of the form, so that none reads an outdated draft */
 let lastWrite: Promise<unknown> = Promise.resolve();
 
 export class DraftStore {
   readonly #account: Pick<AccountSaveGuard, "isCurrent">;
   readonly #key = keptTextKey("draft", "");
 
-  /** Of the open account. Once that has been left, nothing more is read or written. */
+  /** The open account. After it has been closed, nothing is read or written. */
   constructor(account: Pick<AccountSaveGuard, "isCurrent">) {
     this.#account = account;
   }
 
-  /** What is kept; nothing when there is none that can be read. */
+  /** The stored draft; undefined if there is none or it can't be decrypted */
   async load(): Promise<Partial<FolderRecommendationDraft> | undefined> {
     await lastWrite;
     if (!this.#account.isCurrent()) return undefined;
@@ -28,12 +28,14 @@ export class DraftStore {
     }
   }
 
-  /** Keeps the draft as it is now. Resolves with whether that was done; without its key an encrypted account keeps none. */
+  /**
+   * Stores the current draft. Resolves with whether that was done; an encrypted account stores none without its key.
+   */
   save(draft: FolderRecommendationDraft): Promise<boolean> {
     return this.#write(JSON.stringify(draft));
   }
 
-  /** Resolves with whether nothing is kept any more. */
+  /** Resolves with whether the draft was deleted. */
   remove(): Promise<boolean> {
     return this.#write("");
   }

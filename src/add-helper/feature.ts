@@ -1,4 +1,4 @@
-/** Leads to the form for new bookmarks: by the add button, by its shortcut. The form is loaded when it is first needed. */
+/** Opens the form for new bookmarks with the add button or its shortcut. The form is loaded when it is first needed. */
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { hard_message } from "../core/notices/index.ts";
 import { getAddHelperShortcut, loadAddHelperShortcut, matchesShortcut } from "../core/shortcuts/index.ts";
@@ -9,13 +9,13 @@ import { isPublicPage, onAccountChange } from "../server/state/index.ts";
 import { addHelperHooks } from "./add-helper-hooks.ts";
 import type { AddHelper } from "./types.ts";
 
-/** The first press shouldn't wait, and neither should the lists. In milliseconds. */
+/** The delay before preloading, so that neither the lists nor the first click have to wait. In milliseconds */
 const LOADED_AFTER = 1000;
 
 let loading: Promise<AddHelper> | undefined;
 let loaded: AddHelper | undefined;
 
-/** The form, one for the page. A load that has failed is forgotten, so that the next call tries again. */
+/** The form, one per page. After a failed load, the next call tries again. */
 export function loadAddHelper(): Promise<AddHelper> {
   loading ??= import("./add-helper.ts")
     .then(({ installAddHelper }) => {
@@ -29,7 +29,7 @@ export function loadAddHelper(): Promise<AddHelper> {
   return loading;
 }
 
-/** The click on the add button. */
+/** Handles a click on the add button. */
 export function openAddHelper(): Promise<void> {
   return use((helper) => helper.open());
 }
@@ -70,7 +70,7 @@ export function startAddHelper(visit: AbortSignal): void {
   );
 }
 
-/** The whole tree is there. */
+/** Call this when the whole tree has loaded. */
 export function followLoadedFolders(visit: AbortSignal): void {
   loaded?.followFolders();
   if (isPublicPage()) return;

@@ -1,6 +1,7 @@
 /**
- * One opening of the form for new bookmarks. Its first page asks for the address alone, the second one shows the whole bookmark, with
- * what its page says about itself. Whatever is written is a draft, which outlives the form until it is saved or cleared.
+ * The form for new bookmarks, from opening to closing. The first page asks only for the address; the second shows the
+ * whole bookmark, with data from its web page. Everything the user enters is a draft, which is kept until it is saved
+ * or cleared.
  */
 import { parseTypedUrl } from "../../shared/bookmarks/index.ts";
 import type { PageDetails } from "../../shared/protocol/index.ts";
@@ -30,21 +31,21 @@ import { keepCaret } from "./keep-caret.ts";
 import { PagePreview } from "./page-preview.ts";
 import { makePanel } from "./panel.ts";
 
-/** How long nobody has typed when the draft is stored, in milliseconds. */
+/** The draft is stored after this long without typing, in milliseconds. */
 const STORED_AFTER = 250;
 const INVALID = "invalid";
 
 export interface FormOptions {
   draft: FolderRecommendationDraft;
-  /** The folders that lead to the chosen one. `followFolders` brings the others. */
+  /** The folders above the chosen one. `followFolders` adds the others. */
   locations: readonly FolderLocation[];
-  /** Where the form begins without a choice. */
+  /** The folder that is chosen at first */
   defaultParentId: number;
   store: DraftStore;
   page: FormPage;
-  /** How many folders are suggested. */
+  /** Number of suggested folders */
   limit: 2 | 4;
-  /** The account and the page are still the same. */
+  /** Whether the account and the page are still the same */
   isCurrent(): boolean;
   onSubmit(): void;
   onClose(): void;
@@ -52,10 +53,10 @@ export interface FormOptions {
 
 export type FormPage = "address" | "link-details";
 
-/** One for the page, whichever opening has loaded it. */
+/** Shared by all forms of the page */
 let reminderPanel: ReminderPanel | undefined;
 
-/** What code is called until somebody names it. */
+/** Title of a bookmark with code that has no name yet */
 export const scriptTitle = () => lang("[[JavaScript bookmark =40f574]]");
 
 export class NewBookmarkForm {
@@ -67,9 +68,9 @@ export class NewBookmarkForm {
   readonly #ended = new AbortController();
   #page: FormPage;
   #timer: number | undefined;
-  /** Of the last question for folders; "" for none. */
+  /** Identifies the last request for folder suggestions; "" if there was none */
   #signature = "";
-  /** Texts that were changed since the last question. */
+  /** Texts that were changed since the last request */
   readonly #edited = new Set<CustomizableDraftField>();
 
   constructor(options: FormOptions) {
@@ -86,7 +87,7 @@ export class NewBookmarkForm {
     this.render();
   }
 
-  /** Ends with the form. */
+  /** Aborts when the form closes. */
   get signal(): AbortSignal {
     return this.#ended.signal;
   }
@@ -107,12 +108,12 @@ export class NewBookmarkForm {
     q(this.#urlInput).smartFocus({ preventScroll: true });
   }
 
-  /** What is typed or pasted next takes the address's place. */
+  /** Selects the address, so that typing or pasting replaces it. */
   selectAddress(): void {
     this.#urlInput.select();
   }
 
-  /** Stores the draft now; one in which nobody would miss anything is removed. */
+  /** Stores the draft now, or removes it if it contains nothing worth keeping. */
   persist(): Promise<boolean> {
     clearTimeout(this.#timer);
     if (!this.isCurrent) return Promise.resolve(false);
@@ -120,7 +121,7 @@ export class NewBookmarkForm {
     return hasContent(this.draft, defaultParentId) ? store.save(sanitizeDraft(this.draft)) : store.remove();
   }
 
-  /** The first page leads on if its address can be saved. */
+  /** Goes to the second page if the address can be saved. */
   enterDetails(): boolean {
     this.completeAddress();
     const isValid = validDraftUrl(this.draft.url) !== "";
@@ -132,7 +133,7 @@ export class NewBookmarkForm {
     return true;
   }
 
-  /** Empties the form and forgets the draft. */
+  /** Clears the form and deletes the draft. */
   clear(): void {
     const { defaultParentId, store } = this.#options;
     clearTimeout(this.#timer);
@@ -145,14 +146,14 @@ export class NewBookmarkForm {
     this.#markAddress(false);
     this.showError("");
     this.editor.chooseLocation({ parentId: defaultParentId });
-    // The navigator has begun anew, with the few folders that the form opened with.
+    // The navigator has been reset to the few folders that the form was opened with.
     this.followFolders();
     this.render();
     this.focus();
     void store.remove();
   }
 
-  /** The folders of the account have changed. A choice stays, unless its folder is gone. */
+  /** Called when the account's folders have changed. The chosen folder stays selected unless it was deleted. */
   followFolders(): void {
     this.editor.folderNavigator!.updateLocations(folderLocations());
   }
@@ -169,7 +170,7 @@ export class NewBookmarkForm {
     title.focus();
   }
 
-  /** Shows the draft. What somebody is writing keeps its caret. */
+  /** Shows the draft. The field that is being edited keeps its caret. */
   render(): void {
     const { draft, editor, panel } = this;
     const { description, notes, tags, title, url } = draft;
@@ -183,7 +184,7 @@ export class NewBookmarkForm {
     this.#suggestFolders();
   }
 
-  /** Ends everything that the form has begun. What is shown may stay, to fade. */
+  /** Ends everything the form has started. Its elements may stay in the page to fade out. */
   end(): void {
     clearTimeout(this.#timer);
     this.#preview.cancel();
@@ -252,7 +253,7 @@ export class NewBookmarkForm {
       if (event.key !== "Enter" || event.defaultPrevented || event.isComposing) return;
       event.preventDefault();
       event.stopPropagation();
-      // Held down, it would save what nobody has read.
+      // Holding Enter must not save the form before the user has seen it.
       if (!event.repeat) onSubmit();
     });
     form.addEventListener("submit", (event) => {
@@ -280,7 +281,7 @@ export class NewBookmarkForm {
     this.#timer = window.setTimeout(() => void this.persist(), STORED_AFTER);
   }
 
-  /** Somebody has written this, and no page takes its place any more. */
+  /** Stores a text that the user has written, which data from the web page no longer replaces. */
   #setField(name: CustomizableDraftField, text: string): void {
     const { draft } = this;
     draft[name] = text;
@@ -314,7 +315,7 @@ export class NewBookmarkForm {
     this.#renderPlace();
   }
 
-  /** Writes an address as it will be saved: somebody who types "example.org" sees where that leads. */
+  /** Shows the address as it will be saved, so that it is clear where "example.org" leads. */
   completeAddress(): void {
     const { draft } = this;
     const { protocolOmitted, value } = parseTypedUrl(draft.url.trim());
@@ -346,7 +347,7 @@ export class NewBookmarkForm {
     this.render();
   }
 
-  /** Another folder is chosen, or one is being named. */
+  /** Called when another folder was chosen, or a new one is being named. */
   #takeLocation(
     { newFolderName, parentId, virtualFolderNames }: EditorLocation,
     event: CustomEvent<FolderChange>,
@@ -378,7 +379,7 @@ export class NewBookmarkForm {
     this.panel.clear.hidden = !hasContent(this.draft, this.#options.defaultParentId);
   }
 
-  /** The thread from the icon to the folder has the folder's colour. */
+  /** Colors the line between the icon and the folder. */
   #renderPlace(): void {
     const { folderRecommendationsDismissed, parentId } = this.draft;
     const row = this.editor.folderNavigator!.closest<HTMLElement>(".linkDetailsLocation")!;
@@ -392,11 +393,11 @@ export class NewBookmarkForm {
   #iconSource(): string {
     const { icon, url } = this.draft;
     const address = previewUrl(url);
-    // While the page is read, its icon is on its way.
+    // While the web page is being read, its icon is still loading.
     return icon || (address && !this.#preview.isPending ? new URL("/favicon.ico", address).href : "");
   }
 
-  /** Asks where the bookmark belongs, unless that was the last question. */
+  /** Requests folder suggestions, unless the question is the same as last time. */
   #suggestFolders(): void {
     const isWanted = this.#page === "link-details" && !this.#preview.isPending && validDraftUrl(this.draft.url) !== "";
     const request = isWanted ? this.#question() : null;
@@ -420,7 +421,7 @@ export class NewBookmarkForm {
     };
   }
 
-  /** The button for reminders: chooses one, or takes the chosen one back. The server hears of it with the bookmark. */
+  /** The button for reminders sets a reminder, or removes the one that was set. It is saved with the bookmark. */
   readonly #remind: ActionHandler = async (_event, bar) => {
     const button = bar.button("reminder")!;
     const { reminder } = this.draft;
@@ -455,13 +456,13 @@ export class NewBookmarkForm {
     if (this.isCurrent) bar.setReminderSelected(this.draft.reminder !== null);
   };
 
-  /** What is still being chosen counts. */
+  /** Applies a choice that hasn't been confirmed yet, such as an open reminder. */
   settle(): void {
     this.editor.folderNavigator!.settle();
     if (this.panel.root.contains(reminderPanel?.parentEl ?? null)) reminderPanel!.settle();
   }
 
-  /** Whether something has slid open that Escape closes first. */
+  /** Whether a panel is open that Escape should close first */
   get hasOpenPanel(): boolean {
     return reminderPanel?.isOpen === true || this.editor.actionBar!.hasOpenPanel();
   }
@@ -475,12 +476,12 @@ export class NewBookmarkForm {
   }
 }
 
-/** Whether anybody can say where a bookmark belongs. */
+/** Whether folders can be suggested for this account */
 function canSuggest(): boolean {
   return Boolean(addHelperHooks.folderIndex ?? navigatorHooks.pageRecommender);
 }
 
-/** Keeps the place of suggestions that are on their way. */
+/** Reserves the room for suggestions that are still loading. */
 function makePlaceholder(places: number): HTMLElement {
   const placeholder = makeElement("div", "add-helper-suggestions");
   placeholder.ariaHidden = "true";

@@ -1,16 +1,16 @@
-/** Reads the page behind an address while somebody types it: one request for each pause. */
+/** Reads the web page for an address while the user is typing it, with one request per pause. */
 import type { PageDetails } from "../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { fetchWebsiteDetails } from "../encryption/index.ts";
 import { canUsePrivateProxy } from "../server/state/index.ts";
 
-/** How long nobody has typed by then, in milliseconds. */
+/** How long the user has to stop typing, in milliseconds */
 const PAUSE = 1200;
 
 interface PreviewOptions {
-  /** The pause has come. */
+  /** Called when the user has stopped typing. */
   onPause(): void;
-  /** What the page says, or null. Isn't called once another address was given. */
+  /** Called with the data of the web page, or null. Not called if the address has changed in the meantime. */
   onEnd(address: string, page: PageDetails | null): void;
 }
 
@@ -18,7 +18,7 @@ export class PagePreview {
   readonly #options: PreviewOptions;
   #address = "";
   #timer: number | undefined;
-  /** Ends with the address. */
+  /** Aborted when the address changes */
   #wanted = new AbortController();
   #isAsking = false;
   #isPending = false;
@@ -27,14 +27,14 @@ export class PagePreview {
     this.#options = options;
   }
 
-  /** A page is on its way: whatever depends on it waits. */
+  /** Whether a web page is being read. Everything that depends on it waits. */
   get isPending(): boolean {
     return this.#isPending;
   }
 
-  /** Forgets the address before, and asks for this one after a pause. "" asks for none. */
+  /** Discards the previous address, and reads this one after a pause. "" reads none. */
   queue(address: string): void {
-    // Somebody goes on while the page is being read.
+    // The address hasn't changed while the web page is being read.
     if (this.#isAsking && address === this.#address) return;
     this.cancel();
     if (!address) return;
@@ -60,7 +60,7 @@ export class PagePreview {
       page = await fetchWebsiteDetails(address);
     } catch (error) {
       if (!wanted.aborted && codeOf(error) !== REQUEST_CANCELED) {
-        console.error("The page of a new bookmark could not be read.", error);
+        console.error("The web page of a new bookmark could not be read.", error);
       }
     }
     if (wanted.aborted) return;

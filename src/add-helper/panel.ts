@@ -1,20 +1,20 @@
-/** The frame of the form for new bookmarks: everything around the bookmark form itself. */
+/** The frame of the form for new bookmarks: everything around the bookmark form itself */
 import "./add-helper.css";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { closeButton, makeElement, makeGlyph } from "../core/ui/index.ts";
 
 export interface Panel {
-  /** Covers the page. */
+  /** The backdrop */
   root: HTMLElement;
-  /** The dialog. */
+  /** The dialog */
   frame: HTMLElement;
   form: HTMLFormElement;
-  /** Takes the rows of the bookmark form. */
+  /** Contains the rows of the bookmark form */
   details: HTMLElement;
   clear: HTMLButtonElement;
   close: HTMLElement;
-  /** Goes on from the address; stands beside it. */
+  /** Continues after the address; beside its field */
   next: HTMLButtonElement;
   error: HTMLElement;
   later: HTMLButtonElement;
@@ -27,7 +27,7 @@ export function makePanel(): Panel {
   const frame = makeElement("section", "add-helper-panel floating");
   frame.role = "dialog";
   frame.ariaModal = "true";
-  // A press between the fields leaves the keyboard in the form.
+  // Clicks between the fields keep the focus in the form.
   frame.tabIndex = -1;
   const form = makeElement("form", "add-helper-form");
   form.noValidate = true;

@@ -1,4 +1,4 @@
-/** Saves what stands in the form for new bookmarks. */
+/** Saves the content of the form for new bookmarks. */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { hard_message, showHardMessage } from "../core/notices/index.ts";
@@ -14,11 +14,11 @@ import { type NewBookmarkForm, scriptTitle } from "./new-bookmark-form.ts";
 
 interface SaveOptions {
   store: DraftStore;
-  /** The bookmark exists: nothing of the form is needed any more. */
+  /** Called when the bookmark exists and the form is no longer needed. */
   onSaved(): void;
 }
 
-/** Adds the bookmark. When that fails, people know why, and the form is as it was. */
+/** Adds the bookmark. If that fails, the user sees the reason, and the form stays as it was. */
 export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: SaveOptions): Promise<void> {
   form.settle();
   form.completeAddress();
@@ -34,17 +34,18 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   const unlock = lock(form);
   let bookmark: StackRecord | undefined;
   try {
-    // What the bookmark is made of is safe by then, whatever becomes of the page.
+    // The draft is stored first, in case the page is closed.
     await form.persist();
     if (!form.isCurrent) return;
     bookmark = await add(draft, address, title);
   } catch (error) {
     if (!form.isCurrent || codeOf(error) === REQUEST_CANCELED) return;
     console.error("Could not save the add draft.", error);
-    // The page may have been read meanwhile. Its texts aren't taken: with others, the next try would add a second bookmark.
+    // Data of the web page that has arrived in the meantime isn't adopted, because changed texts would make the next
+    // attempt add a second bookmark.
     form.render();
     const text = lang("[[The bookmark could not be saved. Please try again. =ahfail]]");
-    // Whoever has told of the error already keeps this one quiet.
+    // Does nothing if the error has been reported before.
     hard_message(text, { priority: "P0", category: "bookmark-save", error });
   } finally {
     unlock();
@@ -52,7 +53,7 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   if (!bookmark) return;
 
   const { isCurrent } = form;
-  // Before the account can be left: the draft must not come back beside its bookmark.
+  // Must start before the account can be closed, or the draft would appear again beside its bookmark.
   void store.remove();
   if (isCurrent) onSaved();
   const isReminded = await remind(draft, bookmark, title);
@@ -64,7 +65,7 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   }
 }
 
-/** Nobody can write into a form that is being saved. Returns what ends that, and gives the focus back. */
+/** Locks a form that is being saved. Returns the function that unlocks it and restores the focus. */
 function lock({ panel }: NewBookmarkForm): () => void {
   const focused = document.activeElement as HTMLElement | null;
   const hadFocus = panel.form.contains(focused);
@@ -80,7 +81,7 @@ function lock({ panel }: NewBookmarkForm): () => void {
 }
 
 async function add(draft: FolderRecommendationDraft, address: string, title: string): Promise<StackRecord | undefined> {
-  // Other changes wait for the network. This one would keep its form open for as long.
+  // Other changes wait for the network, but this one would keep its form open until then.
   if (!navigator.onLine) throw new Error("There is no connection.");
   const { description, icon, notes, parentId, protocolOmitted, tags } = draft;
   const added = await account.addBookmark(address, parentId, {
@@ -100,12 +101,12 @@ async function add(draft: FolderRecommendationDraft, address: string, title: str
   return "bookmark" in added ? (added.bookmark as StackRecord) : added;
 }
 
-/** Drafts may lie for days: by the time that they are saved, nothing may be left to remind of. */
+/** A draft may be days old, so its reminder may be in the past when it is saved. */
 function isAhead({ remindAt }: NonNullable<FolderRecommendationDraft["reminder"]>): boolean {
   return Date.parse(remindAt) > Date.now();
 }
 
-/** Sets the chosen reminder, unless its time has passed. False when that fails. */
+/** Sets the chosen reminder, unless its time has passed. Resolves with false if that fails. */
 async function remind({ reminder }: FolderRecommendationDraft, { stack_id }: StackRecord, label: string) {
   if (!reminder || !addHelperHooks.setReminder || !isAhead(reminder)) return true;
   try {

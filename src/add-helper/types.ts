@@ -1,36 +1,36 @@
-/** What opens the form for new bookmarks, and how. */
+/** The interface for opening the form for new bookmarks */
 import type { FiledDraft } from "../suggestions/index.ts";
 
 export interface AddHelperOpenOptions {
-  /** Takes the place of the draft that lies on this device. */
+  /** Replaces the draft stored on this device. */
   initialDraft?: FiledDraft;
-  /** Goes past the first page if the given address can be saved. */
+  /** Skips the first page if the given address is valid. */
   skipUrlEntry?: boolean;
-  /** How many folders are suggested; 4 unless given. */
+  /** The number of suggested folders; 4 by default */
   recommendationLimit?: 2 | 4;
-  /** Told once, when the bookmark is saved. */
+  /** Called once when the bookmark has been saved. */
   onSaved?(): void;
 }
 
 export interface AddHelperCloseOptions {
-  /** Closes at once, whatever is under way: the account has been left. */
+  /** Closes immediately, whatever is running, because the account was closed. */
   discard?: boolean;
-  /** False: the draft isn't stored once more. */
+  /** If false, the draft isn't stored again. */
   persistDraft?: boolean;
-  /** False: the add button doesn't get the focus. */
+  /** If false, the add button isn't focused. */
   restoreFocus?: boolean;
 }
 
 export interface AddHelper {
   readonly isOpen: boolean;
   /**
-   * Resolves with true when a given draft was stored, and with false when it wasn't or the account has been left; with nothing
-   * when the form was open already.
+   * Resolves with true if a given draft was stored, with false if it wasn't or the account was closed, and with
+   * undefined if the form was already open.
    */
   open(options?: AddHelperOpenOptions): Promise<boolean | undefined>;
   /** Does nothing while the bookmark is being saved. The draft stays on this device. */
   close(options?: AddHelperCloseOptions): void;
   toggle(): Promise<void>;
-  /** The folders of the account have changed. */
+  /** Call this when the account's folders have changed. */
   followFolders(): void;
 }

@@ -24,7 +24,7 @@ const tree = makeStackMap([
   record(5, 3, LINK),
 ]);
 
-it("counts what the tree holds", () => {
+it("counts the items of the tree", () => {
   const count = () => state.calculateBookmarkTotals(state.stack, state.stack[0], 0, 0, 0);
   Object.assign(state, { stack: {}, web_feeds: {} });
   expect(count()).toEqual([0, 0, 0]);
@@ -33,13 +33,13 @@ it("counts what the tree holds", () => {
   Object.assign(state, { stack: tree, web_feeds: { 3: {}, 1: null } });
   expect(count()).toEqual([3, 2, 1]);
   expect([0, 7, 8].map((limit) => state.hasMoreItemsThan(limit))).toEqual([true, true, false]);
-  // Of somebody else's collection, the account has the link.
+  // For another user's collection, the account only contains the link.
   const collection = { ...record(6, 0, FOLDER), webfeed_source: "garden" };
   Object.assign(state, { stack: makeStackMap([collection, record(7, 6, LINK)]) });
   expect(count()).toEqual([1, 0, 0]);
 });
 
-it("tells why folders that others read keep encryption off", async () => {
+it("says why folders shared with others prevent encryption", async () => {
   Object.assign(state, { stack: tree, web_feeds: { 3: { publish: 0 } } });
   expect(await state.mayTurnOnEncryption()).toBe(true);
   Object.assign(state, { web_feeds: { 3: { publish: 1 } } });
@@ -49,7 +49,7 @@ it("tells why folders that others read keep encryption off", async () => {
   expect(document.querySelector("[role=dialog]")).toBeNull();
 });
 
-it("starts the namespaces in their order, and ends everything even when one part fails to", () => {
+it("starts the namespaces in order, and ends all of them even if one throws", () => {
   const log: string[] = [];
   const note = (text: string) => () => void log.push(text);
   state.proc.apps = { init: note("apps") };
@@ -68,7 +68,7 @@ it("starts the namespaces in their order, and ends everything even when one part
   expect(state.unloading).toBe(true);
 });
 
-it("knows the links of the open account", () => {
+it("recognizes the links of the open account", () => {
   Object.assign(state, { hash: "a".repeat(30), layout: "user", stack: tree });
   const link = folderAppLink(3);
   expect(isAppFolderLink(link)).toBe(true);
@@ -78,7 +78,7 @@ it("knows the links of the open account", () => {
   expect(resolveAppLink(link)).toBeNull();
 });
 
-it("loads resources of other servers only through the proxy", async () => {
+it("loads resources from other servers only through the proxy", async () => {
   const allowed = { allowedOrigins: ["https://own.example", "dovenix-desktop://app"] };
   const proxy = async (address: string) => `proxied ${address}`;
   const cases: [address: string, options: Parameters<typeof safeExternalResourceUrl>[1], result: string][] = [

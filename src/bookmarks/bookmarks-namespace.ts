@@ -1,6 +1,6 @@
 /**
- * Installs on `AppState` what every screen of an account finds there before one has loaded: the defaults and built-in
- * operations of `BookmarksState`, and `security`.
+ * Sets up `AppState` for all screens before an account is loaded: the defaults and built-in functions of
+ * `BookmarksState`, and `security`.
  */
 
 import {
@@ -34,7 +34,7 @@ const teardown = q.makeHookList();
 
 async function mayTurnOnEncryption(): Promise<boolean> {
   const { stack = {}, web_feeds = {} } = state;
-  // Whoever stops sharing a folder keeps its address.
+  // A folder that is no longer shared keeps its address.
   const shared = Object.fromEntries(Object.entries(web_feeds).filter(([, share]) => share?.publish));
   const [, , published] = bookmarkTotals(stack, stack[0], shared);
   if (!published) return true;
@@ -50,7 +50,7 @@ async function mayTurnOnEncryption(): Promise<boolean> {
 
 const defaults: Partial<BookmarksState> = {
   url: absoluteUrlForPath,
-  // The load answer brings the other groups.
+  // The answer with the account contains the other groups.
   settings: { security: {} } as AccountSettings,
   features: {
     user: { new_stack: true, delete_stack: true, edit_stack: true, layout: "user" },
@@ -62,7 +62,7 @@ const defaults: Partial<BookmarksState> = {
   arrMixSlidersIndex: Object.fromEntries(
     BLEND_MODES.flatMap((modes, row) => modes.map((mode, column) => [mode, `${column},${row}`])),
   ),
-  // In the order in which they start.
+  // In the order in which they start
   proc: {
     bootstrap: {},
     connection: {},
@@ -105,20 +105,20 @@ const defaults: Partial<BookmarksState> = {
   addBookmark,
   alterStackOrder,
   notify: hard_message,
-  // Guarded one by one: what one of them fails to end must not keep the others going.
+  // Each hook is guarded separately, so that an error in one doesn't prevent the others from ending.
   setUnloading: (hook) => teardown(hook && (() => callGuarded(hook, undefined))),
 };
 
 let installed = false;
 
-/** Installs them, once for the life of the page and before anything else reaches for the open account. */
+/** Sets them up, once per page and before anything else uses the open account. */
 export function installBookmarks(): void {
   if (installed) return;
   installed = true;
   AppState.security = incomingItems;
   Object.assign(state, defaults);
   state.setUnloading!(() => {
-    // The next screen with an account takes it back.
+    // The next screen with an account resets it.
     state.unloading = true;
   });
   installStackUpdate();

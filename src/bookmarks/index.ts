@@ -1,4 +1,4 @@
-/** What others may use of `src/bookmarks/`. */
+/** Adding bookmarks, saving changes of their fields, and opening those that contain code */
 
 export { AddRefused, addingHooks, type TypedItem, typedItemsLeft } from "./adding/index.ts";
 export { installBookmarks } from "./bookmarks-namespace.ts";

@@ -46,13 +46,13 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** Lets the waiting save go out, and its answer come in. */
+/** Waits until the pending save was sent and answered. */
 async function settle<Value>(saving: Promise<Value>): Promise<Value> {
   await vi.advanceTimersByTimeAsync(1000);
   return saving;
 }
 
-it("saves the last of several quick changes", async () => {
+it("saves only the last of several quick changes", async () => {
   const changes: unknown[] = [];
   const listen = (event: Event) => changes.push((event as CustomEvent).detail);
   window.addEventListener("dovenix-script-bookmark-settings", listen);
@@ -76,24 +76,24 @@ it.each([
     { layout: "public", viewer_javascript_bookmark_settings: {} },
     /^Dovenix could not save your JavaScript bookmark setting/,
   ],
-])("goes back to what the server has for an %s when it refuses, and says so", async (_name, state, notice) => {
+])("reverts to the server's value for an %s if it refuses, and shows an error", async (_name, state, notice) => {
   await loadScriptBookmarkSettings(Object.assign(AppState.bookmarks, state));
   answers.push(() => Response.json({ success: "false", error: "no" }));
-  // The first choice never reached the server, so it isn't what the second one falls back to.
+  // The first choice was never sent, so the second one doesn't revert to it.
   const saving = [setScriptBookmarkSetting(true, true), setScriptBookmarkSetting(true, true)];
   expect(await settle(Promise.all(saving))).toEqual([false, false]);
   expect(getScriptBookmarkSettings()).toEqual({ ownEnabled: false, publicEnabled: false });
   expect(shownNotice()).toMatch(notice);
 });
 
-it("says nothing when the account is left before the save", async () => {
+it("shows nothing if the account is closed before the save", async () => {
   const saving = setScriptBookmarkSetting(true);
   leaveAccount();
   expect(await settle(saving)).toBe(false);
   expect(shownNotice()).toBeUndefined();
 });
 
-it("keeps the settings on the device while no account is open", async () => {
+it("stores the settings on the device while no account is open", async () => {
   await loadScriptBookmarkSettings({});
   expect(await setScriptBookmarkSetting(true, true)).toBe(true);
   await loadScriptBookmarkSettings(AppState.bookmarks);
@@ -105,7 +105,7 @@ it("keeps the settings on the device while no account is open", async () => {
   expect(sent).toEqual([]);
 });
 
-it("reads the visitor's own settings on a public page", async () => {
+it("uses the visitor's own settings on a public page", async () => {
   const viewer_javascript_bookmark_settings = { ownEnabled: 0, publicEnabled: 1 };
   await loadScriptBookmarkSettings({ layout: "public", viewer_javascript_bookmark_settings });
   expect(await openBookmarkUrl(SCRIPT, { publicCollection: true })).toBe(true);
@@ -134,7 +134,7 @@ it("asks before code runs, and never runs it in the page", async () => {
   expect(await left).toBe(false);
   expect(openExternalUrl).toHaveBeenCalledOnce();
 
-  // The desktop application's opener takes web addresses alone.
+  // The desktop application only opens web addresses.
   openExternalUrl.mockResolvedValueOnce(false);
   const refused = openBookmarkUrl(SCRIPT);
   button("Run once").click();
@@ -143,7 +143,7 @@ it("asks before code runs, and never runs it in the page", async () => {
   expect(fallback).toHaveBeenCalledOnce();
 });
 
-it("runs nothing when the permission that was given can't be saved", async () => {
+it("runs nothing if the permission can't be saved", async () => {
   answers.push(() => Response.json({ success: "false" }));
   const opening = openBookmarkUrl(SCRIPT);
   button("Allow code in my bookmarks").click();
@@ -151,7 +151,7 @@ it("runs nothing when the permission that was given can't be saved", async () =>
   expect(openExternalUrl).not.toHaveBeenCalled();
 });
 
-it("gives links to code no address, and knows whose a bookmark is", () => {
+it("doesn't put code into links, and recognizes bookmarks of other users", () => {
   expect([safeBookmarkHref(` ${SCRIPT}`), safeBookmarkHref("https://x")]).toEqual(["#", "https://x"]);
   const contexts = [{}, { webfeed: "true" }, { webfeed_source: "recipes" }].map((record) =>
     isPublicContext(record as StackRecord),

@@ -1,6 +1,6 @@
 /**
- * Bookmarks with code in the open page: holds the two settings that govern them, saves them, and opens every bookmark's
- * address through the decision. The lists, the details view, the quick bar and the settings screen use it.
+ * Bookmarks that contain code. Manages the two settings for them, and opens the address of every bookmark after
+ * checking them. Used by the lists, the details, the quick bar and the settings.
  */
 
 import {
@@ -23,7 +23,7 @@ import { AppState, type BookmarksState, onAccountChange, saveSetting } from "../
 export { isScriptUrl };
 
 const STORAGE_KEY = "dovenix_script_bookmarks";
-/** The detail is a copy of the settings. The switches of the settings screen follow it. */
+/** The detail is a copy of the settings. The switches in the settings listen to it. */
 const CHANGE_EVENT = "dovenix-script-bookmark-settings";
 
 const PROCEDURES = {
@@ -39,14 +39,14 @@ type AccountState = Partial<
 const PROCEDURE_NAMES: ReadonlySet<string> = new Set(Object.values(PROCEDURES));
 
 let settings: ScriptBookmarkSettings = { ...defaultScriptBookmarkSettings };
-/** What the server or the device is known to hold: a choice that can't be saved falls back to it. */
+/** The values stored by the server or the device, to which a failed change reverts */
 let saved: ScriptBookmarkSettings = settings;
-/** Who keeps the settings: the open account, that of a public collection's visitor, or else the device. */
+/** Where the settings are stored: in the open account, in that of a public collection's visitor, or on the device */
 let keeper: "account" | "visitor" | "device" = "device";
-/** The latest save of each setting. */
+/** The latest save of each setting */
 const saves: Partial<Record<SettingKey, Promise<boolean>>> = {};
 
-/** Takes over the settings of an account or public collection that has loaded. */
+/** Adopts the settings of an account or public collection that has loaded. */
 export async function loadScriptBookmarkSettings(state: AccountState): Promise<ScriptBookmarkSettings> {
   const { config = {} } = state.settings ?? {};
   const isPublic = state.layout === "public";
@@ -64,7 +64,7 @@ export async function loadScriptBookmarkSettings(state: AccountState): Promise<S
   return getScriptBookmarkSettings();
 }
 
-/** Follows the choices of the account, whichever window makes them, for the life of the page. */
+/** Follows changes of the account's settings in any window, for the lifetime of the page. */
 export function installScriptBookmarks(): void {
   const forever = new AbortController().signal;
   onAccountChange(
@@ -81,7 +81,10 @@ export function getScriptBookmarkSettings(): ScriptBookmarkSettings {
   return { ...settings };
 }
 
-/** Changes a setting at once and saves it. When that fails the setting goes back and the user is told; it answers false. */
+/**
+ * Changes a setting immediately and saves it. If that fails, the setting is reverted, the user is told, and the result
+ * is false.
+ */
 export function setScriptBookmarkSetting(enabled: boolean, isPublic = false): Promise<boolean> {
   const key: SettingKey = isPublic ? "publicEnabled" : "ownEnabled";
   if (keeper === "account") return saveSetting(PROCEDURES[key], enabled ? 1 : 0);
@@ -89,7 +92,7 @@ export function setScriptBookmarkSetting(enabled: boolean, isPublic = false): Pr
   const save: Promise<boolean> = (keeper === "visitor" ? saveForVisitor(key, enabled) : saveOnDevice()).then(
     (isSaved) => {
       if (isSaved) saved = { ...saved, [key]: enabled };
-      // Otherwise a later choice took its place, or the account was left.
+      // Otherwise a later choice has replaced it, or the account was closed.
       return isSaved || (saves[key] !== save && saves[key]!);
     },
     (error: unknown) => {
@@ -106,7 +109,7 @@ export function setScriptBookmarkSetting(enabled: boolean, isPublic = false): Pr
   return save;
 }
 
-/** Resolves with false when the request was dropped. */
+/** Resolves with false if the request was dropped. */
 async function saveForVisitor(key: SettingKey, enabled: boolean): Promise<boolean> {
   const name = PROCEDURES[key];
   const value = enabled ? 1 : 0;
@@ -116,7 +119,7 @@ async function saveForVisitor(key: SettingKey, enabled: boolean): Promise<boolea
     if (codeOf(error) === REQUEST_CANCELED) return false;
     throw error;
   }
-  // Whoever reads them again must not find the old choice.
+  // Prevents the old choice from being read again.
   Object.assign(AppState.bookmarks.viewer_javascript_bookmark_settings ?? {}, { [key]: value });
   return true;
 }
@@ -142,15 +145,18 @@ function apply(next: ScriptBookmarkSettings): void {
 }
 
 export interface OpenBookmarkOptions {
-  /** The bookmark lies in a public collection, not in the user's own. */
+  /** The bookmark belongs to a public collection, not to the user. */
   publicCollection?: boolean;
-  /** Nobody has clicked: code neither runs nor asks. */
+  /** The user hasn't clicked, so code neither runs nor asks. */
   automatic?: boolean;
-  /** Opens an address that is no code. */
+  /** Opens an address that isn't code. */
   fallback?(): unknown;
 }
 
-/** Opens a bookmark's address; code only as the settings or the user allow. Answers whether it was opened. */
+/**
+ * Opens a bookmark's address. If it contains code, the settings or the user have to allow that. Resolves with whether
+ * it was opened.
+ */
 export async function openBookmarkUrl(address: string, options: OpenBookmarkOptions = {}): Promise<boolean> {
   const publicCollection = options.publicCollection === true;
   const automatic = options.automatic === true;
@@ -183,7 +189,7 @@ function askAboutScript(isPublic: boolean): Promise<"allow" | "once" | undefined
   ]);
 }
 
-/** Hands code to the opener of outside addresses and to nothing else: it must never run in our own pages. */
+/** Only passes code to the opener for outside addresses, because it must never run in our own pages. */
 async function runScript(address: string): Promise<boolean> {
   if (await globalThis.dovenixDesktop?.openExternalUrl(address)) return true;
   const text =
@@ -192,12 +198,12 @@ async function runScript(address: string): Promise<boolean> {
   return false;
 }
 
-/** The address for a link's `href`, so that a click never runs code without the decision. */
+/** A safe address for a link's `href`, so that a click never runs code without the check */
 export function safeBookmarkHref(address: string): string {
   return isScriptUrl(address) ? "#" : address;
 }
 
-/** Whether a bookmark counts as somebody else's. */
+/** Whether a bookmark counts as belonging to another user */
 export function isPublicContext(record?: StackRecord | null): boolean {
   return AppState.bookmarks.layout === "public" || Boolean(record && (isPublicItem(record) || record.webfeed_source));
 }

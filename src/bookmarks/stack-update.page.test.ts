@@ -36,7 +36,7 @@ function type(value: string): void {
   field.dispatchEvent(new InputEvent("input"));
 }
 
-/** Does what the sync engine does with an answer that brings these texts of the field, one after the other. */
+/** Simulates the sync engine after answers with these texts, one after the other. */
 async function bring(...texts: string[]): Promise<void> {
   const key = field.name as "notes";
   record[key] = texts.at(-1)!;
@@ -47,7 +47,7 @@ async function bring(...texts: string[]): Promise<void> {
   await announceAccountChange("items", { events, isNews: true, structureChanged: false }, false);
 }
 
-/** The next save comes too late: others have written this there. */
+/** The next save is outdated, because others have written this text. */
 function overtake(text: string): void {
   answers.push(() => Response.json({ success: "true", is_overtaken: "true" }));
   generalUpdate.mockImplementationOnce(async () => {
@@ -59,10 +59,10 @@ function overtake(text: string): void {
 const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
 const refused = () => Response.json({ success: "false", error: "no" });
 
-/** Lets so much time pass, and what is under way arrive. */
+/** Lets this much time pass, and pending answers arrive. */
 async function wait(milliseconds: number): Promise<void> {
   await vi.advanceTimersByTimeAsync(milliseconds);
-  // Bodies of answers are read in real time.
+  // Response bodies are read in real time.
   for (let turn = 0; turn < 5; turn++) await new Promise((resolve) => realTimeout(resolve));
 }
 const realTimeout = globalThis.setTimeout;
@@ -81,8 +81,8 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-describe("an edit", () => {
-  it("shows at once and is saved a second after the last one", async () => {
+describe("edits", () => {
+  it("are shown immediately, and saved a second after the last one", async () => {
     open("nickname", "Old");
     type("<b>N");
     await wait(900);
@@ -103,14 +103,14 @@ describe("an edit", () => {
     expect(sent).toHaveLength(1);
   });
 
-  it("that ends with an empty title leaves the one that the server has", async () => {
+  it("that end with an empty title keep the one stored on the server", async () => {
     open("nickname", "Old", "required");
     for (const value of ["New", ""]) type(value);
     await wait(1000);
     expect([record.nickname, document.querySelector(".menuItemTitle")!.textContent, sent]).toEqual(["Old", "Old", []]);
   });
 
-  it("reaches an item that another window has moved", async () => {
+  it("reach an item that another window has moved", async () => {
     open("nickname", "Old");
     state.stack = makeStackMap([{ ...record, parent_id: 9 }]);
     type("New");
@@ -122,7 +122,7 @@ describe("an edit", () => {
     expect(field._stackUpdateFlush!()).toBeUndefined();
   });
 
-  it("of an address waits until it is one", async () => {
+  it("of an address are only saved when it is valid", async () => {
     open("value", "https://old.test", "required");
     for (const value of ["", "example"]) {
       type(value);
@@ -139,14 +139,14 @@ describe("an edit", () => {
     expect(broadcastUrlChanged).toHaveBeenCalledWith(record);
   });
 
-  it("is sealed where the account is encrypted, and not sent when that fails", async () => {
+  it("are encrypted if the account is, and not sent if that fails", async () => {
     open("notes", "");
     state.key_check = "check";
     const seal = vi.fn(async (values: readonly Plain[]) => ({
       values: values.map((value) => `T:${value}`),
       ete_index: 3,
     }));
-    // A copy from elsewhere may still be open. It is sealed as a whole first.
+    // A copy from elsewhere may still be unencrypted. It is first encrypted as a whole.
     const sealItem = vi.fn(async () => {
       expect(sent).toEqual([]);
       record.ete_index = 3;
@@ -164,7 +164,7 @@ describe("an edit", () => {
   });
 });
 
-it("saves an edit that is still being sealed when its account is left", async () => {
+it("are saved even if they are still being encrypted when the account is closed", async () => {
   open("notes", "");
   state.key_check = "check";
   record.ete_index = 3;
@@ -183,7 +183,7 @@ it("saves an edit that is still being sealed when its account is left", async ()
   expect(savedValues()).toEqual(["T:secret"]);
 });
 
-it("waits on the device while the account is on its way to another key, and is saved by the next page", async () => {
+it("are kept on the device while the account's key changes, and saved by the next page", async () => {
   localStorage.clear();
   const sealForDevice = async (text: string) => btoa(text);
   installCipher({ sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
@@ -216,7 +216,7 @@ it("waits on the device while the account is on its way to another key, and is s
   expect(sent[2]!.fields).toMatchObject({ stack_id: "5", name: "notes" });
   expect(localStorage).toHaveLength(0);
 
-  // Another window is still open, and somebody writes on there.
+  // Another window is still open, and the user continues to write there.
   const keep = (value: string) =>
     keepText(keptTextKey("edit", "5_notes"), JSON.stringify({ stackId: 5, name: "notes", value, had: ["Less salt"] }), {
       isSealed: true,
@@ -229,7 +229,7 @@ it("waits on the device while the account is on its way to another key, and is s
   await takeUpKeptEdits();
   expect((await keptTexts("edit")).map(({ text }) => JSON.parse(text).value)).toEqual(["Less sugar"]);
 
-  // Earlier versions didn't note what the server had.
+  // Earlier versions didn't store the server's text.
   await keepText(keptTextKey("edit", "5_nickname"), JSON.stringify({ stackId: 5, name: "nickname", value: "New" }));
   await takeUpKeptEdits();
   expect(record.nickname).toBe("New");
@@ -237,45 +237,42 @@ it("waits on the device while the account is on its way to another key, and is s
 
 it.each([
   ["nickname", "Old", "Butter"],
-  // The first save has arrived all the same.
+  // The first save has reached the server after all.
   ["nickname", "Bread", "Butter"],
   ["nickname", "Theirs", "Theirs"],
   ["notes", "Theirs", "Theirs\n\nButter"],
   ["notes", "Butter, too", "Butter, too"],
-] as const)(
-  "outlives a program that is killed without a server: %s, where that has “%s” by then",
-  async (name, now, then) => {
-    localStorage.clear();
-    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
-    open(name, "Old");
-    answers.push(...Array(4).fill(() => Promise.reject(new TypeError("The connection dropped."))));
-    for (const words of ["Bread", "Butter"]) {
-      type(words);
-      await wait(1000);
-      expect(localStorage).toHaveLength(words === "Bread" ? 0 : 1);
-      await wait(500);
-      expect(localStorage).toHaveLength(1);
-      await wait(500);
-      expect(unsavedCount()).toBe(1);
-    }
-    const left = { ...localStorage };
-    // Whoever discards changes on purpose finds nothing of them again.
-    dropUnsaved();
-    await wait(0);
-    expect(localStorage).toHaveLength(0);
+] as const)("survive a crash without a server: %s, where that has “%s” by then", async (name, now, then) => {
+  localStorage.clear();
+  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  open(name, "Old");
+  answers.push(...Array(4).fill(() => Promise.reject(new TypeError("The connection dropped."))));
+  for (const words of ["Bread", "Butter"]) {
+    type(words);
+    await wait(1000);
+    expect(localStorage).toHaveLength(words === "Bread" ? 0 : 1);
+    await wait(500);
+    expect(localStorage).toHaveLength(1);
+    await wait(500);
+    expect(unsavedCount()).toBe(1);
+  }
+  const left = { ...localStorage };
+  // Deliberately discarded changes don't come back.
+  dropUnsaved();
+  await wait(0);
+  expect(localStorage).toHaveLength(0);
 
-    Object.assign(localStorage, left);
-    open("tags", "");
-    record[name] = now;
-    await takeUpKeptEdits();
-    await wait(0);
-    expect([record[name], unsavedCount(), localStorage.length]).toEqual([then, 0, 0]);
-    expect(savedValues().slice(4)).toEqual(now === then ? [] : [then]);
-  },
-);
+  Object.assign(localStorage, left);
+  open("tags", "");
+  record[name] = now;
+  await takeUpKeptEdits();
+  await wait(0);
+  expect([record[name], unsavedCount(), localStorage.length]).toEqual([then, 0, 0]);
+  expect(savedValues().slice(4)).toEqual(now === then ? [] : [then]);
+});
 
 describe("a save", () => {
-  it("that took long leaves nothing on the device, also where what was typed since is taken back", async () => {
+  it("that took long leaves nothing on the device, even if later edits were undone", async () => {
     localStorage.clear();
     installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
     open("notes", "");
@@ -292,7 +289,7 @@ describe("a save", () => {
     expect([savedValues(), unsavedCount(), localStorage.length]).toEqual([["Butter"], 0, 0]);
   });
 
-  it("that fails leaves the edit to the next flush, which tries again", async () => {
+  it("that fails is repeated by the next flush", async () => {
     open("nickname", "Old");
     answers.push(refused);
     type("New");
@@ -305,7 +302,7 @@ describe("a save", () => {
     expect(field._stackUpdateFlush!()).toBeUndefined();
   });
 
-  it("that doesn't reach the server is tried again by itself, unless somebody has written there since", async () => {
+  it("that doesn't reach the server is repeated automatically, unless the text was changed since", async () => {
     const lose = () => Promise.reject(new TypeError("The connection dropped."));
     for (const isOvertaken of [false, true]) {
       sent.length = 0;
@@ -316,7 +313,7 @@ describe("a save", () => {
       await wait(1000);
       await wait(1000);
       expect([sent.length, unsavedCount()]).toEqual([2, 1]);
-      // The details have been closed.
+      // The details were closed.
       field.remove();
       if (isOvertaken) record.nickname = "Theirs";
       window.dispatchEvent(new Event("online"));
@@ -325,7 +322,7 @@ describe("a save", () => {
     }
   });
 
-  it("of notes gets what others have written while there was no network, before it is saved", async () => {
+  it("of notes first merges what others have written while there was no network", async () => {
     localStorage.clear();
     installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
     open("notes", "");
@@ -355,14 +352,14 @@ describe("a save", () => {
     ["one word, in two ways", "Flour\n100", "Flour\n200", "Flour\n300", "Flour\n300\n\n200"],
     ["a line just begun", "Flour", "Flour\n", "Flour\nSalt", "Flour\nSalt\n"],
     ["emptied on purpose", "Flour", "", "Flour\nSalt", "|\nSalt"],
-  ])("of notes keeps what others have written there: %s", async (_case, before, typed, theirs, shown) => {
+  ])("of notes keeps what others have written: %s", async (_case, before, typed, theirs, shown) => {
     const both = shown.replace("|", "");
     for (const isTooLate of [false, true]) {
       sent.length = 0;
       open("notes", before);
       record.notes = before;
       type(typed);
-      // Either it comes in time, or the answer to the save tells what that has just replaced.
+      // Their text arrives either before the save, or in its answer.
       if (isTooLate) generalUpdate.mockImplementationOnce(() => bring(theirs, typed));
       else await bring(theirs);
       for (const _second of [1, 2]) await wait(1000);
@@ -373,7 +370,7 @@ describe("a save", () => {
     }
   });
 
-  it("of notes that another window has found on the device, and sent as well, isn't taken for somebody else's", async () => {
+  it("of notes recognizes its own text if another window has sent it from the device", async () => {
     installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
     open("notes", "Flour");
     answers.push(() => new Promise(() => {}));
@@ -387,7 +384,7 @@ describe("a save", () => {
     expect(field.value).toBe("Salt\nFlour\nMilk");
   });
 
-  it("of notes waits with the words of others while an input method composes", async () => {
+  it("of notes waits with others' changes while an input method is composing", async () => {
     open("notes", "Flour\n");
     field.dispatchEvent(new CompositionEvent("compositionstart"));
     field.value = "Flour\nに";
@@ -401,7 +398,7 @@ describe("a save", () => {
     expect([field.value, ...savedValues()]).toEqual(Array(2).fill("Salt\nFlour\n日本"));
   });
 
-  it("of notes in a public collection, whose log keeps no words, doesn't repeat what others have gone on from", async () => {
+  it("of notes in a public collection, whose log contains no texts, doesn't duplicate text that others have continued", async () => {
     Object.assign(state, { layout: "public" });
     open("notes", "Flour");
     const lose = () => Promise.reject(new TypeError("The connection dropped."));
@@ -409,13 +406,13 @@ describe("a save", () => {
     type("Flour\nMilk and honey");
     for (const _second of [1, 2]) await wait(1000);
     type("Flour\nMilk and honey\nEggs");
-    // The first save has arrived all the same, and others have been there since.
+    // The first save has reached the server after all, and others have continued since.
     overtake("Salt\nFlour\nMilk, honey");
     for (const _second of [1, 2]) await wait(1000);
     expect([field.value, savedValues().at(-1)]).toEqual(Array(2).fill("Salt\nFlour\nMilk, honey\nEggs"));
   });
 
-  it("of notes that others have gone on from at once is where the next words begin", async () => {
+  it("of notes that others have continued immediately is the base of the next edit", async () => {
     open("notes", "");
     type("Flour\nMilk");
     generalUpdate.mockImplementationOnce(() => bring("Flour\nMilk", "Sugar\nMilk"));
@@ -428,7 +425,7 @@ describe("a save", () => {
     expect([sent.length, unsavedCount()]).toEqual([3, 0]);
   });
 
-  it("of notes that never got an answer waits on the device with the words that others had written by then", async () => {
+  it("of notes without an answer is kept on the device with the last known text of others", async () => {
     localStorage.clear();
     installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
     open("notes", "Flour");
@@ -446,13 +443,13 @@ describe("a save", () => {
     expect(record.notes).toBe("Flour\nSalt\nBread\nMilk");
   });
 
-  it("of notes brings nothing back behind what a later field of the same text has saved", async () => {
+  it("of notes doesn't restore text that a later field of the same item has replaced", async () => {
     open("notes", "");
     const lose = () => Promise.reject(new TypeError("The connection dropped."));
     answers.push(lose, lose);
     type("Butter");
     for (const _second of [1, 2]) await wait(1000);
-    // It goes out again. Meanwhile somebody closes the details, opens them again and writes something else.
+    // The save is repeated. Meanwhile, the user closes the details, reopens them and writes something else.
     const again = Promise.withResolvers<Response>();
     answers.push(() => again.promise, lose);
     field._stackUpdateFlush!()?.catch(() => {});
@@ -464,22 +461,22 @@ describe("a save", () => {
     record = stack![1]![5]![0];
     type("Bread");
     await wait(1000);
-    // The first save has arrived all the same.
+    // The first save has reached the server after all.
     generalUpdate.mockImplementationOnce(() => bring("Butter", "Bread"));
     again.reject(new TypeError("The connection dropped."));
     for (const _second of [1, 2, 3, 4]) await wait(1000);
     expect([record.notes, field.value, savedValues().at(-1), unsavedCount()]).toEqual(["Bread", "Bread", "Bread", 0]);
   });
 
-  it.each(["nickname", "notes"])("that doesn't reach the server is told of once: %s", async (name) => {
+  it.each(["nickname", "notes"])("that doesn't reach the server is reported once: %s", async (name) => {
     open(name, "Old");
     answers.push(...Array(9).fill(() => Promise.reject(new TypeError("The connection dropped."))));
-    // Notes aren't sent before there is a network again, and nobody is told until then.
+    // Notes are only sent when there is a network again, and nothing is reported until then.
     if (name === "notes") window.dispatchEvent(new Event("offline"));
     type("New");
     for (const _second of [1, 2]) await wait(1000);
     window.dispatchEvent(new Event("online"));
-    // However often their window is left
+    // However often the user leaves the window
     for (const _time of [1, 2]) {
       field._stackUpdateFlush!()?.catch(() => {});
       for (const _second of [1, 2]) await wait(1000);
@@ -490,9 +487,9 @@ describe("a save", () => {
   it.each([
     ["typed since", "Bread and butter", false],
     ["typed since and opened again", "Bread and butter", true],
-    // As it was before, but nobody knows whether the server still has that.
+    // Undone, but the server may not have that version any more.
     ["taken back since", "Old", false],
-  ])("that got no answer doesn't come back in place of what was %s", async (_case, last, isOpenedAgain) => {
+  ])("without an answer doesn't restore text that was %s", async (_case, last, isOpenedAgain) => {
     const lose = () => Promise.reject(new TypeError("The connection dropped."));
     open("nickname", "Old");
     answers.push(...Array(6).fill(lose));
@@ -501,7 +498,7 @@ describe("a save", () => {
       await wait(1000);
       await wait(1000);
     }
-    // The details have been closed, and the first save has arrived all the same.
+    // The details were closed, and the first save has reached the server after all.
     field.remove();
     if (isOpenedAgain) {
       const { stack } = state;
@@ -515,7 +512,7 @@ describe("a save", () => {
     record.nickname = "Bread";
     document.querySelector(".menuItemTitle")!.textContent = "Bread";
     await announceAccountChange("items", { events: [], isNews: true, structureChanged: false }, false);
-    // Whoever opens the details now goes on with these words.
+    // The details now open with this text.
     expect(record.nickname).toBe(last);
     window.dispatchEvent(new Event("online"));
     await wait(0);
@@ -525,7 +522,7 @@ describe("a save", () => {
     expect([unsavedCount(), field._stackUpdateIsUnsaved!()]).toEqual([0, false]);
   });
 
-  it("that was refused is tried again when the words are opened again", async () => {
+  it("that was refused is repeated when the text is opened again", async () => {
     open("nickname", "Old");
     answers.push(refused);
     type("New");
@@ -544,7 +541,7 @@ describe("a save", () => {
     expect(isSaved).toHaveBeenCalledOnce();
   });
 
-  it("that is refused tells its own field what the server has, also when the words are opened again meanwhile", async () => {
+  it("that is refused restores the server's text in its own field, even if the text is reopened meanwhile", async () => {
     open("nickname", "Old");
     const { promise, resolve } = Promise.withResolvers<Response>();
     answers.push(() => promise);
@@ -559,7 +556,7 @@ describe("a save", () => {
     expect(first._stackUpdateConfirmed!()).toBe("Old");
   });
 
-  it("that is under way is what a flush waits for", async () => {
+  it("that is running is awaited by a flush", async () => {
     open("nickname", "Old");
     type("New");
     const saving = field._stackUpdateFlush!();
@@ -569,7 +566,7 @@ describe("a save", () => {
     expect(savedValues()).toEqual(["New", "Old"]);
   });
 
-  it("hands its answer to the sync engine even when somebody has typed on", async () => {
+  it("passes its answer to the sync engine even if the user has continued typing", async () => {
     open("value", "https://old.test");
     type("https://new.test");
     const saving = field._stackUpdateFlush!();
@@ -578,7 +575,7 @@ describe("a save", () => {
     expect(generalUpdate).toHaveBeenCalledOnce();
   });
 
-  it("is given up when asked, and not needed for what was set from outside", async () => {
+  it("is canceled on request, and not needed for values set by code", async () => {
     open("tags", "a");
     type("b");
     field._stackUpdateCancel!();
@@ -589,7 +586,7 @@ describe("a save", () => {
   });
 });
 
-it("binds a field anew for another item", async () => {
+it("is bound again when the field shows another item", async () => {
   open("nickname", "Old");
   type("New");
   q(field).unbind("input.stackUpdate").removeClass("stackUpdate").attr("stack_id", 6);

@@ -1,4 +1,4 @@
-/** Makes the page's own background match the native effect of its window. */
+/** Matches the page's background to the native effect of its window. */
 import {
   APPEARANCE_MODES,
   type DesktopSettings,
@@ -12,15 +12,15 @@ import { getDesktopWindowKind } from "./desktop-bridge.ts";
 
 declare global {
   interface DocumentEventMap {
-    /** The window looks otherwise, by a theme or by what somebody has done in another window. */
+    /** The look of the window has changed, because of a theme or a change in another window. */
     "dovenix:desktop-appearance": CustomEvent<{ appearance: DesktopWindowAppearance; settings: DesktopSettings }>;
   }
 }
 
-/** Themes and old settings hold these values in other forms too. */
+/** Themes and old settings may contain these values in other formats. */
 type AppearanceInput = { readonly [Field in keyof DesktopWindowAppearance]?: unknown };
 
-/** On Windows the windowed manager has the system's frame, and behind its page there is nothing but black. */
+/** On Windows, the windowed manager has a system frame, and the area behind its page is always black. */
 function canSeeThrough(): boolean {
   return clientPlatformSlug() !== "desktop-windows" || getDesktopWindowKind() !== "windowed";
 }
@@ -29,7 +29,7 @@ function share(percent: number): string {
   return (percent / 100).toFixed(2);
 }
 
-/** Sets the classes and variables of a window's look on the page; without a record the page is solid. */
+/** Sets the classes and variables for a window's look on the page. Without a record, the page is opaque. */
 export function applyDesktopPageAppearance(appearance: AppearanceInput | null): void {
   const { backdropBlurAmount, backgroundImageOpacity, enabled, mode, transparency } = appearance ?? {};
   const isEnabled = isOn(enabled) && canSeeThrough();
@@ -47,7 +47,7 @@ export function applyDesktopPageAppearance(appearance: AppearanceInput | null): 
   body.style.setProperty("--desktop-background-image-opacity", share(shownImage));
 }
 
-/** Has the page follow a look that wasn't chosen on it: its own background, and the controls that may be there. */
+/** Applies a look that wasn't chosen on this page to its background and to any controls for it. */
 export function followDesktopAppearance(settings: DesktopSettings): void {
   const appearance = desktopAppearanceSnapshot(settings);
   applyDesktopPageAppearance(appearance);

@@ -1,4 +1,4 @@
-/** Which browser and which form of the pages this is, for those who offer something that only one of them has. */
+/** Which browser and which build of the pages this is, for features that only one of them has */
 export {
   isChrome as browserIsChrome,
   isEdge as browserIsEdge,
@@ -7,7 +7,7 @@ export {
 
 export const browserIsOpera: boolean = globalThis.navigator?.userAgent.includes("OPR") ?? false;
 
-/** The same pages also have a form that runs as a browser extension. This is the other one. */
+/** The pages can also be built as a browser extension. This is the other build. */
 export const isExtensionBuild = false as boolean;
 export const isChromeExtensionBuild = false as boolean;
 export const isSecondExtensionBuild = false as boolean;

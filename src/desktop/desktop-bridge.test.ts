@@ -3,7 +3,7 @@ import * as wrappers from "./desktop-bridge.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
-it("answers neutral values without a bridge, and what a smaller bridge lacks", async () => {
+it("returns neutral values without a bridge, and for functions that an older bridge lacks", async () => {
   const answers = () =>
     Promise.all([
       wrappers.getDesktopInitialAppearance(),
@@ -23,12 +23,12 @@ it("answers neutral values without a bridge, and what a smaller bridge lacks", a
 
   vi.stubGlobal("dovenixDesktop", {});
   expect(await answers()).toEqual(neutral);
-  // Nothing may pass for an answer that the main process never gave.
+  // These must reject rather than invent an answer of the main process.
   await expect(wrappers.getDesktopSettings()).rejects.toThrow();
   await expect(wrappers.installDesktopUpdate()).rejects.toThrow();
 });
 
-it("names the shortcut in the platform's own words, and only while it is active", async () => {
+it("names the shortcut as the platform does, and only while it is active", async () => {
   vi.stubGlobal("navigator", { platform: "MacIntel" });
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const getHotkeyStatus = vi.fn();

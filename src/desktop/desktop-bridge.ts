@@ -1,7 +1,7 @@
 /**
- * The bridge to the main process as pages call it: a function for each member that answers a neutral value where there
- * is no bridge, so that no caller has to ask first whether it runs in the desktop application. What fails on the other
- * side rejects, and is the caller's to handle.
+ * The bridge to the main process: a function for each member. Without a bridge, they return neutral values, so that
+ * callers needn't check whether they run in the desktop application. If the main process fails, they reject, and the
+ * caller has to handle that.
  */
 
 import {
@@ -21,7 +21,7 @@ import {
   type UpdateCheckResult,
 } from "../../shared/desktop/index.ts";
 
-/** The empty player's window has a smaller bridge: members that pages call there too may be missing. */
+/** The window of the empty player has a smaller bridge, so members that its pages call may be missing. */
 function bridge(): Partial<DovenixDesktop> | undefined {
   return globalThis.dovenixDesktop;
 }
@@ -34,27 +34,27 @@ async function ask<Answer, Neutral>(
   return dovenixDesktop ? request(dovenixDesktop) : neutral;
 }
 
-/** As a function that may be given to anybody: the bridge refuses calls that bring an event along. */
+/** A function that can be used as an event listener, because the bridge refuses calls with an event as argument. */
 function ending(end: Unsubscribe | undefined): Unsubscribe {
   return () => end?.();
 }
 
-/** The window's look as it was at the page's start, or after the last settings answer. */
+/** The window's look when the page was loaded, or when the settings were last read */
 export function getDesktopInitialAppearance(): DesktopWindowAppearance | null {
   return bridge()?.getInitialAppearance?.() ?? null;
 }
 
-/** Calls back whenever another page has changed how the window looks. */
+/** Calls back whenever another page has changed the window's look. */
 export function onDesktopAppearance(callback: (settings: DesktopSettings) => void): Unsubscribe {
   return bridge()?.onAppearance?.(callback) ?? (() => {});
 }
 
-/** In which kind of manager window the page runs, if it does in any. */
+/** The kind of manager window that contains the page; "" if there is none */
 export function getDesktopWindowKind(): DesktopWindowKind | "" {
   return bridge()?.getWindowKind?.() ?? "";
 }
 
-/** Calls back whenever the overlay is shown, and at once when it already is. */
+/** Calls back whenever the overlay is shown, and immediately if it is visible now. */
 export function onDesktopOverlayShown(callback: () => void): Unsubscribe {
   return ending(bridge()?.onOverlayShown?.(callback));
 }
@@ -64,27 +64,27 @@ export function onDesktopOverlayHiding(callback: () => void): Unsubscribe {
   return ending(bridge()?.onOverlayHiding?.(callback));
 }
 
-/** Has the page go on at full pace while its window is hidden, or no longer. */
+/** Prevents the page from being throttled while its window is hidden, or allows it again. */
 export function setDesktopWorking(working: boolean): void {
   bridge()?.setWorking?.(working);
 }
 
-/** Tells that the page's show effect is over. */
+/** Reports that the page's show effect has ended. */
 export function completeDesktopOverlayShow(): void {
   bridge()?.completeOverlayShow?.();
 }
 
-/** Tells that the page's hide effect is over. */
+/** Reports that the page's hide effect has ended. */
 export function completeDesktopOverlayHide(): void {
   bridge()?.completeOverlayHide?.();
 }
 
-/** Tells that the page, which wasn't ready to close, has saved what it could. */
+/** Reports that the page, which wasn't ready to close, has saved what it could. */
 export function completeDesktopSaves(): void {
   bridge()?.completeSaves?.();
 }
 
-/** The settings of the desktop application on this device. */
+/** The settings of the desktop application on this device */
 export function getDesktopSettings(): Promise<DesktopSettings | null> {
   return ask(null, (desktop) => desktop.getSettings());
 }
@@ -94,22 +94,22 @@ export function setDesktopSettings(updates: Partial<DesktopSettings>): Promise<S
   return ask(null, (desktop) => desktop.setSettings(updates));
 }
 
-/** Which build of the application this is. */
+/** Version and kind of this build of the application */
 export async function readDesktopBuildInfo(): Promise<DesktopBuildInfo | null> {
   return (await bridge()?.getBuildInfo?.()) ?? null;
 }
 
-/** How far the application's update is. */
+/** The state of the application's update */
 export function getDesktopUpdateState(): Promise<DesktopUpdateState | null> {
   return ask(null, (desktop) => desktop.getUpdateState());
 }
 
-/** Calls back whenever that has changed. */
+/** Calls back whenever the state of the update has changed. */
 export function onDesktopUpdateState(callback: (state: DesktopUpdateState) => void): Unsubscribe {
   return ending(bridge()?.onAppUpdateState?.(callback));
 }
 
-/** Downloads and installs the newest version; answers whether the application is about to start anew. */
+/** Downloads and installs the newest version. Resolves with whether the application is about to restart. */
 export async function upgradeDesktopApp(): Promise<boolean> {
   return (await ask(null, (desktop) => desktop.upgradeApp()))?.started ?? false;
 }
@@ -119,17 +119,17 @@ export function installDesktopUpdate(): Promise<boolean> {
   return ask(false, (desktop) => desktop.installPreparedUpdate());
 }
 
-/** Looks for a newer version now. */
+/** Checks for a new version now. */
 export function checkDesktopUpdates(): Promise<UpdateCheckResult | null | undefined> {
   return ask(null, (desktop) => desktop.checkForUpdates());
 }
 
-/** Whether the global shortcut is active, and if not, why. */
+/** Whether the global shortcut is active, and if not, why */
 export function getDesktopHotkeyStatus(): Promise<HotkeyStatus | null> {
   return ask(null, (desktop) => desktop.getHotkeyStatus());
 }
 
-/** The active global shortcut with the platform's own key names; the empty text when there is none. */
+/** The active global shortcut with the platform's names for keys; "" if there is none */
 export async function getDesktopHotkeyLabel(): Promise<string> {
   try {
     const status = await getDesktopHotkeyStatus();
@@ -140,37 +140,37 @@ export async function getDesktopHotkeyLabel(): Promise<string> {
   }
 }
 
-/** Opens a web address in the browser that the user chose; answers whether it did. */
+/** Opens a web address in the browser that the user has chosen. Resolves with whether that worked. */
 export function openDesktopExternalUrl(address: string): Promise<boolean> {
   return ask(false, (desktop) => desktop.openExternalUrl(address));
 }
 
-/** Tells what is searched for in this window, for the player that may be in another one. */
+/** Reports what is searched for in this window. The player may be in another one. */
 export function setDesktopMediaSearch(search: ManagerMediaSearch): void {
   bridge()?.setManagerMediaSearch?.(search);
 }
 
-/** Calls back with what another window searches for while the player is in this one; with null when there is nothing. */
+/** Calls back with what another window searches for while this one has the player; null if there is no search. */
 export function onDesktopMediaSearch(callback: (search: ManagerMediaSearch | null) => void): Unsubscribe {
   return ending(bridge()?.onManagerMediaSearch?.(callback));
 }
 
-/** Has the small player window follow the pointer. */
+/** Makes the small player window follow the pointer. */
 export function dragDesktopMediaWindow(phase: "start" | "move" | "end"): void {
   bridge()?.dragMediaWindow?.(phase);
 }
 
-/** Lets the user choose that browser. */
+/** Lets the user select a browser. */
 export function chooseDesktopBrowser(): Promise<BrowserChoice | null> {
   return ask(null, (desktop) => desktop.chooseBrowser());
 }
 
-/** Runs the first choices once more. */
+/** Repeats the choices of the first start. */
 export function runDesktopSettingsAction(): Promise<boolean> {
   return ask(false, (desktop) => desktop.openOnboarding());
 }
 
-/** Tells when the account was made: with it the main process decides whether to offer automatic updates. */
+/** Reports when the account was created. The main process uses that to decide whether to offer automatic updates. */
 export function sendDesktopStartupValue(userCreatedAt: unknown): Promise<AutoUpdateAnswer | null> {
   return ask(null, (desktop) => desktop.maybePromptAutoUpdates(userCreatedAt));
 }

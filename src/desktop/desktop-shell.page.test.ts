@@ -13,14 +13,14 @@ import type {
 } from "../../shared/desktop/records.ts";
 import { showHardMessage } from "../core/notices/index.ts";
 
-/** What the page has told the main process. */
+/** What the page has sent to the main process */
 const told: unknown[][] = [];
 const say =
   (name: string) =>
   (...words: unknown[]) =>
     void told.push([name, ...words]);
 
-/** What the main process tells the page. */
+/** What the main process sends to the page */
 const main: {
   chrome(state: WindowChromeState): void;
   shown(): void;
@@ -39,13 +39,13 @@ const look: DesktopWindowAppearance = {
   backdropBlurAmount: 12,
   vibrancyMaterial: "hud",
 };
-/** What the bridge knows of the window's look: the settings tell it of a change since the window was made. */
+/** The window's look as the bridge knows it. Reading the settings updates it. */
 let knownLook: DesktopWindowAppearance | null = null;
 const subscribe =
   <Name extends keyof typeof main>(name: Name) =>
   (callback: (typeof main)[Name]) => {
     subscriptions++;
-    // Several parts of the page may follow the same news.
+    // Several parts of the page may subscribe to the same event.
     const before = main[name] as (news: unknown) => void;
     main[name] = ((news: unknown) => {
       before(news);
@@ -78,7 +78,7 @@ beforeAll(async () => {
     onMediaTransition: subscribe("transition"),
     completeMediaTransition: say("transition"),
   } satisfies Partial<DovenixDesktop>);
-  // Whether there is a bridge is worked out when the modules load.
+  // Modules check for the bridge when they are loaded.
   shell = await import("./index.ts");
 });
 
@@ -94,7 +94,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("marks the page, as often as screens change, and follows the window once", async () => {
+it("marks the page after every change of screen, but subscribes to the window only once", async () => {
   shell.installDesktopShell();
   expect(subscriptions).toBe(7);
   for (const { classList } of [root, body]) {
@@ -136,7 +136,7 @@ it.each([
   ["windowed", "solid"],
   ["overlay", "transparent"],
 ] as const)(
-  "has the %s page on Windows look %s: only a window without a frame shows what is behind it",
+  "makes the %s page on Windows look %s, because only a window without a frame is transparent",
   (kind, mode) => {
     vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (Windows NT 10.0; Win64; x64)");
     windowKind = kind;
@@ -146,13 +146,13 @@ it.each([
   },
 );
 
-describe("the overlay", () => {
+describe("overlay", () => {
   beforeEach(() => {
     vi.useFakeTimers();
     body.className = "";
   });
 
-  it("moves its page in, lets nobody click on what still moves, and tells when it is done", () => {
+  it("moves its page in, blocks clicks during the animation, and reports its end", () => {
     main.shown();
     expect(classes()).toBe("desktop-overlay-open-effect desktop-overlay-input-blocked");
     expect(document.elementFromPoint(5, 5)).toBe(body);
@@ -164,7 +164,7 @@ describe("the overlay", () => {
     expect(told).toEqual([["shown"]]);
   });
 
-  it("forgets the way out when it is shown again, even if motion has been turned off since", () => {
+  it("cancels the hide effect when it is shown again, even if motion has been turned off since", () => {
     main.hiding();
     vi.advanceTimersByTime(999);
     body.classList.add("reducedMotion");
@@ -178,14 +178,14 @@ describe("the overlay", () => {
     expect(told).toEqual([["hidden"]]);
   });
 
-  it("takes a notice along, which Escape can't close there", () => {
+  it("closes a notice when it hides, because Escape wouldn't close it there", () => {
     showHardMessage("Changes could not be saved.");
     main.hiding();
     expect(document.querySelector(".show > #hard_message")).toBeNull();
   });
 });
 
-describe("a window that turns into the player", () => {
+describe("window that becomes the player", () => {
   const ends = vi.fn();
   beforeEach(() => {
     vi.useFakeTimers();
@@ -195,7 +195,7 @@ describe("a window that turns into the player", () => {
   });
   afterEach(() => window.removeEventListener("dovenix-media-transition-end", ends));
 
-  it("goes through its steps and answers each", () => {
+  it("goes through its steps and confirms each", () => {
     main.transition({ id: 1, phase: "prepare" });
     main.transition({ id: 2, phase: "prepare" });
     expect(ends).toHaveBeenCalledTimes(1);
@@ -218,7 +218,7 @@ describe("a window that turns into the player", () => {
     expect(told).toEqual(answers.map(([id, phase]) => ["transition", id, phase, false]));
   });
 
-  it("waits for nothing when it takes the empty player's place, or when motion is turned off", () => {
+  it("doesn't wait when it replaces the empty player, or when motion is turned off", () => {
     main.transition({ id: 3, phase: "prepare" });
     main.transition({ id: 3, phase: "layout", replaceEmpty: true });
     expect(classes()).toBe("motionPreferenceOn media-window-transition");
@@ -241,7 +241,7 @@ describe("a window that turns into the player", () => {
   });
 });
 
-describe("the curtain", () => {
+describe("curtain", () => {
   const curtain = () => [...root.classList].filter((name) => name.startsWith("media-")).join(" ");
   beforeEach(() => {
     vi.useFakeTimers();
@@ -251,7 +251,7 @@ describe("the curtain", () => {
   });
   afterEach(() => main.curtain({ closed: false, instant: true }));
 
-  it("answers once the page is gone, and rises when the window and the page have settled", () => {
+  it("answers once the page has faded out, and rises when window and page have settled", () => {
     expect(curtain()).toBe("media-curtain media-curtain-closed");
     vi.advanceTimersByTime(179);
     expect(told).toEqual([]);
@@ -269,7 +269,7 @@ describe("the curtain", () => {
     expect(curtain()).toBe("");
   });
 
-  it("waits for a window that changes its size, but not for ever", () => {
+  it("waits for a window that changes its size, but not forever", () => {
     main.curtain({ closed: false, instant: false });
     for (let time = 0; time < 1400; time += 100) {
       window.dispatchEvent(new Event("resize"));
@@ -285,7 +285,7 @@ describe("the curtain", () => {
     expect(curtain()).toBe("");
   });
 
-  it("is instant when told so, and changes without a fade when motion is turned off", () => {
+  it("is immediate if requested, and doesn't fade when motion is turned off", () => {
     main.curtain({ closed: false, instant: true });
     expect(curtain()).toBe("");
     body.className = "reducedMotion";
@@ -296,7 +296,7 @@ describe("the curtain", () => {
   });
 });
 
-it("counts a player's canvas as painted when its picture fits its place", async () => {
+it("regards a player's canvas as painted when its picture has the right size", async () => {
   const { sharedWidgetsPainted } = await import("./shared-widgets.ts");
   expect(sharedWidgetsPainted()).toBe(true);
   body.innerHTML = '<canvas data-shared-widget="1" style="width: 160px; height: 90px"></canvas>';
@@ -315,7 +315,7 @@ it("counts a player's canvas as painted when its picture fits its place", async 
   expect(sharedWidgetsPainted()).toBe(true);
 });
 
-describe("the scrollbar of pages beside the manager on macOS", () => {
+describe("scrollbar of pages beside the manager on macOS", () => {
   const track = () => document.querySelector<HTMLElement>(".desktop-page-scrollbar");
   const open = (markup: string) => {
     vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)");
@@ -355,7 +355,7 @@ describe("the scrollbar of pages beside the manager on macOS", () => {
     expect(body.classList).not.toContain("desktop-page-scrollbar-dragging");
   });
 
-  it("stays away while everything fits, and from the manager", async () => {
+  it("is missing if everything fits, and in the manager", async () => {
     open("<main>Short</main>");
     await vi.waitFor(() => expect(track()!.classList).toContain("is-hidden"));
     await userEvent.hover(body, { position: { x: innerWidth - 5, y: 50 } });

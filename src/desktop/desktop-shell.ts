@@ -1,6 +1,6 @@
 /**
- * The page side of the desktop application's windows. Every screen installs it when it starts: the page then wears the
- * classes on which the styles key their desktop rules, looks like its window, and takes part in what happens to it.
+ * The page's side of the desktop application's windows. Every screen installs it when it starts. It sets the classes
+ * for the desktop styles, matches the look of the window, and takes part in its animations.
  */
 
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
@@ -23,7 +23,7 @@ import { installDesktopPageScrollbar } from "./page-scrollbar.ts";
 
 let hasHandlers = false;
 
-/** Fits the page that shows now to its window. Outside the desktop application only the browser's class remains. */
+/** Adapts the current page to its window. Outside the desktop application, only sets the browser's class. */
 export function installDesktopShell(): void {
   const { body, documentElement } = document;
   if (!isOutsideDesktop) {
@@ -41,7 +41,7 @@ export function installDesktopShell(): void {
   installDesktopPageScrollbar();
 }
 
-/** These subscriptions last as long as the page, whatever screens it shows. */
+/** These subscriptions last as long as the page, across changes of screen. */
 function followWindow(): void {
   const { dovenixDesktop } = globalThis;
   if (dovenixDesktop?.onMediaTransition) installMediaTransition(dovenixDesktop);
@@ -50,22 +50,24 @@ function followWindow(): void {
   onDesktopOverlayShown(playOverlayShowEffect);
   onDesktopOverlayHiding(playOverlayHideEffect);
   onDesktopOverlayHiding(() => {
-    // Escape hides the overlay before it reaches the notice, which would lie over the page again at the next press of the shortcut.
+    // Escape hides the overlay without reaching the notice, which would still be there the next time the overlay is
+    // shown.
     closeNotice();
-    // Whoever holds something that others wait for gives it up while nobody looks.
+    // Documents release their locks while the window is hidden.
     window.dispatchEvent(new Event("dovenix-document-suspend"));
   });
   onDesktopOverlayShown(() => window.dispatchEvent(new Event("dovenix-document-resume")));
   installFileChooser((open) => dovenixDesktop?.setFileChooserOpen?.(open));
   if (dovenixDesktop?.hasMacTitlebar) dovenixDesktop.onWindowChrome(leaveRoomForWindowButtons);
-  // A page that loads later than its window was made starts with an old look; reading the settings renews it.
+  // If the page is loaded later than its window was created, its initial look may be outdated. Reading the settings
+  // updates it.
   getDesktopSettings().then(
     () => applyDesktopPageAppearance(getDesktopInitialAppearance()),
     (error) => console.warn("The window's look could not be read.", error),
   );
 }
 
-/** The page reaches under the buttons that macOS puts into the window's upper left corner, while there are any. */
+/** The page extends below the buttons that macOS shows in the window's upper left corner. */
 function leaveRoomForWindowButtons({ compact, fullScreen }: WindowChromeState): void {
   document.documentElement.classList.toggle("desktop-mac-buttons", !compact && !fullScreen);
 }

@@ -1,4 +1,4 @@
-/** The page side of the desktop application: the shell that every screen installs, and the bridge as pages call it. */
+/** The pages' side of the desktop application: the shell that every screen installs, and functions for the bridge */
 export {
   acceleratorLabel,
   imageMimeTypes,

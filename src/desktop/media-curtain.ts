@@ -1,5 +1,5 @@
 /**
- * The page's half of the curtain: the page fades out before its window enters or leaves the fullscreen stage, and in again
+ * The page's part of the curtain: the page fades out before its window enters or leaves full screen, and fades in again
  * once the new layout has settled.
  */
 import type { DovenixDesktop } from "../../shared/desktop/index.ts";
@@ -13,13 +13,13 @@ const STILL = "media-curtain-still";
 
 const CLOSE_TIME = 180;
 const REVEAL_TIME = 450;
-/** The window counts as settled when it has kept its size for this long … */
+/** The window has settled when its size hasn't changed for this long … */
 const QUIET_TIME = 150;
-/** … and after this long in any case. */
+/** … or after this long in any case. */
 const RESIZE_LIMIT = 1500;
 const SETTLE_LIMIT = 2000;
 
-/** Follows the curtain of this page's window for the life of the page. */
+/** Handles the curtain of this page's window for the lifetime of the page. */
 export function installMediaCurtain({ completeMediaCurtain, onMediaCurtain }: DovenixDesktop): void {
   const { body, documentElement } = document;
   const { classList } = documentElement;

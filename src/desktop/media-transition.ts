@@ -1,6 +1,6 @@
 /**
- * The page's half of a window's way into the compact player and back: the main process hides the window behind a still
- * image of itself while it changes its shape, and the page says when it is ready for the next step.
+ * The page's part in turning a window into the compact player and back. The main process covers the window with a still
+ * image while its shape changes, and the page reports when it is ready for the next step.
  */
 import type { DovenixDesktop } from "../../shared/desktop/index.ts";
 import { isMotionReduced } from "../core/preferences/index.ts";
@@ -11,10 +11,10 @@ const ENTER = "media-window-enter";
 
 const ENTER_TIME = 500;
 
-/** Dispatched on the window when a transition is over, whether it was completed, cancelled or replaced. */
+/** Dispatched on the window when a transition has ended, whether it was completed, canceled or replaced. */
 const END_EVENT = "dovenix-media-transition-end";
 
-/** Follows the transitions of this page's window for the life of the page. */
+/** Handles the transitions of this page's window for the lifetime of the page. */
 export function installMediaTransition({ completeMediaTransition, onMediaTransition }: DovenixDesktop): void {
   const { classList } = document.body;
   let current: number | undefined;
@@ -47,7 +47,7 @@ export function installMediaTransition({ completeMediaTransition, onMediaTransit
     if (phase === "layout") {
       cancelAnimationFrame(frame);
       if (!replaceEmpty) classList.add(SETTLING);
-      // The second frame comes after the first has been drawn in the new shape.
+      // The second frame starts after the first one has been drawn in the new shape.
       frame = requestAnimationFrame(() => {
         frame = requestAnimationFrame(() => completeMediaTransition(id, phase, false));
       });

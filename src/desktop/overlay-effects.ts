@@ -1,4 +1,4 @@
-/** The page's half of how the overlay comes and goes: the main process fades the window, the page moves its sheets. */
+/** The page's part in showing and hiding the overlay: the main process fades the window, the page moves its sheets. */
 
 import { isMotionTurnedOff } from "../core/preferences/index.ts";
 import { completeDesktopOverlayHide, completeDesktopOverlayShow } from "./desktop-bridge.ts";
@@ -8,7 +8,7 @@ const CLOSE = "desktop-overlay-close-effect";
 const INPUT_BLOCKED = "desktop-overlay-input-blocked";
 
 const EFFECT_TIME = 1000;
-/** The sheets are in their place long before the effect counts as over. */
+/** The sheets reach their positions long before the effect ends. */
 const SHOW_BLOCK_TIME = 500;
 
 let blockTimer: ReturnType<typeof setTimeout> | undefined;
@@ -20,7 +20,7 @@ function play(effect: string, blockTime: number, complete: () => void): void {
   const { classList } = document.body;
   classList.remove(OPEN, CLOSE, INPUT_BLOCKED);
   if (isMotionTurnedOff()) return;
-  // An animation starts anew only when the page has been without it.
+  // An animation only restarts if the page has been without it.
   document.body.getBoundingClientRect();
   classList.add(effect, INPUT_BLOCKED);
   blockTimer = setTimeout(() => classList.remove(INPUT_BLOCKED), blockTime);

@@ -1,17 +1,17 @@
 /**
- * The scrollbar of pages beside the manager on macOS, whose windows have no frame and hide native scrollbars. The manager
- * page scrolls in a viewport of its own.
+ * The scrollbar of pages beside the manager on macOS, whose windows have no frame and hide native scrollbars. The
+ * manager page has its own viewport instead.
  */
 import "./page-scrollbar.css";
 import { makeDecoration, OverlayScrollbars } from "../core/scroll/index.ts";
 
 const MANAGER_VIEWPORT = "bookmarkManagerScrollViewport";
-/** An element of a page that scrolls as a whole document, and not in its body; the stylesheet knows it too. */
+/** Marks pages that scroll the document instead of the body. The stylesheet uses the same class. */
 const DOCUMENT_SCROLL = ".documentScroll";
 
 let removeCurrent: (() => void) | undefined;
 
-/** Gives the page that shows now its scrollbar, if it needs one, and takes that of the page before it away. */
+/** Adds the scrollbar to the current page if it needs one, and removes that of the previous page. */
 export function installDesktopPageScrollbar(): void {
   removeCurrent?.();
   removeCurrent = undefined;
@@ -39,7 +39,7 @@ export function installDesktopPageScrollbar(): void {
     lengths: () => [scroller.clientHeight, scroller.scrollHeight],
     onScroll: () => true,
   });
-  // A document's own scrolling is told to the document, which lies above all elements.
+  // When the document itself scrolls, the event is dispatched on `document`, so pass it on to the root element.
   const relay = ({ target }: Event) => {
     if (target === document) documentElement.dispatchEvent(new Event("scroll"));
   };

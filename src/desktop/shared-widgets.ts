@@ -1,6 +1,6 @@
-/** What the page knows of the players that the main process draws into its canvases. */
+/** The players that the main process draws into canvases of the page */
 
-/** Whether every such canvas on screen has been drawn at its present size; true for a page without any. */
+/** Whether every visible canvas has been drawn at its current size; true if there are none */
 export function sharedWidgetsPainted(page: Window = window): boolean {
   const canvases = page.document.querySelectorAll<HTMLCanvasElement>("canvas[data-shared-widget]");
   return [...canvases].every((canvas) => {

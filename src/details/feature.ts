@@ -1,4 +1,4 @@
-/** Lets links open in panels of their own, and keeps open details in step with the account. */
+/** Opens links in their own panels, and keeps open details up to date with the account. */
 import { LINK } from "../../shared/bookmarks/index.ts";
 import { type PanelKind, registerPanelKind } from "../lists/index.ts";
 import { type AccountChanges, account, canUsePrivateProxy, onAccountChange } from "../server/state/index.ts";
@@ -11,7 +11,10 @@ import {
   viewsOf,
 } from "./view/index.ts";
 
-/** Comes with the form and the folder navigator, which no list needs. Once it is here, details open without a wait. */
+/**
+ * Loaded with the form and the folder navigator, which the lists don't need. Once it is set, details open without
+ * waiting.
+ */
 let View: typeof LinkDetails | undefined;
 
 async function loadView(): Promise<typeof LinkDetails> {
@@ -33,7 +36,7 @@ const linkPanel: PanelKind = {
   },
 };
 
-/** Loads what opens a link, once the lists are there. */
+/** Loads the code for opening links, once the lists are there. */
 export function prepareDetails(): void {
   loadView().catch((error: unknown) => console.error("The details of links could not be loaded.", error));
 }
@@ -44,7 +47,7 @@ export function startDetails(visit: AbortSignal): void {
   registerPanelKind(LINK, linkPanel);
   account.broadcastUrlChanged = broadcastUrlChanged;
   onAccountChange("items", followItems, visit);
-  // Nobody may ever come back to a page that is out of sight.
+  // The user may never return to a hidden page.
   document.addEventListener("visibilitychange", () => document.hidden && saveOpenDetails(), { signal: visit });
   onAccountChange(
     "settings",
@@ -56,7 +59,7 @@ export function startDetails(visit: AbortSignal): void {
   onAccountChange("reminders", ({ reminder, stackId }) => broadcastReminderChange(stackId, reminder), visit);
 }
 
-/** The request path tells people of what fails. */
+/** The request functions show failures to the user. */
 function saveOpenDetails(): void {
   for (const view of viewsOf()) view.flushDetails().catch(() => {});
 }

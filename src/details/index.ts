@@ -1,6 +1,9 @@
 /**
- * Everything about a link, beside its list. `form/`: the bookmark form, for stored links and new ones; `panels/`: what slides open below
- * its rows; `view/`: the details of a stored link, which others fill as `DetailsPart`s; `notices/`: what comes into them by itself.
- * The first three have their own doors.
+ * The details of a link, shown beside its list. The first three folders have their own `index.ts`.
+ *
+ * - `form/`: the bookmark form, for stored links and new ones
+ * - `panels/`: panels that slide open below its rows
+ * - `view/`: the details of a stored link, to which others add `DetailsPart`s
+ * - `notices/`: parts that appear by themselves
  */
 export { prepareDetails, startDetails } from "./feature.ts";

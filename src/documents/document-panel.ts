@@ -1,4 +1,4 @@
-/** All that open documents need, loaded with the first one. */
+/** Everything that open documents need, loaded with the first one */
 import type { PanelKind } from "../lists/index.ts";
 import { documentParts } from "./document-parts.ts";
 import { expandDocumentFromHash, mountTextDocument } from "./store/index.ts";
@@ -18,7 +18,7 @@ export const documentPanel: PanelKind = {
     return (
       document && {
         focus: () => document.view?.focus(),
-        // The document itself follows by its own queue.
+        // The document's text is updated by its own save queue.
         refresh: async (_record, what) => (what === "icon" ? document.refreshIcon() : undefined),
         close: () => void document.detach(),
       }

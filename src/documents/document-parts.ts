@@ -1,4 +1,4 @@
-/** What the panels of text documents are made of. */
+/** The parts from which panels of text documents are built */
 import { DocumentBookmarkCards } from "./cards/index.ts";
 import { SectionLockSession } from "./locks/index.ts";
 import { addFullscreen, addIconControls, ContinuousDocumentView } from "./panel/index.ts";

@@ -1,4 +1,4 @@
-/** Text documents in the application, and in a second window of the same account. */
+/** Text documents in the application, and in a second window of the same account */
 import { chromium, type Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
 import type { Fault } from "../../local-server/server/index.ts";
@@ -6,7 +6,9 @@ import { startApplication } from "../../tests/application.ts";
 import { browserOptions } from "../../tests/browser.ts";
 import { newDevice, type OpenAccount, openAccount } from "../../tests/open-account.ts";
 
-/** A page of the account server in a browser where an account is signed in: that of the application unless given. */
+/**
+ * Opens a page of the account server in a browser where an account is signed in, by default that of the application.
+ */
 async function openElsewhere({ application, email, hash, name }: OpenAccount, path = hash): Promise<Page> {
   const browser = await chromium.launch(browserOptions());
   onTestFinished(() => browser.close());
@@ -19,7 +21,7 @@ async function openElsewhere({ application, email, hash, name }: OpenAccount, pa
   return page;
 }
 
-/** The lines are its title and what stands below it. */
+/** The first line is its title, the others are paragraphs. */
 async function createDocument(page: Page, ...lines: string[]): Promise<void> {
   await page.locator("#menuStack input.new").last().press("ArrowDown");
   await page.locator(".creationMenu [role=menuitem]").click();
@@ -35,18 +37,18 @@ const title = (page: Page) => page.locator(".continuous-editor > [data-title]");
 const sections = (page: Page) => page.locator(".continuous-editor > [data-section]");
 const row = (page: Page, name: string) => page.locator("#menuStack .menuItem", { hasText: name }).first();
 
-/** Has a window ask at once what others have changed, as when somebody comes back to it. */
+/** Makes a window load others' changes immediately, as when the user returns to it. */
 const comeBack = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event("focus")));
 
-/** What goes wrong at the account server from now on. */
+/** Sets the faults that the account server simulates from now on. */
 const setFaults = ({ application }: OpenAccount, ...faults: Fault[]) =>
   fetch(`${application.serverAddress}/test/faults`, { method: "POST", body: JSON.stringify(faults) });
 
-it("keeps every word of a panel that closes at once, and of two windows in one paragraph", async () => {
+it("keeps every word when a panel is closed immediately, and when two windows edit the same paragraph", async () => {
   const open = await openAccount();
   const { page } = open;
   await createDocument(page, "Plan", "bread");
-  // Another document takes the panel's place before anything was saved.
+  // Another document replaces the panel before anything was saved.
   await createDocument(page);
   await page.reload();
   await row(page, "Plan").click();
@@ -76,7 +78,7 @@ it("keeps every word of a panel that closes at once, and of two windows in one p
   await bothSay("bread butter");
 }, 60_000);
 
-it("leaves in view what somebody writes and reads, also in a long document", async () => {
+it("keeps the lines in view that the user writes and reads, even in a long document", async () => {
   const open = await openAccount();
   const { page } = open;
   await createDocument(page, "Plan", "bread");
@@ -84,7 +86,7 @@ it("leaves in view what somebody writes and reads, also in a long document", asy
   const other = await openElsewhere(open);
   await row(other, "Plan").click();
 
-  // Others add lines above the one that somebody writes.
+  // Another window adds lines above the one that is being edited.
   await title(other).click();
   for (let line = 0; line < 40; line++) await other.keyboard.press("Enter");
   const written = page.locator(".continuous-editor > [data-section]", { hasText: "bread" });
@@ -97,7 +99,7 @@ it("leaves in view what somebody writes and reads, also in a long document", asy
   const place = await written.boundingBox();
   expect(place!.y + place!.height).toBeLessThan(await page.evaluate(() => innerHeight));
 
-  // Who has read on in full screen finds the list beside the document where it was.
+  // After scrolling in full screen, the list beside the document is still in the same position.
   await other.setViewportSize({ width: 1000, height: 240 });
   await other.mouse.move(100, 150);
   await other.mouse.wheel(0, 30);
@@ -110,7 +112,7 @@ it("leaves in view what somebody writes and reads, also in a long document", asy
   await expect.poll(() => other.locator(".text-document-overlay").count()).toBe(0);
   expect(await list.boundingBox()).toEqual(before);
 
-  // The caret comes into view behind a long paste, also beside the end of a long list.
+  // The caret comes into view after pasting a long text, even beside the end of a long list.
   const input = page.locator("#menuStack input.new").last();
   for (let item = 0; item < 25; item++) {
     await input.fill(`Folder ${item}`);
@@ -125,7 +127,7 @@ it("leaves in view what somebody writes and reads, also in a long document", asy
   const end = await sections(page).last().boundingBox();
   expect(end!.y).toBeLessThan(await page.evaluate(() => innerHeight));
 
-  // Below a long text, all that the choice of a bookmark offers is in view.
+  // Below a long text, the whole bookmark picker is in view.
   await page.getByRole("button", { name: "Add a section" }).last().press("Enter");
   await page.getByText("Bookmark", { exact: true }).click();
   await page.keyboard.type("/");
@@ -138,7 +140,7 @@ it("leaves in view what somebody writes and reads, also in a long document", asy
     .toBe(true);
 }, 60_000);
 
-it("has what somebody types while a new document is still being made, and all that it needs is loaded", async () => {
+it("keeps what is typed while a new document is being created and its code is loading", async () => {
   const open = await openAccount();
   const { page } = open;
   await page.route("**/*.js", async (route) => {
@@ -157,7 +159,7 @@ it("has what somebody types while a new document is still being made, and all th
   await page.unrouteAll({ behavior: "wait" });
 }, 60_000);
 
-it("asks before words would be lost, and saves them by itself when the server answers again", async () => {
+it("asks before text would be lost, and saves it automatically when the server responds again", async () => {
   const open = await openAccount(await startApplication());
   const { control } = open.application;
   const { page } = open;
@@ -171,7 +173,7 @@ it("asks before words would be lost, and saves them by itself when the server an
     await page.keyboard.type(line);
   }
   await state.filter({ hasText: "Not saved." }).waitFor();
-  // Playwright would let the page go.
+  // Without a listener, Playwright would dismiss the dialog and close the page.
   page.on("dialog", () => {});
   void control.quit();
   await expect.poll(() => control.dialogs(), { timeout: 12_000 }).toHaveLength(1);
@@ -186,7 +188,7 @@ it("asks before words would be lost, and saves them by itself when the server an
   await expect.poll(() => sections(next).allTextContents()).toEqual([...lines, ""]);
 }, 120_000);
 
-it("shows two people where the other one writes, and hands a section over", async () => {
+it("shows each user where the other one is writing, and hands over a section", async () => {
   const open = await openAccount();
   const { application, hash, name, page } = open;
   const input = page.locator("#menuStack input.new");
@@ -215,7 +217,7 @@ it("shows two people where the other one writes, and hands a section over", asyn
   await sections(other).first().click();
   await other.locator(".document-section-occupied", { hasText: name }).waitFor();
   await other.locator(".document-remote-caret").waitFor();
-  // Nobody writes where somebody else does.
+  // A section that another user is editing can't be changed.
   await other.keyboard.type("Peas");
   const controls = other.locator(".document-lock-controls");
   await expect.poll(() => controls.textContent()).toContain(`${name} is editing this section.`);
@@ -228,7 +230,7 @@ it("shows two people where the other one writes, and hands a section over", asyn
   await page.locator(".document-section-occupied", { hasText: "jonas" }).waitFor();
 }, 60_000);
 
-it("leads to the sign-in when the session has run out, and has every word afterwards", async () => {
+it("opens the sign-in when the session has expired, and has all text afterwards", async () => {
   const open = await openAccount();
   const { application, email, name, page } = open;
   await createDocument(page, "Plan", "bread");
@@ -244,7 +246,7 @@ it("leads to the sign-in when the session has run out, and has every word afterw
   await expect.poll(() => sections(page).allTextContents()).toEqual(["bread and butter", ""]);
 }, 60_000);
 
-it("says in its panel that a document can't be loaded, and opens it once the network is back", async () => {
+it("shows in its panel that a document can't be loaded, and opens it when the network is back", async () => {
   const open = await openAccount();
   await createDocument(open.page);
   await open.page.keyboard.type("Plan");

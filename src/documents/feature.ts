@@ -1,4 +1,4 @@
-/** How text documents start with a visit of the manager page. */
+/** How text documents start with a visit of the manager page */
 import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { encryptionHooks } from "../encryption/index.ts";
 import { listHooks, registerPanelKind } from "../lists/index.ts";
@@ -9,10 +9,10 @@ type Documents = typeof import("./document-panel.ts");
 
 let documents: Promise<Documents> | undefined;
 
-/** Lets documents open in panels of their own, and the account's key change without losing a word of them. */
+/** Opens documents in their own panels, and saves all text before the account's key changes. */
 export function startDocuments(visit: AbortSignal): void {
   documents = undefined;
-  // Few visits open one.
+  // Loaded on demand, because few visits open a document.
   const load = () => {
     documents ??= import("./document-panel.ts").then(
       (loaded) => {
@@ -20,7 +20,7 @@ export function startDocuments(visit: AbortSignal): void {
         return loaded;
       },
       (error: unknown) => {
-        // The next one tries again: the network may be back.
+        // The next call tries again, because the network may be back.
         documents = undefined;
         throw error;
       },
@@ -28,7 +28,7 @@ export function startDocuments(visit: AbortSignal): void {
     return documents;
   };
   registerPanelKind(TEXT_DOCUMENT, {
-    // What fails here fails once more in the panel, which says so.
+    // If loading fails here, it fails again in the panel, which shows the error.
     prepare: () =>
       load().then(
         () => {},
@@ -51,7 +51,7 @@ export function startDocuments(visit: AbortSignal): void {
   encryptionHooks.unlockTextDocuments = async () => (await documents)?.unlockTextDocuments();
 }
 
-/** Saves what was written while the account took nothing, and its page went. */
+/** Saves text that was kept on the device because the account didn't accept changes when its page was closed. */
 export async function takeUpKeptDocuments(): Promise<void> {
   if ((await keptTexts("document")).length) await (await import("./document-panel.ts")).takeUpKeptWords();
 }

@@ -1,15 +1,16 @@
 /**
- * Keeps what is typed while a new document is still being made, until somebody goes elsewhere: the lists would search for it, and
- * Enter would open what they find. The feature begins with the wish for a document, before all that it needs is loaded.
+ * Collects what is typed while a new document is being created, until the focus moves elsewhere. Otherwise the lists
+ * would search for it, and Enter would open the result. Starts as soon as a document is requested, before its code is
+ * loaded.
  */
 export function holdTyping(signal: AbortSignal): () => string {
-  // The entry of the menu that is closing, and later nothing.
+  // The focus is on the menu entry while the menu closes, and later on the body.
   const places = new Set([document.activeElement, document.body]);
   let text = "";
   const hold = (event: KeyboardEvent) => {
     const { altKey, ctrlKey, isComposing, key, metaKey, repeat } = event;
     const isText = key.length === 1 || key === "Enter" || key === "Backspace";
-    // Some letters need it, and it counts as two other keys.
+    // Some characters need AltGr, which is reported as Ctrl and Alt.
     const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState("AltGraph");
     if (!isText || isCommand || isComposing || !places.has(document.activeElement)) return;
     event.preventDefault();

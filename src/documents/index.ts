@@ -1,7 +1,12 @@
 /**
- * Pages of text among the bookmarks. `model/`: what a document is, the rows in which it is stored, how the words of several windows become
- * one text, and the queue that saves it, free of the page and the server; `editor/`: the surface on which they are written, and how their
- * sections go through the clipboard; `store/`: their way to the server and back, and the documents that are open; `locks/`: who writes
- * where, among several people; `cards/`: bookmarks within a text; `panel/`: what stands around it.
+ * Text documents among the bookmarks
+ *
+ * - `model/`: the document and the rows in which it is stored, merging the text of several windows, and the save queue;
+ *   doesn't use the page or the server
+ * - `editor/`: the editor, and copying and pasting sections
+ * - `store/`: loading and saving, and all open documents
+ * - `locks/`: which sections others are editing
+ * - `cards/`: bookmarks within a text
+ * - `panel/`: everything around the editor
  */
 export { startDocuments, takeUpKeptDocuments } from "./feature.ts";

@@ -1,4 +1,4 @@
-/** How encryption starts with a visit of the manager page. */
+/** How encryption starts with a visit of the manager page */
 import type { SettingsParts } from "../core/ui/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { requestServices } from "../server/requests/index.ts";
@@ -12,7 +12,7 @@ import { expectAccount } from "./keys/account-keys.ts";
 import { onSecurityMarker } from "./keys/encryption-state.ts";
 import { followOpenChoices, turnOnAgain } from "./switching/open-choices.ts";
 
-/** Gives the page its cipher, before any account loads, and follows accounts that are converted. */
+/** Sets the page's cipher before any account loads, and follows conversions. */
 export function startEncryption(visit: AbortSignal): void {
   installCipher(accountCipher);
   const account = AppState.bookmarks.url!().split("/").at(-1);
@@ -22,28 +22,28 @@ export function startEncryption(visit: AbortSignal): void {
   onAccountChange("encryption", ({ step }) => (step === "converting" ? showConversion(visit) : undefined), visit);
   onAccountChange("encryption", ({ step }) => void (step === "key-changed" && followUpEncryption()), visit);
   followOpenChoices(visit);
-  // The other windows of an account ask at once what has become of it.
+  // The account's other windows immediately ask the server for its new state.
   onSecurityMarker((hash) => hash === AppState.bookmarks.hash && AppState.bookmarks.proc?.sync.pingUpdate?.(), visit);
 }
 
-/** Does what a change of the account's key leaves to do on this device, also when that has changed elsewhere. */
+/** Completes a change of the account's key on this device, even if it was made elsewhere. */
 export function followUpEncryption(): void {
   void sealKeptTexts();
   turnOnAgain();
 }
 
-/** The lines of encryption in the settings. */
+/** The lines for encryption in the settings */
 export async function encryptionSettings(): Promise<SettingsParts> {
   const { securityRows } = await import("./switching/security-rows.ts");
   return { rows: securityRows };
 }
 
-/** Resolves when the conversion is over. */
+/** Resolves when the conversion has ended. */
 async function showConversion(visit: AbortSignal): Promise<void> {
   if (AppState.bookmarks.conversion?.phase === "done") return;
   const view = await loadConversionView();
   if (visit.aborted) return;
-  // This page has posted the switch. Its answer is on the way, and opens the view.
+  // This page has requested the change. Its answer will open the view.
   if (conversionLock.isHeld && !view.isOpen) return;
   await view.open();
   await view.closed;

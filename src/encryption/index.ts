@@ -1,9 +1,14 @@
 /**
- * Accounts that only their owners can read. `keys/`: the cipher, and which key is which; `items/`: opens a tree, and seals single items;
- * `site-data/`: what the page itself learns of links; `conversion/`: the way to another key; `dialogs/`: keys that people type, choose or
- * make; `switching/`: the flows behind the settings.
+ * End-to-end encryption of accounts
  *
- * Whoever only saves or shows texts needs none of it: `server/state` has `sealPost`, `openSealed` and `isSealedAccount`.
+ * - `keys/`: the cipher, and the keys of the account and the device
+ * - `items/`: decrypting a whole tree, and encrypting single items
+ * - `site-data/`: titles and icons of links, which the page looks up itself
+ * - `conversion/`: changing an account to another key
+ * - `dialogs/`: entering, choosing and generating keys
+ * - `switching/`: turning encryption on and off in the settings
+ *
+ * To save or show texts, none of this is needed: use `sealPost`, `openSealed` and `isSealedAccount` of `server/state`.
  */
 
 export { changeEncryption, type EncryptionChange, EncryptionUnchanged } from "./conversion/change-encryption.ts";

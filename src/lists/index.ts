@@ -1,11 +1,16 @@
 /**
- * The column browser of the manager page. Each open folder is a panel in the strip `#menuStack`, each of its items a row. It
- * shows the tree of the open account, `stack` of `BookmarksState`; only removals change that through it. Subsystems fill panels
- * with their own kinds (`registerPanelKind`) and put into `listHooks` what the lists ask of them.
+ * The column browser of the manager page. Each open folder is a panel in the strip `#menuStack`, and each of its items
+ * a row. It shows the tree of the open account, `stack` of `BookmarksState`, and changes it only to remove items. Other
+ * subsystems register their own kinds of panels (`registerPanelKind`), and provide functions for the lists in
+ * `listHooks`.
  *
- * `strip/`, `panels/`, `rows/`: what people see, from the outside in; `opening/`: what a click or an address leads to; `keyboard/`:
- * whose a key is; `selection/`: several chosen items; `search/`, `drag/`, `menus/`; `look/`: how an account wants its lists;
- * `site-data/`: icons and titles that come by themselves.
+ * - `strip/`, `panels/`, `rows/`: the elements, from the outside in
+ * - `opening/`: what a click or an address opens
+ * - `keyboard/`: which code handles a key
+ * - `selection/`: selecting several items
+ * - `search/`, `drag/`, `menus/`
+ * - `look/`: settings for the look of the lists
+ * - `site-data/`: loading icons and titles
  */
 import { addingHooks } from "../bookmarks/index.ts";
 import { installRowDrag } from "./drag/row-drag.ts";
@@ -137,7 +142,7 @@ export { deepRemoveStack } from "./stack-menu.ts";
 
 let installed = false;
 
-/** Readies the lists for the life of the page. */
+/** Sets up the lists once for the page's lifetime. */
 export function installLists(): void {
   if (installed) return;
   installed = true;

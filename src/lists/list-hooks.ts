@@ -1,59 +1,59 @@
 /**
- * What the lists ask of subsystems that lie above them. Each puts its own operations here when the page starts; what is missing
- * isn't there, and nothing in the page leads to it.
+ * Functions that the lists need from subsystems that they can't import. Each of those sets its own when the page
+ * starts. If one is missing, the lists don't offer it.
  */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { DragPartner } from "./drag/drag-partner.ts";
 
-/** The menu for several chosen items. */
+/** The menu for several selected items */
 export interface SelectionActions {
-  /** The live selection: item id → record. */
+  /** The current selection: item id → record */
   selection: ReadonlyMap<number, StackRecord>;
-  /** The menu has gone by itself; the next one needs a new container. */
+  /** The menu has closed itself, so the next one needs a new container. */
   readonly isClosed: boolean;
-  /** It looks for a place for the chosen items. */
+  /** The user is choosing a place for the selected items. */
   readonly isPlacing: boolean;
   mount(container: HTMLElement): void;
-  /** Shows the menu, or how many items are chosen by now. */
+  /** Shows the menu, or updates the number of selected items. */
   add(): void;
   close(): void;
   remove(): void;
-  /** Takes a key in the list of the chosen items. */
+  /** Handles a key in the list of selected items. */
   handleKey?(event: KeyboardEvent): boolean;
-  /** Takes a key that means the chosen items, or the place that is sought for them. */
+  /** Handles a key that concerns the selected items or the choice of their place. */
   handlePlacementKey?(event: KeyboardEvent): boolean;
 }
 
-/** Shares a folder in a box below its row, while the folder is being renamed. */
+/** Shares a folder in a box below its row while the folder is being renamed. */
 export interface ShareControl {
-  /** Opens and closes the box. It stands in the row. */
+  /** Opens and closes the box. Part of the row. */
   readonly button: HTMLElement;
-  /** Whether an element belongs to the box, or lies over it: whoever goes there still renames. */
+  /** Whether an element belongs to the box, or is shown above it. Focusing it doesn't end the renaming. */
   holds(element: Element | null): boolean;
-  /** Renaming has ended, and the button goes. */
+  /** Called when the renaming has ended and the button disappears. */
   end(): void;
 }
 
 export interface ListHooks {
-  /** The head of the first panel: whose lists these are. The manager page has one for accounts, collections another. */
+  /** Creates the head of the first panel. The manager page has one for accounts, and another for collections. */
   makeHead?(): HTMLElement;
-  /** Makes the control for sharing a folder; nothing where that can't be done. */
+  /** Creates the control for sharing a folder; undefined if it can't be shared. */
   makeShareControl?(record: StackRecord, row: HTMLElement): ShareControl | undefined;
-  /** Loads the menu for several chosen items. */
+  /** Loads the menu for several selected items. */
   loadSelectionActions?(): Promise<SelectionActions>;
-  /** Opens a shortcut of the quick bar where it lies. */
+  /** Opens a shortcut in the quick bar. */
   openShortcut?(stackId: number, isCurrent: () => boolean): Promise<void>;
-  /** Makes an empty text document at the end of the folder that the field for new items belongs to, and opens it. */
+  /** Adds an empty text document to the end of the field's folder, and opens it. */
   createTextDocument?(input: HTMLInputElement): Promise<void>;
-  /** Shares drags with the lists. */
+  /** Takes part in the drags of the lists. */
   dragPartner?: DragPartner;
-  /** These are asked ahead of the lists whether a key is theirs, in this order; each answers whether it has taken it. */
+  /** These get each key before the lists, in this order. They return whether they have handled it. */
   handleQuickBarKey?(event: KeyboardEvent): boolean;
   handleClipboardKey?(event: KeyboardEvent): boolean;
   handleAddHelperKey?(event: KeyboardEvent): boolean;
-  /** `surface`: what has the focus. */
+  /** `surface`: the focused element */
   handleMediaSurfaceKey?(event: KeyboardEvent, surface: Element): boolean;
-  /** Whether the machine saves power, where it can tell. */
+  /** Whether the device is saving power, if that is known */
   isLowPowerMode?(): boolean;
 }
 

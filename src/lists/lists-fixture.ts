@@ -1,4 +1,4 @@
-/** For tests of pages: an account whose lists are on the page. */
+/** For page tests: an account with its lists on the page */
 import "../core/styles/base.css";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../shared/bookmarks/stack-record.ts";
@@ -14,7 +14,7 @@ installPagePlugins();
 installBookmarks();
 installLists();
 
-/** A link, unless the fields say otherwise. */
+/** Returns a link, or another item if the fields say so. */
 export function item(stack_id: number, parent_id: number, order_id: number, fields: Partial<StackRecord> = {}) {
   const texts = { nickname: `Item ${stack_id}`, value: `https://example.org/${stack_id}`, icon: "" };
   return { stack_id, parent_id, order_id, is_url: LINK, ete_index: 0, ...texts, ...fields } as StackRecord;
@@ -28,7 +28,7 @@ export function links(parentId: number, firstId: number, count: number): StackRe
   return Array.from({ length: count }, (_, index) => item(firstId + index, parentId, index + 1));
 }
 
-/** Opens an account with these items. Later subsystems are away until a test brings them in. */
+/** Opens an account with these items. Subsystems that build on the lists are missing unless the test adds them. */
 export async function openLists(records: readonly StackRecord[], state: Partial<typeof account> = {}): Promise<void> {
   installTestServices();
   for (const hook of Object.keys(listHooks)) delete listHooks[hook as keyof typeof listHooks];
@@ -58,12 +58,12 @@ export function row(id: number): HTMLElement {
   return document.querySelector<HTMLElement>(`#menuStack .menuItem.stack_id_${id}`)!;
 }
 
-/** The ids of the open panels, and of the rows in one of them. */
+/** The ids of the folders, links and documents in the open panels */
 export const openPanels = () => panelStrip().panels.map((panel) => Number(panel.getAttribute("parent_id")));
 export const rowsOf = (panel: HTMLElement) =>
   [...listOf(panel).querySelectorAll(":scope > .menuItem")].map((each) => rowId(each));
 
-/** Clicks a row as somebody does. */
+/** Clicks a row as a user would. */
 export function click(id: number, keys: MouseEventInit = {}): void {
   row(id).dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1, ...keys }));
 }

@@ -1,4 +1,4 @@
-/** For tests of pages: an open account whose lists are on the page, with all their tools. */
+/** For page tests: an open account with its lists and all of their tools on the page */
 import "../core/styles/base.css";
 import { installPagePlugins } from "../core/page-plugins/index.ts";
 import type { SyncEngine } from "../server/state/sync-types.ts";
@@ -10,7 +10,7 @@ import { definePanelStrip, type PanelStrip } from "./strip/index.ts";
 installPagePlugins();
 installLists();
 
-/** Opens the account of the sync engine's tests, prepared as the test needs it, and the panels of these folders. */
+/** Opens the account of the sync engine's tests, changed by `prepare`, and the panels of the given folders. */
 export async function openLists(folders: readonly number[], prepare: () => void = () => {}): Promise<SyncEngine> {
   document.body.innerHTML = '<dovenix-panel-strip id="menuStack"></dovenix-panel-strip>';
   const sync = startSyncTest();
@@ -29,8 +29,8 @@ export function find<Kind extends HTMLElement>(selector: string): Kind {
 }
 
 /**
- * Waits until the panels have come to rest, for tests that turn the clock: frames go by in real time, and what still moves
- * in them would count as somebody at work.
+ * Waits until the panels have stopped moving. Tests with a fake clock need this, because frames still take real time,
+ * and a moving panel would count as user activity.
  */
 export async function standStill(): Promise<void> {
   const strip = find<PanelStrip>("#menuStack");

@@ -1,4 +1,7 @@
-/** Puts on `BookmarksState` what others call there: the sync engine, adding, and screens that don't know the lists. */
+/**
+ * Adds the operations of the lists to `BookmarksState`, for code that can't import the lists: the sync engine, adding
+ * items, and other screens.
+ */
 import { removeItem } from "../../shared/bookmarks/index.ts";
 import { account, type StackMenuOperations } from "../server/state/index.ts";
 import { reduceList } from "./keyboard/type-ahead.ts";
@@ -15,7 +18,7 @@ import { markChanged, updateListIcon, updateLists, updateListTitle } from "./row
 import { forgetChosen } from "./selection/selection.ts";
 import { takeFollowedPage } from "./site-data/site-data-of-link.ts";
 
-/** Takes an item, and everything below a folder, out of the tree and out of the choice. Rows and panels are the caller's. */
+/** Removes an item, with everything below it, from the tree and the selection. The caller removes rows and panels. */
 export function deepRemoveStack(parentId: number, stackId: number): void {
   forgetChosen(removeItem(account.stack, { parent_id: parentId, stack_id: stackId }));
 }
@@ -33,7 +36,6 @@ export const stackMenu: StackMenuOperations = {
   updateListTitle,
 };
 
-/** Puts them there. */
 export function installStackMenu(): void {
   Object.assign(account, {
     stackMenu,

@@ -1,16 +1,16 @@
 /**
- * Whether the lists stay in view while the page scrolls: a setting of the account, or on a public collection a choice that
- * its visitor's device keeps for each collection.
+ * Whether the lists stay in view while the page scrolls. Accounts have a setting for this. For public collections, the
+ * visitor's device stores it for each collection.
  */
 
 import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/index.ts";
 import type { BookmarksState } from "../server/state/index.ts";
 
-/** Choices of this page's life, by storage key; they also hold where nothing can be stored. */
+/** Choices made on this page, by storage key. They apply even if the device can't store them. */
 const choices = new Map<string, boolean>();
 
 export const stickyStacks = {
-  /** Whether lists are sticky now. Public collections begin with it. */
+  /** Whether lists are sticky at the moment. In public collections, they are by default. */
   enabled({ layout, settings }: Pick<BookmarksState, "layout" | "settings">): boolean {
     if (layout !== "public") return Number(settings.ui?.["sticky_toggle"]) === 1;
     const key = storageKey();
@@ -21,7 +21,7 @@ export const stickyStacks = {
     return stored;
   },
 
-  /** Keeps the visitor's choice for the public collection that is open. */
+  /** Stores the visitor's choice for the open public collection. */
   setPublic(flag: boolean | number): void {
     const key = storageKey();
     choices.set(key, Boolean(flag));

@@ -1,4 +1,4 @@
-/** The head of an account's first list: whose lists these are, and the ways to other accounts and out of this one. */
+/** The head of an account's first list, with its name and a menu for switching accounts and signing out */
 import "./account-box.css";
 import { askToLogOut } from "../accounts/logout/index.ts";
 import { loadAvatarPreview } from "../core/images/index.ts";
@@ -31,15 +31,15 @@ const MARKUP = `
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Leaves for the choice of accounts. The next start asks, too. */
+/** Goes to the choice of accounts, which is also shown at the next start. */
 export function switchAccount(): void {
-  // Whoever opens another account may be somebody else.
+  // The next account may belong to a different person.
   void clearFolderRecommendationCache();
   forgetLastAccount();
   forward("/accounts");
 }
 
-/** Makes the box of the open account. */
+/** Creates the box of the open account. */
 export function makeAccountBox(visit: AbortSignal): HTMLElement {
   const box = document.createElement("div");
   box.id = "accountBox";
@@ -52,7 +52,7 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
     void announceAccountChange("account", { key: "icon", value: icon }, true);
   });
 
-  // The name opens the menu like the toggle beside it.
+  // Clicking the name opens the menu, like the button next to it.
   const name = box.querySelector<HTMLElement>(".accountName")!;
   const show = () => {
     name.textContent = state.name;

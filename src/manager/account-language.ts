@@ -1,4 +1,4 @@
-/** Shows the page in the language that was chosen last: in the account, on this device or for the site. */
+/** Shows the page in the language that was chosen last: in the account, on this device or on the website. */
 
 import type { AccountSettings } from "../../shared/protocol/index.ts";
 import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../core/texts/index.ts";
@@ -7,14 +7,14 @@ import { saveSetting } from "../server/state/index.ts";
 
 const KEEP_NOTHING = { writeLocal: false, writeCookie: false, applyDom: true };
 
-/** Translates the page's markup, which arrives as it is written, into the language that the device knows of. */
+/** Translates the markup of the page into the language of this device. */
 export async function showDeviceLanguage(): Promise<void> {
   await setLanguage(await languageReady(), KEEP_NOTHING);
 }
 
 /**
- * Shows the account's language, or a newer choice that the account has still to learn of. A language whose texts can't be
- * loaded keeps nobody from their bookmarks: the page goes on in English.
+ * Uses the account's language, or a newer choice that the account doesn't know yet. If the language can't be loaded,
+ * the page continues in English.
  */
 export async function applyAccountLanguage(settings: AccountSettings): Promise<LanguageChoice> {
   const choice = chooseLanguageRecord(settings);
@@ -33,7 +33,7 @@ export async function applyAccountLanguage(settings: AccountSettings): Promise<L
   return choice;
 }
 
-/** Tells the account of a choice that was made elsewhere, and that the device keeps in any case. */
+/** Saves a choice in the account that was made elsewhere. The device keeps it in any case. */
 export function saveAccountLanguage(language: string): void {
   void saveSetting("language", language, { stays: true, tells: false });
 }

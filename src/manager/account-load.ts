@@ -1,6 +1,6 @@
 /**
- * Loads the account or public collection of the page's address and decides what the page shows: its lists, or what stands
- * before them, such as a question, another page or the reason why nothing opens.
+ * Loads the account or public collection at the page's address and decides what to show: its lists, or something else
+ * first, such as a question, another page or an error.
  */
 
 import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
@@ -34,14 +34,14 @@ import { optional } from "./optional.ts";
 type Reply = AnswerOf<"load">;
 type EndTurn = ReturnType<typeof takeTurns>;
 
-/** Why there is no answer. */
+/** Why there is no answer */
 type Failure = "unreachable" | "failed";
 
 const NO_STEPS = "The first steps of the account could not be taken.";
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Loads the account and shows it. Whatever goes wrong, the page says so and offers to try again. */
+/** Loads and shows the account. After an error, the page shows the reason and offers to try again. */
 export async function loadAccountLists(visit: AbortSignal): Promise<void> {
   showLoading();
   const ended = new AbortController();
@@ -65,7 +65,7 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const reply = await requestAccount(modality || clientPlatformSlug(), endTurn, (beginning) => {
     if (!mayLookEarly(beginning)) return;
     earlyLook = lookEarly(beginning, endTurn, visit, ended);
-    // Whether it has failed is asked when all of the answer is there.
+    // The error is handled when the whole answer has arrived.
     earlyLook.catch(() => {});
   });
   const early = await earlyLook;
@@ -103,7 +103,7 @@ async function requestAccount(
   }
 }
 
-/** Whether nothing stands before the account's lists. */
+/** Whether the account's lists can be shown without a question first */
 function mayLookEarly(beginning: LoadAnswer): boolean {
   const { onboarding } = managerHooks;
   return (
@@ -116,11 +116,11 @@ function mayLookEarly(beginning: LoadAnswer): boolean {
 
 interface EarlyLook {
   language: LanguageChoice;
-  /** Gives the list into people's hands; answers whether they have opened something. */
+  /** Makes the list usable. Returns whether the user has already opened something. */
   release(): boolean;
 }
 
-/** Shows the first list of an account that is still on its way; none of one that asks for its key. */
+/** Shows the first list while the rest of the account is still loading, unless the account asks for its key. */
 async function lookEarly(
   beginning: LoadAnswer,
   endTurn: EndTurn,
@@ -131,7 +131,7 @@ async function lookEarly(
   if ((await missingKeys(beginning)).length) return undefined;
   visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
-  // The beginning was read in this turn, and each of the next two steps takes as long.
+  // Reading the beginning has taken a whole step, and the next two steps take as long.
   await endTurn();
   visit.throwIfAborted();
   await takeOverAccount(beginning, visit);
@@ -142,7 +142,7 @@ async function lookEarly(
   return { language, release };
 }
 
-/** The server opens nothing, but may say what to do instead. */
+/** Handles a refusal of the server, which may say what to do instead. */
 async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
   const { confirm_email, email = "", forward_to, moved_to, not_found } = refusal;
   if (isYes(confirm_email)) {
@@ -155,7 +155,7 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
     else switchAccount();
   } else if (isYes(not_found)) {
     const hash = state.url().split("/").at(-1);
-    // Every start would end here, and its keys would stay.
+    // Otherwise every start would end here, and the account's keys would remain on the device.
     if (isAccountHash(hash)) await forgetAccount(hash);
     routeInPlace("/error/collection404");
   } else if (moved_to) forward(`/${moved_to}`);
@@ -169,8 +169,8 @@ async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSign
 }
 
 /**
- * Shows an account once nothing stands before it. `release`: its first list is there already. Of all that people may be asked or told,
- * each opening has one thing at most.
+ * Shows an account that needs nothing else first. `release`: its first list is already visible. Each time the account
+ * is opened, the user is asked or told at most one thing.
  */
 async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => boolean): Promise<void> {
   const { onboarding } = managerHooks;
@@ -191,11 +191,11 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
   const missing = await missingKeys(answer);
   if (!(await unlock(answer, missing, visit))) return;
   if (missing.length && isConverting) {
-    // While somebody was looking for the key, another device has gone on.
+    // Another device has changed the encryption while the user was looking for the key.
     await loadAccountLists(visit);
     return;
   }
-  // An account that isn't set up works as well, and its next start asks again.
+  // An account can be used without the onboarding, which is then offered again at the next start.
   const steps = isFirstRun ? await optional(NO_STEPS, () => onboarding!.begin(answer)) : undefined;
   visit.throwIfAborted();
   if (steps) await ask(visit, () => steps.runBeforeBookmarks());
@@ -216,7 +216,7 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
   if (onboarding) await optional("What is new could not be told.", () => onboarding.showNewFeatures(new_features));
 }
 
-/** Has the keys of a sealed account entered where this device lacks them. Answers whether the account may be shown. */
+/** Asks for the keys of an encrypted account that this device lacks. Resolves with whether the account may be shown. */
 async function unlock(answer: LoadAnswer, missing: readonly WhichKey[], visit: AbortSignal): Promise<boolean> {
   for (const which of missing) {
     visit.throwIfAborted();
@@ -228,7 +228,7 @@ async function unlock(answer: LoadAnswer, missing: readonly WhichKey[], visit: A
   return true;
 }
 
-/** Waits for somebody. Nothing shows any more that the page is busy. */
+/** Waits for the user's answer, without the loading animation. */
 async function ask<Result>(visit: AbortSignal, question: () => Promise<Result>): Promise<Result> {
   endLoading();
   const result = await question();

@@ -1,4 +1,4 @@
-/** Makes the page of a loaded account or public collection: its state, its look, its lists, and the folder that was open. */
+/** Shows a loaded account or public collection: its state, its look, its lists, and the folder that was open last. */
 
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
@@ -37,26 +37,29 @@ import { readyFeatures } from "./run-features.ts";
 import { applyStickyStacks } from "./sticky-lists.ts";
 
 export interface ApplyOptions {
-  /** The account is on its way to or from encryption. */
+  /** The account is being converted to or from encryption */
   isConverting: boolean;
   /**
-   * The account has been taken over and its first list is there, but does nothing yet. This gives it into people's hands, and
-   * answers whether they have opened something.
+   * Set if the first list is already visible, but doesn't react yet. Makes it usable, and returns whether the user has
+   * already opened something.
    */
   release?: () => boolean;
 }
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Members that hold operations, and the name by which an answer would reach what all objects share. */
+/** Members with operations, and a name that would give an answer access to the prototype of all objects */
 const KEPT: ReadonlySet<string> = new Set(["proc", "stackMenu", "__proto__"]);
 
-/** The members of the state that the last load has brought. */
+/** The members of the state that came with the last load */
 let loadedMembers: string[] = [];
 
-/** Makes an account or collection the open one, in its own look and without its items. Nothing of the one before stays. */
+/**
+ * Makes an account or collection the open one, with its look but without its items. Removes everything of the previous
+ * one.
+ */
 export async function takeOverAccount(answer: LoadAnswer, visit: AbortSignal): Promise<void> {
-  // The tree and the cursor that belongs to it come together, later.
+  // The tree and its cursor are set together, later.
   const { stack: _stack, sync: _sync, ...account } = answer;
   const members = state as unknown as Record<string, unknown>;
   for (const member of loadedMembers) delete members[member];
@@ -72,7 +75,7 @@ export async function takeOverAccount(answer: LoadAnswer, visit: AbortSignal): P
   state.lof = mayWrite ? { ...features, new_stack: true, delete_stack: true, edit_stack: true } : features;
   document.body.classList.toggle("public-layout", isPublic);
   document.body.classList.toggle("e2ee", Boolean(account.key_check));
-  // Public collections have choices of their own.
+  // Public collections have their own settings.
   applyHeaderPinned(isHeaderPinned());
   applyStickyStacks();
   setPageFaviconFromOwner(state);
@@ -88,13 +91,13 @@ export async function takeOverAccount(answer: LoadAnswer, visit: AbortSignal): P
 }
 
 /**
- * Shows the first list of an account that has been taken over. With a cursor the tree is whole, and follows the account's
- * events from then on.
+ * Shows the first list of an account. If there is a cursor, the tree is complete, and the account's events are applied
+ * from now on.
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
   const openRest = openTree(stack);
   Object.assign(state, { stack, sync });
-  // Another try may have come as far as this.
+  // An earlier attempt may have come this far.
   clearPanels();
   await loadMenu(true);
   visit.throwIfAborted();
@@ -102,7 +105,7 @@ export async function showFirstList(stack: StackMap, sync: number | undefined, v
   if (!isOpeningDocument()) markPageReady();
 }
 
-/** Shows what a load has answered, and opens what the address names or somebody has pinned. */
+/** Shows a loaded account, and opens the item in the address or the pinned one. */
 export async function applyLoadedLists(
   answer: LoadAnswer,
   { isConverting, release }: ApplyOptions,
@@ -115,34 +118,35 @@ export async function applyLoadedLists(
     openTree(stack)();
     Object.assign(state, { stack, sync });
     renewSelection();
-    // Every open one: by keyboard, somebody may have opened a folder already.
+    // Check all open lists, because the user may have opened a folder by keyboard.
     checkLoadMoreStacks();
   } else await showFirstList(stack, sync, visit);
   state.loaded = true;
   const instant = isOpeningDocument();
   if (!instant || isConverting) endLoading();
   if (isConverting) {
-    // Now that the tree is there: in an empty one nothing would be left to convert.
+    // Only now, because an empty tree would have nothing to convert.
     await announceAccountChange("encryption", { step: "converting" }, false);
     visit.throwIfAborted();
   }
 
   bindFolderHashChange();
   const focused = document.activeElement;
-  // Who has opened something or searches already isn't led elsewhere.
+  // Don't interrupt a user who has opened something or is searching.
   if (!release?.() && !isSearching() && !(await openFolderHash({ instant }))) await openPinnedFolder();
   visit.throwIfAborted();
   endLoading();
-  // What has opened may have moved the first list out of view, and the focus with it. Whoever has led that elsewhere keeps it.
+  // Opening may have scrolled the first list out of view, and the focus with it. If the user has moved the focus, leave
+  // it there.
   const list = focused?.closest("#menuStack > .menuList");
   if (list && list !== folderPanels().at(-1) && document.activeElement === focused) focusOpenItem();
-  // A large tree has taken a while to open.
+  // Opening a large tree has taken a while.
   await endTurn();
   await readyFeatures(visit);
   visit.throwIfAborted();
 }
 
-/** What has waited for an account to be there and set up. Answers whether somebody adds something now. */
+/** Offers what was waiting for the account to be ready. Resolves with whether the user is adding something now. */
 export async function offerWhatWaits({ created }: LoadAnswer, visit: AbortSignal): Promise<boolean> {
   const isAdding = await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
   visit.throwIfAborted();
@@ -151,14 +155,14 @@ export async function offerWhatWaits({ created }: LoadAnswer, visit: AbortSignal
   return isAdding === true;
 }
 
-/** Offers the address with which somebody has come here for adding. Answers whether it did. */
+/** Offers to add the address that the page was opened with. Resolves with whether there was one. */
 async function offerWaitingAddress(visit: AbortSignal): Promise<boolean> {
   const url = await waitingAddress();
   if (!url || visit.aborted) return false;
   const helper = await loadAddHelper();
   if (visit.aborted) return false;
   const parentId = Number(state.currentList?.getAttribute("parent_id") ?? state.intParent);
-  // Until the form has it, it waits for the next start.
+  // Until the form has accepted it, the address is kept for the next start.
   const isTaken = await helper.open({ initialDraft: { url, parentId }, onSaved: forgetWaitingAddress });
   if (isTaken) forgetWaitingAddress();
   return true;

@@ -1,6 +1,6 @@
 /**
- * Brings the page around the lists to life: its header with the logo and the buttons, the tooltip, and what the mouse does
- * on the background. Everything ends with the visit of the page.
+ * Starts everything around the lists: the header with its logo and buttons, the tooltip, and dragging the background.
+ * Everything ends with the visit of the page.
  */
 
 import "./header.css";
@@ -31,12 +31,12 @@ import { keepSecondPressesAbove } from "./second-presses.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
 import { applyStickyStacks, toggleStickyStacks } from "./sticky-lists.ts";
 
-/** While the lists scroll, their next rows are asked for at most once in this time, in milliseconds. */
+/** While scrolling, more rows are requested at most once in this time, in milliseconds. */
 const LOAD_MORE_PERIOD = 50;
-/** What was asked for before the page came opens after its first view, in milliseconds. */
+/** The delay before something opens that was requested before the page was ready, in milliseconds */
 const SETTINGS_DELAY = 1000;
 
-/** One for the page's life: keyboard navigation feeds it, whichever visit it was installed for. */
+/** The page's single tracker, which the keyboard navigation of every visit reports to */
 export const keyboardNavigation = createKeyboardNavigationTracker();
 
 const state = AppState.bookmarks as BookmarksState;
@@ -62,7 +62,7 @@ export function bootstrapManagerPage(visit: AbortSignal): void {
   document.body.classList.toggle("feature-flag-themes", state.featureFlags["themeSystem"] === true);
 }
 
-/** The header comes with its texts, which the page's markup holds as they are written. */
+/** Shows the header once its texts have been translated. */
 async function showHeader(header: HTMLElement, visit: AbortSignal): Promise<void> {
   await showDeviceLanguage();
   if (visit.aborted) return;
@@ -70,7 +70,7 @@ async function showHeader(header: HTMLElement, visit: AbortSignal): Promise<void
   header.hidden = false;
 }
 
-/** Has the lists build the rows that come into view: at once, and again after what was asked for too soon. */
+/** Makes the lists build rows that come into view. */
 function loadRowsOnTheWay(visit: AbortSignal): void {
   let timer: number | undefined;
   let lastTime = Number.NEGATIVE_INFINITY;
@@ -103,16 +103,16 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
 
   const { loadSettingsScreen, openNewTab } = managerHooks;
   control("topForm").addEventListener("submit", (event) => event.preventDefault());
-  // Visitors of a collection add in its lists.
+  // Visitors of a collection add items in its lists.
   control("addBookmark").hidden = !isAccountHash(state.url().split("/").at(-1));
   onClick("addBookmark", openAddHelper);
   control("newTab").hidden = !openNewTab;
   onClick("newTab", () => openNewTab?.());
   control("settings").hidden = !loadSettingsScreen;
   onClick("settings", async ({ detail }) => {
-    // Only then is it known whose settings they are.
+    // Only then is it known to which account the settings belong.
     await firstView(visit);
-    // Clicks that the keyboard makes are counted as 0.
+    // Clicks by keyboard have the count 0.
     openSettingsPanel({ byKeyboard: detail === 0 }).catch((error: unknown) => {
       if (codeOf(error) !== REQUEST_CANCELED) console.error("The settings could not be opened.", error);
     });
@@ -136,7 +136,7 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   window.addEventListener("mousedown", setMouseDown(true), { signal: visit });
   window.addEventListener("mouseup", setMouseDown(false), { signal: visit });
 
-  // A click beside the lists gives them back to the keyboard.
+  // A click beside the lists returns the focus to them.
   strip.addEventListener("click", ({ target }) => {
     if (target !== strip || document.querySelector(".focus")) return;
     const row = strip.querySelector<HTMLElement>(".menuItem.selected");
@@ -144,7 +144,7 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   });
 }
 
-/** A file that is dropped beside everything that takes one would take the page's place. */
+/** Prevents a dropped file from replacing the page. */
 function refuseForeignDrops(visit: AbortSignal): void {
   document.body.addEventListener(
     "dragover",

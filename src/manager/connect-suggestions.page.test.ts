@@ -3,7 +3,7 @@ import { startSyncTest, state } from "../server/sync/sync-fixture.ts";
 import { FolderRecommendationClient } from "../suggestions/account/index.ts";
 import { learnFolders } from "./connect-suggestions.ts";
 
-it("learns the folders of a collection for those who may write in it", () => {
+it("learns the folders of a collection if the visitor may write in it", () => {
   const visit = new AbortController();
   startSyncTest();
   const learns = (web_feed_can_write: string) => {

@@ -1,4 +1,4 @@
-/** Gives folder suggestions to everybody who asks for them: the form for new bookmarks, the details, and the navigator in both. */
+/** Provides folder suggestions for the form for new bookmarks, the details, and the folder navigator. */
 import { addHelperHooks } from "../add-helper/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { wholeTreeOpen } from "../encryption/index.ts";
@@ -13,7 +13,7 @@ import {
   suggestTags,
 } from "../suggestions/account/index.ts";
 
-/** Called when a visit begins. */
+/** Call this when a visit starts. */
 export function connectSuggestions(visit: AbortSignal): void {
   followAccountForSuggestions(visit);
   navigatorHooks.pageRecommender = pageRecommender;
@@ -21,14 +21,14 @@ export function connectSuggestions(visit: AbortSignal): void {
   detailsHooks.suggestTags = suggestTags;
   addHelperHooks.folderIndex = {
     prepare: () => FolderRecommendationClient.prepare(),
-    // In an own account it has begun by then. Visitors of a collection need it for this alone.
+    // In the user's own account, this has started by then. Visitors of a collection only need it here.
     start: () => startFolderSuggestions(visit, wholeTreeOpen()),
     createRequestHandler: () => FolderRecommendationClient.createRequestHandler(),
     subscribe: (listener) => FolderRecommendationClient.subscribe(listener),
   };
 }
 
-/** The first lists are there. Whoever only reads a collection never asks where anything belongs. */
+/** Called when the first lists are there. Readers of a public collection don't need suggestions. */
 export function learnFolders(visit: AbortSignal): void {
   if (!isPublicPage() || canEditItems()) startFolderSuggestions(visit, wholeTreeOpen());
 }

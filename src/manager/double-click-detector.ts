@@ -1,25 +1,25 @@
 /**
- * Decides what a double click on a row is: two clicks of the mouse on the same one, also when they come too slowly for the
- * platform. Rows hear of it by the event "dblclick", which the platform's own never reaches them as: a finger that taps twice
- * means two taps. The first click may open a folder and move the strip: a second one at the same place is still for its row.
+ * Detects double clicks on rows: two clicks of the mouse on the same row, even if they are too slow for the browser.
+ * Rows only receive the "dblclick" events of this detector, not those of the browser. Two taps aren't a double click.
+ * The first click may open a folder and move the strip; the second one still counts for the same row.
  */
 
 const STRIP = "#menuStack";
 const ROW = `${STRIP} .menuItem`;
-/** The second click has to come sooner, in milliseconds. */
+/** The maximum time between the clicks, in milliseconds */
 const PERIOD = 1100;
 
 export interface DoubleClickOptions {
-  /** The device has a touch screen: events that don't say what made them count as taps, until one says otherwise. */
+  /** The device has a touch screen: events of unknown origin count as taps until the mouse is used. */
   touchDevice: boolean;
-  /** Ends the detector. */
+  /** Removes the detector. */
   signal: AbortSignal;
   now?(): number;
 }
 
 type Press = MouseEvent & Partial<Pick<PointerEvent, "pointerType">>;
 
-/** Watches the clicks that reach a window or an element. */
+/** Detects double clicks on a window or an element. */
 export function installDoubleClickDetector(target: EventTarget, options: DoubleClickOptions): void {
   const { now = () => performance.now(), signal } = options;
   let isTouch = options.touchDevice;
@@ -31,7 +31,7 @@ export function installDoubleClickDetector(target: EventTarget, options: DoubleC
   };
   const rowOf = (event: Event) => (event.target instanceof Element ? event.target.closest<HTMLElement>(ROW) : null);
   const isTap = ({ pointerType }: Press) => (pointerType ? pointerType !== "mouse" : isTouch);
-  /** The platform counts presses at one place, whatever lies there by then. */
+  /** Browsers count clicks at the same position, even if another element is there by then. */
   const isForMovedRow = (event: Press) =>
     lastRow?.isConnected &&
     event.detail === 2 &&
@@ -50,7 +50,7 @@ export function installDoubleClickDetector(target: EventTarget, options: DoubleC
 
   listen("pointerdown", (event) => {
     if (event.pointerType) isTouch = event.pointerType !== "mouse";
-    // What it means for the row is known with the count that the next events have.
+    // The count of the following events tells what this means for the row.
     if (event.button !== 0 || isTap(event)) forget();
   });
   listen("touchstart", () => {
@@ -64,14 +64,14 @@ export function installDoubleClickDetector(target: EventTarget, options: DoubleC
     } else if (rowOf(event) !== lastRow || event.button !== 0 || isTap(event)) forget();
   });
   listen("touchstart keydown dragstart pointercancel", forget);
-  // Rows lose the focus and get it back with a press.
+  // A press may briefly take the focus from a row.
   listen("blur", ({ target }) => target === window && forget());
   listen("dblclick", (event) => event.isTrusted && rowOf(event) && event.stopPropagation());
   listen(
     "click",
     (event) => {
       const row = rowOf(event);
-      // Clicks that the keyboard makes are counted as 0.
+      // Clicks by keyboard have the count 0.
       if (!row || event.button !== 0 || event.detail === 0 || isTap(event)) {
         forget();
         return;

@@ -1,18 +1,21 @@
 /**
- * Large accounts, while they arrive. The server names the first folder before all others, so its rows can be shown while tens of
- * megabytes are still on their way. What somebody clicks meanwhile happens as soon as the rest is there.
+ * Shows a large account while it is still loading. The server sends the first folder before all others, so its rows can
+ * be shown while tens of megabytes are still on their way. Clicks are carried out as soon as the rest is there.
  */
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
 
-/** In characters: what is smaller is there before anybody could look, and read before anybody could notice. */
+/** In characters. Smaller accounts load so quickly that this isn't worthwhile. */
 const PIECE = 200_000;
 
-/** Behind the first folder's last item, the next folder's first one. No text of an item can hold this unescaped. */
+/**
+ * The end of the first folder and the beginning of the next one. Texts of items can't contain this, because they are
+ * escaped.
+ */
 const NEXT_FOLDER = /\]\}(?=,"\d+":\{"\d+":\[\{)/;
 const FIRST_FOLDER = /"stack":\{(?:"-1":\{.*?\]\},)?"0":\{/;
 
-/** The answer with the first folder alone, if its beginning has that much; otherwise nothing. */
+/** The beginning of an answer with only the first folder, if it has arrived; otherwise undefined */
 export function beginningOf(text: string): LoadAnswer | undefined {
   const start = FIRST_FOLDER.exec(text);
   if (!start) return undefined;
@@ -20,18 +23,18 @@ export function beginningOf(text: string): LoadAnswer | undefined {
   const end = NEXT_FOLDER.exec(text.slice(from));
   if (!end) return undefined;
   try {
-    // Closes the folder, the tree and the answer.
+    // Adds the missing brackets.
     const answer = JSON.parse(`${text.slice(0, from + end.index)}]}}}`) as Partial<LoadAnswer>;
-    // In another order there is nothing to be seen yet.
+    // If the server has sent the members in another order, nothing can be shown yet.
     return answer.hash && answer.settings ? (answer as LoadAnswer) : undefined;
   } catch {
     return undefined;
   }
 }
 
-/** Where the tree begins. */
+/** The beginning of the tree */
 const TREE = /"stack":\{(?="-?\d+":\{)/;
-/** A folder behind the first one. */
+/** The beginning of another folder */
 const FURTHER_FOLDER = /"[1-9]\d*":\{"\d+":\[\{/y;
 const FOLDER_END = "}]},";
 
@@ -40,7 +43,7 @@ function treeStart(text: string): number {
   return found ? found.index + found[0].length : -1;
 }
 
-/** Where the next further folder begins, at a place or behind it; -1 when there is none yet. */
+/** The position of the next folder; -1 if it hasn't arrived yet */
 function furtherFolder(text: string, from: number): number {
   for (let end = text.indexOf(FOLDER_END, from); end >= 0; end = text.indexOf(FOLDER_END, end + 1)) {
     FURTHER_FOLDER.lastIndex = end + FOLDER_END.length;
@@ -49,31 +52,34 @@ function furtherFolder(text: string, from: number): number {
   return -1;
 }
 
-/** What arrives while the page is busy comes as one, and decoding takes longer than all that follows. */
+/**
+ * Yields smaller pieces, because data that arrives while the page is busy comes as one, and would take too long to
+ * decode.
+ */
 async function* piecesOf(response: Response): AsyncGenerator<Uint8Array> {
   for await (const part of response.body ?? []) {
     for (let at = 0; at < part.length; at += PIECE) yield part.subarray(at, at + PIECE);
   }
 }
 
-/** Reads the answer to a load. Its tree is taken in piece by piece: megabytes at once would hold up the page. */
+/** Reads an account's data. The tree is parsed piece by piece, so that the page stays responsive. */
 export class AccountReader {
   readonly #look: (beginning: LoadAnswer) => void;
   readonly #nextTurn: () => Promise<void> | undefined;
   #tree: StackMap = {};
 
   /**
-   * `look` gets the beginning of the answer, as soon as that is worth a look; `nextTurn` is asked after each piece, and lets others
-   * work (`takeTurns`).
+   * `look` is called with the beginning of the answer as soon as it can be shown; `nextTurn` is awaited after each
+   * piece (`takeTurns`).
    */
   constructor(look: (beginning: LoadAnswer) => void, nextTurn: () => Promise<void> | undefined) {
     this.#look = look;
     this.#nextTurn = nextTurn;
   }
 
-  /** Answers the text without the folders that have been taken in. */
+  /** Resolves with the text without the folders that were already parsed. */
   async read(response: Response): Promise<string> {
-    // A repeated request brings all of it anew.
+    // A repeated request starts again from the beginning.
     this.#tree = {};
     const decoder = new TextDecoder();
     let head = "";
@@ -91,7 +97,7 @@ export class AccountReader {
         const end = furtherFolder(text, PIECE);
         const start = head ? 0 : treeStart(text);
         if (end < 0 || start < 0) {
-          // Each time twice as much, so that a long folder isn't searched again and again.
+          // Twice as much each time, so that a long folder isn't searched over and over.
           enough = text.length * 2;
           break;
         }
@@ -106,7 +112,7 @@ export class AccountReader {
     return head + text + decoder.decode();
   }
 
-  /** Gives the answer, once it is read, the rest of its tree. */
+  /** Adds the rest of the tree to the parsed answer. */
   complete<Answer extends object>(answer: Answer): Answer {
     if ("stack" in answer) Object.assign(answer, { stack: Object.assign(this.#tree, answer.stack) });
     return answer;
@@ -114,8 +120,8 @@ export class AccountReader {
 }
 
 /**
- * Keeps clicks on items back until the signal is aborted. The returned function ends that before, lets the last of them
- * happen, and answers whether there was one.
+ * Holds back clicks on items until the signal aborts. The returned function ends this earlier, carries out the last
+ * click, and returns whether there was one.
  */
 export function holdClicks(signal: AbortSignal): () => boolean {
   const released = new AbortController();
@@ -127,7 +133,7 @@ export function holdClicks(signal: AbortSignal): () => boolean {
     event.stopImmediatePropagation();
     held = control;
   };
-  // Ahead of everybody who listens in the page.
+  // Before all other listeners of the page
   window.addEventListener("click", hold, { capture: true, signal: AbortSignal.any([signal, released.signal]) });
   return () => {
     released.abort();

@@ -1,6 +1,6 @@
 /**
- * The features of the manager page in the order in which they start. A new subsystem is one more line here. This is also the
- * place where lower folders get what they need of higher ones.
+ * The features of the manager page, in the order in which they start. Add a line here for a new subsystem. This is also
+ * where folders get functions of subsystems that they can't import.
  */
 import { enterCode } from "../accounts/devices/index.ts";
 import { accountSettings, startAccounts } from "../accounts/index.ts";
@@ -88,7 +88,7 @@ export const features: readonly Feature[] = [
   {
     name: "typed items",
     start: startTypedWords,
-    // Nobody waits for the server here.
+    // Not awaited, because this needs the server.
     ready: (visit) => void takeUpTypedItems(visit),
   },
   { name: "kept edits", ready: () => void takeUpKeptEdits() },
@@ -106,10 +106,10 @@ export const features: readonly Feature[] = [
     },
     ready: prepareDetails,
   },
-  // Nobody waits for it.
+  // `ready` doesn't wait for this.
   { name: "media", start: startMedia, ready: (visit) => void followPlayback(visit), settings: mediaSettings },
   { name: "selection", start: startSelection, ready: startCopySecurity },
-  // Nobody waits for it.
+  // `ready` doesn't wait for this.
   { name: "quick bar", ready: (visit) => void startQuickBar(visit) },
   {
     name: "reminders",
@@ -120,7 +120,7 @@ export const features: readonly Feature[] = [
     },
     ready: (visit) => void followReminders(visit),
   },
-  // Nobody waits for the server here.
+  // Not awaited, because this needs the server.
   { name: "documents", start: startDocuments, ready: () => void takeUpKeptDocuments() },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },

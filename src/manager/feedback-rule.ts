@@ -1,15 +1,15 @@
-/** When people are asked how they like the application: seldom, and only those who know it. */
+/** When to ask for feedback: rarely, and only users who know the application */
 
 import { bookmarkTotals, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
 
-/** Every so many openings. */
+/** How many times the account has to be opened between two questions */
 const OPENINGS = 3;
 const AGE = 3 * 24 * 60 * 60;
-/** Links and documents. */
+/** Minimum number of links and documents */
 const ITEMS = 30;
 
-/** Whether somebody may be asked at this opening, if they have enough items. The beginning of an answer says as much. */
+/** Whether it is time to ask, if the account has enough items. The beginning of an answer is sufficient for this. */
 export function isOpeningToAsk(
   { created, login_count }: Pick<LoadAnswer, "created" | "login_count">,
   now = Date.now(),
@@ -17,7 +17,7 @@ export function isOpeningToAsk(
   return login_count % OPENINGS === 0 && now / 1000 - created >= AGE;
 }
 
-/** Whether somebody who opens their account knows it well enough to be asked. */
+/** Whether the user knows the application well enough to be asked */
 export function knowsApplication(answer: LoadAnswer, now = Date.now()): boolean {
   const { stack } = answer;
   return isOpeningToAsk(answer, now) && bookmarkTotals(stack, stack[ROOT_ID], {})[0] >= ITEMS;

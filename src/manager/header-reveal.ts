@@ -1,16 +1,16 @@
-/** Brings an unpinned header into view while the pointer is near the window's top or the keyboard is in the header. */
+/** Shows a header that isn't pinned while the pointer is near the top of the window or the focus is in the header. */
 
 import { AppState, type BookmarksState } from "../server/state/index.ts";
 
-/** So near to the window's top the pointer calls the header, in pixels. */
+/** The distance from the top at which the pointer shows the header, in pixels */
 const NEAR = 60;
-/** So near it keeps a header that the keyboard leaves. */
+/** The distance within which the header stays when the focus leaves it */
 const HELD = 40;
 
-/** A control in it shows something that would go with it. */
+/** A control of the header has opened something that would disappear with it. */
 const OPEN_CONTROL = '[aria-expanded="true"]';
 
-/** Follows pointer and focus until the signal is aborted. */
+/** Listens to pointer and focus events until the signal aborts. */
 export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
   const state = AppState.bookmarks as BookmarksState;
   let lastPointerY = 100;

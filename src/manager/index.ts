@@ -1,4 +1,4 @@
-/** The manager page around its lists: its visits, its features and the loading of accounts. */
+/** The manager page: its visits, its features, and loading accounts */
 export { keyboardNavigation } from "./bootstrap.ts";
 export { features } from "./features.ts";
 export { managerHooks } from "./manager-hooks.ts";

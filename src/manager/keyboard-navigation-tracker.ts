@@ -1,10 +1,10 @@
 /**
- * Remembers which navigation keys are held down, so that a focus that the keyboard has moved can be told from others. The
- * tooltip feeds and asks the page's one tracker, and whoever handles the keys of the lists feeds it too.
+ * Remembers which navigation keys are held down, to know whether the keyboard has moved the focus. The page has a
+ * single tracker, which the tooltip and the keyboard handling of the lists report to.
  */
 import { ARROW_KEYS } from "../core/focus/index.ts";
 
-/** They move the focus through lists and controls. */
+/** Keys that move the focus through lists and controls */
 const FOCUS_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Home", "End", "Tab"]);
 
 type KeyPress = Pick<KeyboardEvent, "key" | "code" | "altKey" | "ctrlKey" | "metaKey">;
@@ -12,12 +12,12 @@ type KeyPress = Pick<KeyboardEvent, "key" | "code" | "altKey" | "ctrlKey" | "met
 export interface KeyboardNavigationTracker {
   keydown(event: KeyPress): void;
   keyup(event: KeyPress): void;
-  /** Forgets all keys: their release may never be heard. */
+  /** Forgets all keys, because the page may not receive their release. */
   reset(): void;
   isKeyboardNavigationActive(): boolean;
 }
 
-/** The physical key where the event names one: its value may differ between press and release. */
+/** Identifies the physical key if possible, because `key` can differ between press and release. */
 function keyIdentity({ code, key }: KeyPress): string {
   return code || key;
 }

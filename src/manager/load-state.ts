@@ -1,4 +1,4 @@
-/** What stands in the place of the lists as long as there are none: the loader, or the reason why nothing opens. */
+/** What is shown instead of the lists: the loading animation, or the reason why nothing can be opened */
 
 import "./load-state.css";
 import { parseFolderLinkHash } from "../../shared/bookmarks/index.ts";
@@ -14,7 +14,7 @@ function sheets(): HTMLElement[] {
   return [...page().querySelectorAll<HTMLElement>(".loadFailure")];
 }
 
-/** Binds what the page offers when nothing opens. `retry` loads the account once more. */
+/** Sets up the buttons that are shown after an error. `retry` loads the account again. */
 export function bindLoadState(retry: () => void, visit: AbortSignal): void {
   const bind = (selector: string, action: () => void) => {
     for (const control of page().querySelectorAll(selector)) control.addEventListener("click", action);
@@ -30,26 +30,26 @@ export function bindLoadState(retry: () => void, visit: AbortSignal): void {
     "online",
     () => {
       showConnection();
-      // Requests that were made without a network are sent by now; this one had failed.
+      // Requests that were waiting for the network are sent automatically, but this one had failed.
       retryUnreached();
     },
     { signal: visit },
   );
-  // Whoever comes back, maybe hours later, finds the lists and not what was wrong then.
+  // Shows a hint while there is no network, because the account is only requested when it is back.
   window.addEventListener("focus", retryUnreached, { signal: visit });
 }
 
-/** Without a network the account isn't asked for before it is back. */
+/** Without a network, the account is only requested when it is back. */
 function showConnection(): void {
   page().querySelector<HTMLElement>(".offlineHint")!.hidden = navigator.onLine;
 }
 
-/** Whether the page's address names a document that fills the window: nobody is to see the lists on the way to it. */
+/** Whether the page's address leads to a document in full screen, so that the lists shouldn't be visible before */
 export function isOpeningDocument(): boolean {
   return parseFolderLinkHash(location.hash) !== null;
 }
 
-/** Shows that the account is on its way. */
+/** Shows that the account is loading. */
 export function showLoading(): void {
   page().ariaBusy = "true";
   page().classList.toggle("opening-document", isOpeningDocument());
@@ -58,13 +58,13 @@ export function showLoading(): void {
   showConnection();
 }
 
-/** Nothing more is on its way: the lists are there, or something else that people can act on. */
+/** Ends the loading animation, because the lists or something else are visible. */
 export function endLoading(): void {
   page().ariaBusy = null;
   markPageReady();
 }
 
-/** Waits until the first list is there, or something else that people can act on. A visit that ends before never gets there. */
+/** Waits until the first list or something else is visible. Never resolves if the visit ends before. */
 export async function firstView(visit: AbortSignal): Promise<void> {
   const loader = page().querySelector("#pageLoader")!;
   const isThere = () => loader.classList.contains("hidden");
@@ -80,7 +80,7 @@ export async function firstView(visit: AbortSignal): Promise<void> {
   });
 }
 
-/** Says why nothing opens. The markup has a sheet for each reason. */
+/** Shows why nothing can be opened. The markup contains a section for each reason. */
 export function showLoadFailure(reason: "unreachable" | "failed"): void {
   endLoading();
   clearPanels();

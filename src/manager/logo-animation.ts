@@ -1,13 +1,16 @@
 /**
- * Lets the bird in the header nod while somebody is on it. When the pointer leaves, it goes back to its pose along the way
- * that it came, or finishes its nod.
+ * Makes the bird in the header nod while the pointer is on it. When the pointer leaves, it returns to its pose or
+ * finishes its nod.
  */
 import { isMotionTurnedOff } from "../core/preferences/index.ts";
 
-/** Then it has nodded enough for one visit of the pointer. */
+/** The maximum number of movements while the pointer stays on the logo */
 const MOST_ITERATIONS = 40;
 
-/** Binds a logo's animation; the boxes move by an alternating animation of the style sheet, which begins paused. */
+/**
+ * Starts and stops the animation of a logo, which is defined in the stylesheet, paused, and alternates between two
+ * directions.
+ */
 export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void {
   const boxes = [...logo.querySelectorAll(".top-left-logo-animation .box")];
   const first = boxes[0];
@@ -17,7 +20,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
   let hoverIterations = 0;
   let frame = 0;
 
-  // Asked for anew each time: elements that were hidden have others than before.
+  // Not stored, because elements get new animations after they were hidden.
   const animations = () => boxes.flatMap((box) => box.getAnimations().slice(0, 1));
   const stop = () => {
     cancelAnimationFrame(frame);
@@ -31,7 +34,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
     else for (const animation of animations()) animation.play();
   };
 
-  /** Takes the boxes back to the beginning of their period, in the time that they have moved for. */
+  /** Moves the boxes back to the start of their period, in the same time as they have taken so far. */
   const rewind = (duration: number) => {
     const moves = animations().map((animation) => {
       const start = Number(animation.currentTime);
@@ -61,7 +64,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
     if (!animation || !(duration > 0)) return;
     const phase = Number(animation.currentTime) % (2 * duration);
     if (phase <= 1) stop();
-    // On its way back already, the nod ends by itself.
+    // If it is already moving back, the animation ends on its own.
     else if (phase < duration) rewind(duration);
   };
 

@@ -1,37 +1,36 @@
 /**
- * Subsystems that the manager page opens and that may be missing in it. What is undefined isn't there, and nothing in the page
- * leads to it.
+ * Functions of subsystems that the manager page uses but can't import. If one is undefined, the page doesn't offer it.
  */
 import type { LoadAnswer, NewFeature } from "../../shared/protocol/index.ts";
 
-/** The settings, over the page. */
+/** The settings, which are shown above the page */
 export interface SettingsScreen {
-  /** Builds it, unless it is there already. Null when the account was left meanwhile. */
+  /** Builds the settings if necessary. Resolves with null if the account was closed in the meantime. */
   load(options: { isCurrent(): boolean }): Promise<HTMLElement | null>;
-  /** `fromKeyboard`: people see where the focus is. */
+  /** `fromKeyboard` shows where the focus is. */
   open(fromKeyboard: boolean): void;
-  /** Closes it, unless something in it has to be finished first. */
+  /** Closes the settings, unless something in them has to be finished first. */
   leave(fromKeyboard: boolean): Promise<void>;
-  /** Goes on to one of its pages. */
+  /** Opens one of the settings' pages. */
   openPage(name: string): Promise<void>;
 }
 
-/** The first steps of a new account. */
+/** The onboarding of a new account */
 export interface OnboardingFlow {
-  /** Covers the page before its lists are there. */
+  /** Shows the onboarding before the lists are there. */
   runBeforeBookmarks(): Promise<void>;
-  /** Leads through the steps. Resolves when they are over. */
+  /** Runs the remaining steps. Resolves when they are done. */
   runAfterBookmarks(): Promise<void>;
 }
 
 export interface Onboarding {
-  /** Whether an account has its first steps before it. Its beginning is enough to know. */
+  /** Whether an account needs the onboarding. The beginning of an answer is sufficient for this. */
   isNeeded(answer: LoadAnswer): boolean;
   begin(answer: LoadAnswer): Promise<OnboardingFlow>;
-  /** Whether it is time to ask again how somebody likes the application. */
+  /** Whether it is time to ask for feedback again */
   isFeedbackDue(onboard: Record<string, unknown>): boolean;
   askForFeedback(answer: LoadAnswer): Promise<void>;
-  /** Tells what is new. */
+  /** Shows new features. */
   showNewFeatures(features: readonly NewFeature[]): Promise<void>;
 }
 
@@ -39,14 +38,14 @@ export interface ManagerHooks {
   loadSettingsScreen?(): Promise<SettingsScreen>;
   openNewTab?(): void;
   /**
-   * Asks for the code that the sign-in waits for; it goes to this address. Resolves with whether the account may be loaded: false
-   * when somebody has left the dialog.
+   * Asks for the code that a sign-in requires and that is sent to this address. Resolves with whether the account may
+   * be loaded: false if the user has closed the dialog.
    */
   confirmEmail?(email: string, endpoint: string): Promise<boolean>;
   onboarding?: Onboarding;
   /**
-   * Replaces a theme that is gone, lets an account without one choose, and starts the daily schedule. The lists are there by then.
-   * Answers whether somebody was asked; without `mayAsk` nobody is.
+   * Replaces a missing theme, lets the user of a new account choose one, and starts the schedule. Called when the lists
+   * are there. Resolves with whether the user was asked; without `mayAsk`, nobody is.
    */
   startThemes?(visit: AbortSignal, options: { mayAsk: boolean }): Promise<boolean>;
 }

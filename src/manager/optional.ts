@@ -1,4 +1,4 @@
-/** Goes on without a step that has failed. */
+/** Runs a step and continues if it fails. */
 export async function optional<Result>(message: string, step: () => Promise<Result>): Promise<Result | undefined> {
   try {
     return await step();

@@ -1,7 +1,7 @@
-/** Lets people take the page by its background, with the mouse, and drag it to where they want to look. */
+/** Scrolls the page by dragging its background with the mouse. */
 import type { PanelStrip } from "../lists/index.ts";
 
-/** What counts as background when it is pressed itself, and nothing in it. */
+/** Elements that count as background, if they are pressed themselves */
 const BACKGROUND = [
   "body",
   "#bookmarkManagerScrollClip",
@@ -16,7 +16,7 @@ const BACKGROUND = [
   "#menuStack .new.sudo",
 ].join();
 
-/** Binds the drag until the signal is aborted. */
+/** Enables dragging until the signal aborts. */
 export function bindPageDrag(strip: PanelStrip, signal: AbortSignal): void {
   const port = strip.scrollPort;
   let pressed: { x: number; y: number; left: number; top: number; isPan: boolean } | undefined;
@@ -30,7 +30,7 @@ export function bindPageDrag(strip: PanelStrip, signal: AbortSignal): void {
     (event) => {
       const { button, clientX: x, clientY: y, defaultPrevented, target } = event;
       if (button !== 0 || defaultPrevented || !(target as Element).matches(BACKGROUND)) return;
-      // Nothing is selected on the way; but whoever clicks beside a field has finished with it.
+      // Prevents selecting text. But a click beside a field should still take the focus from it.
       event.preventDefault();
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
       pressed = { x, y, left: port.scrollLeft, top: port.scrollTop, isPan: port.beginPan() };
@@ -41,7 +41,7 @@ export function bindPageDrag(strip: PanelStrip, signal: AbortSignal): void {
     "mousemove",
     ({ buttons, clientX, clientY }) => {
       if (!pressed) return;
-      // The button was released outside of the window.
+      // The button was released outside the window.
       if (!buttons) end();
       else port.scrollTo({ left: pressed.left + pressed.x - clientX, top: pressed.top + pressed.y - clientY });
     },

@@ -9,7 +9,7 @@ import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.t
 const record = (stack_id: number, parent_id: number, nickname = "") =>
   ({ stack_id, parent_id, order_id: 1, is_url: parent_id ? LINK : FOLDER, nickname }) as StackRecord;
 
-it("finds the first folder in the beginning of an answer, whatever its titles hold", () => {
+it("finds the first folder in the beginning of an answer, even if titles contain JSON", () => {
   const odd = ']},"7":{"7":[{ "stack":{"0":{';
   const answer = (records: StackRecord[]) =>
     JSON.stringify({
@@ -28,19 +28,19 @@ it("finds the first folder in the beginning of an answer, whatever its titles ho
   expect(beginningOf(whole)).toEqual(expected);
   expect(beginningOf(whole.slice(0, end + 20))).toEqual(expected);
   expect(beginningOf(whole.slice(0, end - 5))).toBeUndefined();
-  // The quick bar comes before it.
+  // The quick bar comes before the first folder.
   const bar = whole.replace('"stack":{"0"', '"stack":{"-1":{"9":[{"stack_id":9}]},"0"');
   expect(Object.keys(beginningOf(bar)!.stack).sort()).toEqual(["-1", "0"]);
-  // Answers in another order are read when all of them is there.
+  // An answer in another order can only be read when it is complete.
   expect(beginningOf(`{"stack":${JSON.stringify(makeStackMap([...root, ...inFolder]))},"hash":"a"}`)).toBeUndefined();
   expect(beginningOf('{"success":"false"}')).toBeUndefined();
 });
 
-it("reads a large answer in pieces, wherever they end, and hands over its beginning once", async () => {
+it("reads a large answer in parts that end anywhere, and passes on its beginning once", async () => {
   const odd = '}]},"7":{"7":[{ ü🔥';
   const folders = Array.from({ length: 300 }, (_, index) => record(index + 1, 0, odd));
   const links = Array.from({ length: 9000 }, (_, index) => record(1000 + index, 1 + (index % 300), odd));
-  // One folder is longer than any piece.
+  // This folder is longer than any part.
   for (const link of links.slice(0, 4000)) link.parent_id = 40;
   const answer = { success: "true", hash: "a", settings: {}, sync: 7, stack: makeStackMap([...folders, ...links]) };
   const read = async (value: object, size: number) => {
@@ -70,7 +70,7 @@ it("reads a large answer in pieces, wherever they end, and hands over its beginn
   });
 });
 
-it("tells keys that move the focus from others", () => {
+it("recognizes keys that move the focus", () => {
   const press = (key: string, more = {}) => ({
     key,
     code: key,
@@ -91,7 +91,7 @@ it("tells keys that move the focus from others", () => {
   expect(tracker.isKeyboardNavigationActive()).toBe(false);
 });
 
-it("asks only those how they like it who know the application", () => {
+it("asks for feedback only if the user knows the application", () => {
   const now = Date.UTC(2030, 0, 10);
   const stack = (links: number) =>
     makeStackMap([record(1, 0), ...Array.from({ length: links }, (_, index) => record(index + 2, 1))]);

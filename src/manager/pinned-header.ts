@@ -1,6 +1,6 @@
 /**
- * Whether the page's header stays in view: a choice that this device keeps, one for all accounts and one for each public
- * collection. Unpinned, the header comes when the pointer is near.
+ * Whether the page's header stays visible. The choice is stored on this device, once for all accounts and separately
+ * for each public collection. If the header isn't pinned, it is shown when the pointer is near.
  */
 import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/index.ts";
 import { lang } from "../core/texts/index.ts";
@@ -9,7 +9,7 @@ import { AppState } from "../server/state/index.ts";
 const KEY = "dovenix_header_pinned";
 const COLLECTION = /^\/w\/[^/?#]/i;
 
-/** Where the choice for the shown page is kept. */
+/** Returns the storage key for the current page. */
 export function headerPinStorageKey(path = location.pathname, layout = AppState.bookmarks.layout): string {
   if (layout !== "public" && !COLLECTION.test(path)) return KEY;
   return `${KEY}:${pathInKeys(path) || "/"}`;
@@ -19,7 +19,7 @@ export function isHeaderPinned(): boolean {
   return (readDeviceChoice(headerPinStorageKey()) ?? "1") === "1";
 }
 
-/** Shows the header as pinned or not, and on its buttons what a click does. */
+/** Pins or unpins the header, and updates the labels of its buttons. */
 export function applyHeaderPinned(pinned: boolean): void {
   document.body.classList.toggle("header-pinned", pinned);
   const label = lang(pinned ? "[[Unpin Header =oih618]]" : "[[Pin Header =6n194h]]");
@@ -30,7 +30,7 @@ export function applyHeaderPinned(pinned: boolean): void {
   }
 }
 
-/** The click on a pin button. */
+/** Handles clicks on a pin button. */
 export function toggleHeaderPinned(): void {
   const pinned = !isHeaderPinned();
   keepDeviceChoice(headerPinStorageKey(), pinned ? "1" : "0");

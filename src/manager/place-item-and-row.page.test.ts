@@ -30,7 +30,7 @@ const rowsOf = (folder: number) =>
   );
 const idsOf = (folder: number) => childrenInOrder(state.stack, folder).map(({ stack_id }) => stack_id);
 
-/** Moves an item as the sync engine does: the record says already where it goes. */
+/** Moves an item like the sync engine, whose record already contains the new place. */
 function move(id: number, from: number, to: number, place?: number | "end") {
   const moved = record(id, from);
   const oldPlace = { ...moved };
@@ -51,7 +51,7 @@ beforeEach(async () => {
   await openChildStack(FIRST);
 });
 
-it("moves rows with their items", async () => {
+it("moves rows together with their items", async () => {
   const row = find(12);
   row.focus();
   expect(await move(12, FIRST, FIRST, 4)).toBe(4);
@@ -64,7 +64,7 @@ it("moves rows with their items", async () => {
   for (const folder of [0, FIRST]) expect(rowsOf(folder)).toEqual(idsOf(folder));
 });
 
-it("closes the panel of a folder that leaves its list", async () => {
+it("closes the panel of a folder that was moved out of the list", async () => {
   await move(FIRST, 0, SECOND, 1);
   expect(rowsOf(0)).toEqual([SECOND]);
   expect(document.querySelectorAll("#menuStack > .menuList")).toHaveLength(1);
@@ -72,7 +72,7 @@ it("closes the panel of a folder that leaves its list", async () => {
   expect(idsOf(FIRST)).toHaveLength(5);
 });
 
-it("takes a removed item's row away and gives its focus to the next one", async () => {
+it("removes the row of a removed item, and moves its focus to the next one", async () => {
   const [row, next] = [find(12), find(13)];
   row.focus();
   expect(await alterStackOrder({ stack_id: 12, parent_id: FIRST })).toBeUndefined();
@@ -84,14 +84,14 @@ it("takes a removed item's row away and gives its focus to the next one", async 
   expect(idsOf(FIRST)).toEqual([11, 13, 15]);
 });
 
-it("gives the next row the focus that was in a folder's own panel when the folder is removed", async () => {
+it("moves the focus to the next row if it was in the panel of a removed folder", async () => {
   const [next, field] = [find(SECOND), document.querySelector<HTMLElement>(`.parent_id_${FIRST} .new`)!];
   field.focus();
   await alterStackOrder({ stack_id: FIRST, parent_id: 0 });
   await vi.waitFor(() => expect(document.activeElement).toBe(next));
 });
 
-it("leaves rows that a long list hasn't reached to the list", async () => {
+it("doesn't create rows in a part of a long list that isn't built yet", async () => {
   state.intParent = 0;
   document.querySelector("dovenix-panel-strip")!.removePanel(state.currentList!);
   state.currentList = document.querySelector<HTMLElement>("#menuStack > .menuList")!;
@@ -109,7 +109,7 @@ it("leaves rows that a long list hasn't reached to the list", async () => {
   expect(rows[1]).toBe(1199);
 });
 
-it("brings lists in line with a tree in which many have moved, and keeps their rows", async () => {
+it("updates lists after many items have moved in the tree, without recreating their rows", async () => {
   const [first, second, last] = [find(11), find(12), find(15)];
   first.focus();
   const moves = [
@@ -123,7 +123,7 @@ it("brings lists in line with a tree in which many have moved, and keeps their r
   expect(second.getAttribute("parent_id")).toBe("0");
   expect(document.activeElement).toBe(first);
 
-  // A folder that has gone elsewhere isn't open any more.
+  // The panel of a folder that was moved to another one is closed.
   const folder = { item: record(FIRST, 0), parentId: SECOND, place: 1 };
   state.stackMenu!.alignLists!(moveItems(state.stack, [folder]));
   expect(rowsOf(0)).toEqual([12, SECOND]);

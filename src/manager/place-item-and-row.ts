@@ -1,6 +1,6 @@
 /**
- * `alterStackOrder` of pages with lists: the one operation by which an item changes its place, whoever moves it. It changes
- * the tree and the open lists without a wait in between, so that two moves never meet halfway.
+ * `alterStackOrder` for pages with lists: all moves of an item go through this operation. It changes the tree and the
+ * open lists synchronously, so that two moves never overlap.
  */
 
 import { FOLDER, moveItem } from "../../shared/bookmarks/index.ts";
@@ -23,7 +23,7 @@ import {
 } from "../lists/index.ts";
 import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
 
-/** In milliseconds: until then, whatever has caused the change may still move the focus itself. */
+/** How long the cause of the change may take to move the focus itself, in milliseconds */
 const FOCUS_DELAY = 60;
 
 const state = AppState.bookmarks as BookmarksState;
@@ -34,7 +34,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const from = panelOfFolder(fromId);
   const to = record && panelOfFolder(record.parent_id);
   if (record && isOnItsWay(id)) {
-    // Its row lies there already, where somebody has dropped it, or where the next move takes it.
+    // The row is already where the user has dropped it, or where the next move puts it.
     const place = moveItem(state.stack, oldPlace, record, target);
     alignLists([fromId, record.parent_id]);
     return place;
@@ -42,13 +42,13 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const row = from && rowIn(from, id);
   const next = row?.nextElementSibling as HTMLElement | null | undefined;
   const open = from && panelAfter(from);
-  // What shows a link or a document goes on when that moves.
+  // The details of a link or document stay open when it is moved.
   const leaves = !record || (record.is_url === FOLDER && record.parent_id !== fromId);
   const closes = open && panelId(open) === id && leaves;
   const focused = document.activeElement;
   const hadFocus = row?.contains(focused) || (closes && isInPanelFrom(open, focused));
 
-  // First, because it refuses what can't be.
+  // This comes first because it throws if the move is invalid.
   const place = record ? moveItem(state.stack, oldPlace, record, target) : undefined;
   if (!record) deepRemoveStack(fromId, id);
   if (closes) closeAfter(from!);
@@ -62,15 +62,15 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
     const beside = panelAfter(to);
     setRowOpen(placed, beside !== undefined && panelId(beside) === id);
   }
-  // Others have come into view in its place.
+  // Other rows have become visible instead.
   if (from && from !== to) loadSoon(from);
-  // It may have gone where the list isn't built yet.
+  // The row may have moved to a part of the list that isn't built yet.
   const heir = record && from === to && row?.isConnected ? row : next;
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(heir));
   return place;
 };
 
-/** Whether an element lies in a panel or in one to its right. */
+/** Whether an element is in a panel or in one to the right of it */
 function isInPanelFrom(panel: HTMLElement, element: Element | null): boolean {
   const other = element?.closest<HTMLElement>("#menuStack > .menuList");
   for (let each: HTMLElement | undefined = panel; each; each = panelAfter(each)) if (each === other) return true;
@@ -79,6 +79,6 @@ function isInPanelFrom(panel: HTMLElement, element: Element | null): boolean {
 
 function focusUnlessTaken(element: HTMLElement | null | undefined): void {
   const { activeElement, body } = document;
-  // A row that goes loses it with the next frame, which may be late.
+  // A row that is being removed loses the focus with the next frame, which may be late.
   if (activeElement === body || activeElement?.closest(".deleting")) element?.focus({ preventScroll: true });
 }

@@ -20,7 +20,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("makes a double click of two clicks of the mouse on one row", () => {
+it("detects two mouse clicks on the same row as a double click", () => {
   let time = 5000;
   const opened: string[] = [];
   document.addEventListener("dblclick", ({ target }) => opened.push((target as Element).id), { signal: ended.signal });
@@ -33,7 +33,7 @@ it("makes a double click of two clicks of the mouse on one row", () => {
   click("one", 0);
   click("one", 1099);
   expect(opened).toEqual(["one"]);
-  // The third one begins a new pair, which ends too late.
+  // The third click starts a new pair, and the fourth comes too late.
   click("one", 10);
   click("one", 1100);
   expect(opened).toHaveLength(1);
@@ -51,7 +51,7 @@ it("makes a double click of two clicks of the mouse on one row", () => {
   expect(opened).toEqual(["one", "two"]);
 });
 
-it("takes a second click at the same place for the row of the first, which has moved away", () => {
+it("assigns a second click at the same position to the row of the first one, even if that row has moved away", () => {
   const heard: string[] = [];
   const { signal } = ended;
   for (const type of ["mousedown", "click", "dblclick"]) {
@@ -62,7 +62,7 @@ it("takes a second click at the same place for the row of the first, which has m
     const options = { bubbles: true, cancelable: true, detail, pointerType: "mouse" };
     find(`#${id}`).dispatchEvent(new PointerEvent("pointerdown", { ...options, detail: 0 }));
     find(`#${id}`).dispatchEvent(new MouseEvent("mousedown", options));
-    // The focus goes from one row to the other with a press.
+    // Pressing moves the focus from one row to the other.
     find(`#${id}`).dispatchEvent(new FocusEvent("blur"));
     find(`#${id}`).dispatchEvent(new PointerEvent("click", options));
     return heard.splice(0);
@@ -70,16 +70,16 @@ it("takes a second click at the same place for the row of the first, which has m
   const single = (id: string) => [`mousedown ${id}`, `click ${id}`];
   expect(press("one", 1)).toEqual(single("one"));
   expect(press("two", 2)).toEqual(["dblclick one"]);
-  // The pointer has gone elsewhere, or the second click means what lies over the lists.
+  // The pointer was moved, or the second click is on something above the lists.
   press("one", 1);
   expect(press("two", 1)).toEqual(single("two"));
   expect(press("quick", 2)).toEqual(single("quick"));
-  // On the row itself nothing is kept from it.
+  // On the row itself, all events are passed on.
   press("one", 1);
   expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
 });
 
-it("keeps the second press of a double click that has closed a dialog from what lies below", () => {
+it("ignores the second press of a double click on elements below a dialog that the first one has closed", () => {
   document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><div class="floating"><a id="menu"></a></div></div>
     <div aria-modal="true"><button id="cancel"></button></div>`;
   const heard: string[] = [];
@@ -95,7 +95,7 @@ it("keeps the second press of a double click that has closed a dialog from what 
   expect([...pair("row", "row"), ...pair("cancel", "cancel")]).toEqual(["row", "row", "cancel", "cancel"]);
 });
 
-it("shows a label when the pointer rests or the keyboard comes, and hides it at once", async () => {
+it("shows a label when the pointer rests or the element receives keyboard focus, and hides it immediately", async () => {
   const tracker = createKeyboardNavigationTracker();
   installBasicTooltip(tracker, ended.signal);
   const shown = () => document.querySelector(".pageTooltip.visible")?.textContent;
@@ -115,7 +115,7 @@ it("shows a label when the pointer rests or the keyboard comes, and hides it at 
   pointer("click", 12);
   expect(shown()).toBeUndefined();
 
-  // Its menu is open.
+  // The button's menu is open.
   find("#anchor").ariaExpanded = "true";
   pointer("mouseover", 10);
   vi.advanceTimersByTime(1500);

@@ -1,4 +1,7 @@
-/** What stands before a public collection that doesn't open: its password, its author's word, or a right to ask for. */
+/**
+ * The dialog shown if a public collection can't be opened: asks for its password, says that it is turned off, or offers
+ * to request access.
+ */
 
 import { isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
@@ -6,7 +9,7 @@ import { forward } from "../core/routing/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { callProcedure } from "../server/requests/index.ts";
 
-/** Shows the dialog that a refusal asks for; answers false when it asks for none. `retry` loads the collection again. */
+/** Shows the dialog for a refusal. Resolves with false if there is none for it. `retry` loads the collection again. */
 export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
   const options = isYes(refusal.password_required)
     ? passwordDialog(retry, visit)
@@ -18,7 +21,7 @@ export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void,
   if (!options) return false;
   const { InterstitialDialog } = await import("../core/interstitial-dialog/index.ts");
   const dialog = await InterstitialDialog.open({ ...options, publicHeader: true, closeable: false });
-  // The body that it lies in stays for the next screen.
+  // The dialog is part of the body, which isn't replaced by the next screen.
   if (visit.aborted) dialog.close("left");
   else visit.addEventListener("abort", () => dialog.close("left"), { once: true });
   if (isYes(refusal.access_restricted)) {
@@ -30,7 +33,9 @@ export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void,
   return true;
 }
 
-/** Whoever asked for access comes back when it was given: looks then whether the collection opens by now. */
+/**
+ * The user returns to this window after access has been granted, so check then whether the collection can be opened.
+ */
 function onceAllowed(visit: AbortSignal, open: () => void): void {
   const opened = new AbortController();
   const look = async () => {
@@ -88,7 +93,7 @@ function accessDialog(refusal: LoadRefusal): InterstitialDialogOptions {
     label: lang(label),
     className,
     close: false,
-    // The dialog stays: there is nothing behind it.
+    // The dialog stays open, because there is nothing behind it.
     onClick: async () => {
       const { requestAccess } = await import("../sharing/visitors/index.ts");
       await requestAccess(role, isYes(refusal.login_required) || isYes(refusal.account_required));

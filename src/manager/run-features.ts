@@ -5,24 +5,24 @@ import { type Feature, takeTurns } from "../server/state/index.ts";
 
 let running: readonly Feature[] = [];
 
-/** Runs one step of a feature. What fails is told, and keeps none of the others back. */
+/** Runs a step of a feature. Errors are reported and don't affect other features. */
 async function run({ name }: Feature, step: () => unknown): Promise<void> {
   try {
     await step();
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;
-    console.error(`The page goes on without its ${name}.`, error);
+    console.error(`The page continues without its ${name}.`, error);
     reportCaughtError(error);
   }
 }
 
-/** Starts features in their order, before the account loads. None waits for another one. */
+/** Starts features in their order, before the account is loaded. They don't wait for each other. */
 export function startFeatures(features: readonly Feature[], visit: AbortSignal): void {
   running = features;
   for (const feature of features) void run(feature, () => feature.start?.(visit));
 }
 
-/** Tells all features, one after the other, that the lists are there. Ends early when the visit does. */
+/** Tells all features, one after the other, that the lists are there. Stops if the visit ends. */
 export async function readyFeatures(visit: AbortSignal): Promise<void> {
   const endTurn = takeTurns();
   for (const feature of running) {

@@ -1,24 +1,24 @@
 /**
- * Keeps the rest of a double click from what lies below: its first press may have closed the dialog, menu or panel that it
- * was for. The manager page installs this.
+ * Ignores the second press of a double click if the first one has closed a dialog, menu or panel, because it would
+ * otherwise reach the elements below. Installed by the manager page.
  */
 
-/** What everything else opens over. */
+/** Everything else opens above these elements */
 const GROUND = "#header, #bookmarkManagerScrollClip";
 
-/** How high something lies: 0 on the ground, 1 in what opens over that, 2 in a dialog that wants its answer first. */
+/** Returns the layer of an element: 0 for the page, 1 for everything that opens above it, 2 for modal dialogs. */
 function heightOf({ target }: Event): number {
   if (!(target instanceof Element)) return 0;
   if (target.closest('[aria-modal="true"]')) return 2;
   return target.closest(`.floating, ${GROUND}`)?.matches(GROUND) ? 0 : 1;
 }
 
-/** Hears all presses of the page before anything else does. */
+/** Receives all presses in the page before any other listener. */
 export function keepSecondPressesAbove(signal: AbortSignal): void {
   let height = 0;
   const check = (event: MouseEvent) => {
     if (event.type === "mousedown" && event.detail === 1) height = heightOf(event);
-    // Clicks that the keyboard makes are counted as 0.
+    // Clicks caused by the keyboard have a `detail` of 0.
     if (event.detail < 2 || heightOf(event) >= height) return;
     event.preventDefault();
     event.stopImmediatePropagation();

@@ -1,4 +1,4 @@
-/** The settings button: loads the settings on its first use, and opens or closes them. */
+/** The settings button: loads the settings when they are first needed, and opens or closes them. */
 import { createReadGuard } from "../server/requests/index.ts";
 import { AppState } from "../server/state/index.ts";
 import { managerHooks, type SettingsScreen } from "./manager-hooks.ts";
@@ -6,7 +6,7 @@ import { managerHooks, type SettingsScreen } from "./manager-hooks.ts";
 let screen: SettingsScreen | undefined;
 let isLoading = false;
 
-/** Opens the settings, or closes them when they are open; with a page, opens them there. */
+/** Opens the settings, or closes them if they are open. With a page, opens this page. */
 export async function openSettingsPanel({
   byKeyboard = false,
   page,

@@ -1,11 +1,14 @@
-/** The switch in the header that keeps lists in view while the page scrolls. The strip gives them their places. */
+/**
+ * The button in the header that makes lists sticky: they stay in view while the page scrolls. The panel strip positions
+ * them.
+ */
 
 import { stickyStacks } from "../lists/index.ts";
 import { AppState, type BookmarksState, saveSetting } from "../server/state/index.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Shows on the page whether lists are sticky. */
+/** Applies the setting to the page. */
 export function applyStickyStacks(): void {
   const isOn = stickyStacks.enabled(state);
   document.body.classList.toggle("sticky", isOn);
@@ -14,11 +17,11 @@ export function applyStickyStacks(): void {
   button?.setAttribute("aria-pressed", String(isOn));
   const strip = document.querySelector("dovenix-panel-strip")!;
   strip.places.settle();
-  // Whatever follows the places of the lists, like the threads between them.
+  // Updates everything that is attached to the lists, such as the lines between them.
   strip.dispatchEvent(new Event("scroll"));
 }
 
-/** Makes lists sticky or not, and saves that: for an account on the server, for a public collection on this device. */
+/** Toggles sticky lists and saves the choice: for an account on the server, for a public collection on this device. */
 export function toggleStickyStacks(): void {
   const value = stickyStacks.enabled(state) ? 0 : 1;
   if (state.layout === "public") {

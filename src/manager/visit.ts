@@ -1,13 +1,13 @@
 /**
- * One visit of the manager page, from the router's call until its account is left. What the page binds outside of its own
- * markup ends with the visit's signal, so nothing of one visit is there in the next.
+ * A visit of the manager page lasts from the router's call until its account is closed. Everything that the page binds
+ * outside of its own markup ends with the visit's signal, so that nothing remains for the next visit.
  */
 import { canceledRequestError } from "../core/errors/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { startPath } from "../lists/index.ts";
 import { AppState, type BookmarksState } from "../server/state/index.ts";
 
-/** What one visit knows of itself; the next one begins anew. */
+/** State that is reset at the start of each visit */
 const FRESH = {
   unloading: false,
   loaded: false,
@@ -21,14 +21,14 @@ let visit: AbortController | undefined;
 
 function endVisit(): void {
   visit?.abort(canceledRequestError("The manager page was left."));
-  // The body stays for the next screen.
+  // The body isn't replaced by the next screen.
   document.body.className = "";
   installDesktopShell();
 }
 
-/** Begins a visit. It ends when the router or the window leaves the page, or when the account is stopped. */
+/** Starts a visit. It ends when the router or the window leaves the page, or when the account is stopped. */
 export function beginVisit(): AbortSignal {
-  // Once: the list of what runs when an account is left only grows.
+  // Only the first time, because hooks for closing an account are never removed.
   if (!visit) AppState.bookmarks.setUnloading!(endVisit);
   visit?.abort(canceledRequestError("The manager page has begun anew."));
   visit = new AbortController();

@@ -1,6 +1,7 @@
 /**
- * Serves the desktop's small player while nothing plays: tells it what this manager could play, and begins when somebody presses one of
- * its buttons. It also tells the player of another window which folder is open here. In a browser neither is there.
+ * Serves the desktop's small player while nothing is playing: tells it what this manager could play, and starts playing
+ * when the user presses one of its buttons. It also tells a player in another window which folder is open here. Does
+ * nothing in a browser.
  */
 import type { DovenixDesktop } from "../../shared/desktop/index.ts";
 import { isPublicPage, onAccountChange } from "../server/state/index.ts";
@@ -25,7 +26,7 @@ import {
 type Button = "previous" | "play" | "next";
 const isButton = (action: string): action is Button => ["previous", "play", "next"].includes(action);
 
-/** Calls back at once and whenever another folder is the last open one. */
+/** Calls back immediately, and whenever the last open folder changes. */
 function followOpenFolder(tell: (id: string | null) => void, signal: AbortSignal): void {
   const strip = managerStrip();
   let told: string | null | undefined;
@@ -42,7 +43,7 @@ function followOpenFolder(tell: (id: string | null) => void, signal: AbortSignal
   look();
 }
 
-/** While another window plays, the choice of its folder offers the one that is open here. */
+/** While another window is playing, its folder menu offers the folder that is open here. */
 function tellOpenFolder(desktop: Partial<DovenixDesktop>, view: AccountGuard, signal: AbortSignal): void {
   let watching: AbortController | null = null;
   const follow = () => {
@@ -67,7 +68,7 @@ function tellOpenFolder(desktop: Partial<DovenixDesktop>, view: AccountGuard, si
   follow();
 }
 
-/** One pairing with the empty player: from its id until the next one */
+/** A connection with the empty player, from one pairing id to the next */
 class Pairing {
   readonly #id: number;
   readonly #desktop: Partial<DovenixDesktop>;
@@ -75,7 +76,7 @@ class Pairing {
   readonly #signal: AbortSignal;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #controls: EmptyQueueControls | null = null;
-  /** The button whose queue is about to begin */
+  /** The button whose queue is about to start */
   #changing: Button | null = null;
 
   constructor(id: number, desktop: Partial<DovenixDesktop>, view: AccountGuard, signal: AbortSignal) {
@@ -164,7 +165,7 @@ class Pairing {
   }
 }
 
-/** Offers this manager to the empty player, until the signal ends. */
+/** Offers this manager to the empty player until the signal ends it. */
 export function serveEmptyPlayer(view: AccountGuard, signal: AbortSignal): void {
   const desktop: Partial<DovenixDesktop> | undefined = globalThis.dovenixDesktop;
   if (!desktop) return;

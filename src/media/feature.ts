@@ -1,4 +1,4 @@
-/** Has films, recordings and streams play where they were saved. */
+/** Plays videos, audio files and streams where they were saved. */
 import type { SettingsParts } from "../core/ui/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { wholeTreeOpen } from "../encryption/index.ts";
@@ -8,7 +8,7 @@ import { serveEmptyPlayer } from "./empty-player-queue.ts";
 import { currentAccountGuard, followRemotePlayback } from "./player/state/index.ts";
 import { followStoredPlayback } from "./resume-playback.ts";
 
-/** Starts with a visit of the manager page. What plays is loaded when somebody first opens it. */
+/** Starts with a visit of the manager page. Players are loaded when the first one is opened. */
 export function startMedia(visit: AbortSignal): void {
   mediaRowHooks.loadSessions = async () => (await import("./player/session/index.ts")).installMediaSessions();
   mediaRowHooks.loadMediaRow = async () => {
@@ -23,7 +23,9 @@ export function startMedia(visit: AbortSignal): void {
   followRemotePlayback(visit);
 }
 
-/** Once the lists are there: brings back what the account has played, and answers the desktop's empty player. */
+/**
+ * Call this when the lists are there. Restores what the account was playing, and answers the desktop's empty player.
+ */
 export async function followPlayback(visit: AbortSignal): Promise<void> {
   await wholeTreeOpen();
   const view = visit.aborted ? null : currentAccountGuard();
@@ -32,7 +34,7 @@ export async function followPlayback(visit: AbortSignal): Promise<void> {
   serveEmptyPlayer(view, visit);
 }
 
-/** The line of players in the settings. */
+/** The line for players in the settings */
 export async function mediaSettings(): Promise<SettingsParts> {
   const { mediaEmbedsRow } = await import("./embeds/settings-row.ts");
   return { rows: [mediaEmbedsRow] };

@@ -1,11 +1,15 @@
 /**
- * Media that play where they were saved. `embeds/`: who plays what, whose players people have allowed, the place in which one is built;
- * `row/`: the row in a link's details; `visualizers/`: drawings of what is heard; `player/`: `state/` (what the account plays), `queue/`
- * (what comes next), `surface/` (where the player stands), `controls/` (its buttons) and `session/` (one for each row; the one that plays
- * leads the others). `embeds/` has its own door.
+ * Media playback. `embeds/` has its own `index.ts`.
  *
- * Started with `--hidden-players`, the desktop application runs each player in a hidden window, whose page is `widget-page/`, and rows
- * show its picture (`embeds/hosted/`). `empty-player/` is the small player before anything plays.
+ * - `embeds/`: the providers, the user's consent, and creating players
+ * - `row/`: the player in a link's details
+ * - `player/`: `state/` (what the account is playing), `queue/` (what comes next), `surface/` (the position on the
+ *   page), `controls/` (the buttons) and `session/` (one for each row; the one that plays is in the foreground)
+ * - `visualizers/`: animations for the current sound
+ * - `empty-player/`: the small player while nothing is playing
+ *
+ * With `--hidden-players`, the desktop application runs every player in a hidden window, whose page is `widget-page/`,
+ * and rows show its picture (`embeds/hosted/`).
  */
 export { endPlayers, isPlayerInUse, onPlayerUse } from "./embeds/index.ts";
 export { followPlayback, mediaSettings, startMedia } from "./feature.ts";

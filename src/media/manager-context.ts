@@ -1,4 +1,4 @@
-/** What the player needs of the manager's lists while nothing of it is open in them. */
+/** What the player needs to know about the manager's lists while none of its items is open there */
 import { viewsOf } from "../details/view/index.ts";
 import { navigateToItem, type PanelStrip } from "../lists/index.ts";
 import type { MediaHostContext } from "./player/session/index.ts";

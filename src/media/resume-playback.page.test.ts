@@ -24,7 +24,7 @@ const state = (stackId: string | null, at: number, more: Partial<PlaybackState> 
 });
 const mounted = () => mountMediaRow.mock.calls.map(([, address, { resume }]) => [address.split("/").at(-1), resume]);
 
-// The page asks once, and then follows.
+// The page asks once and then receives updates.
 globalThis.dovenixDesktop = {
   onMediaPlayerBlocked(callback) {
     setBlocked = callback;
@@ -52,30 +52,30 @@ afterEach(() => {
   setBlocked?.(false, null);
 });
 
-it("brings back what was played, or what has come into its place", () => {
+it("restores what was played, or the item that has replaced it", () => {
   const found = (id: string) => {
     const { item, position } = itemToResume(state(id, 1)) ?? {};
     return item && [item.stack_id, position];
   };
   expect([found("1"), found("2")]).toEqual([[1, 40], undefined]);
   removeItem(tree, tree[0]![1]![0]);
-  // The page beside it can't play.
+  // The next item can't be played.
   expect([found("1"), itemToResume(state(null, 1))]).toEqual([[3, 0], null]);
 });
 
-it("waits while another window plays, and then brings back what the account holds by then", async () => {
+it("waits while another window is playing, and then restores the account's latest state", async () => {
   const visit = new AbortController();
   const view = currentAccountGuard()!;
   account.settings.media["playback"] = JSON.stringify(state("1", 1));
   savePlaybackPreferences({ mode: "shuffle" }, window, account.hash);
   followStoredPlayback(view, visit.signal);
-  // In the order that another device has chosen since this one was last used.
+  // The order that another device has chosen since this one was last used
   expect(readPlaybackPreferences(window, account.hash).mode).toBe("folder");
   await vi.waitFor(() => expect(mounted()).toEqual([["1.mp4", { position: 40, at: 1 }]]));
 
   setBlocked(true, null);
   announceRemotePlayback(account, state("1", 2));
-  // The other window goes on to another track, and is closed.
+  // The other window continues with another track, and is closed.
   setBlocked(true, { scope: "", stackId: "3" });
   pingUpdate.mockImplementation(async () => void announceRemotePlayback(account, state(null, 3)));
   setBlocked(false, null);

@@ -1,6 +1,6 @@
 /**
- * Brings back what the account has played, paused: when the page starts, and when another device has played something since. The player
- * itself is loaded only when there is something to bring back.
+ * Restores what the account was playing, in a paused player: when the page starts, and when another device has played
+ * something since. The player's code is only loaded if there is something to restore.
  */
 import { LINK, locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
 import { account, isPublicPage } from "../server/state/index.ts";
@@ -23,14 +23,14 @@ import {
   readAccountPlayback,
 } from "./player/state/index.ts";
 
-/** Whether a player may wait for this bookmark: one that can be driven, and that people have allowed. */
+/** Whether a player can be prepared for this bookmark: it must be controllable and allowed by the user. */
 function isResumableItem({ is_url, objWebFeed, value }: StackRecord): boolean {
   const provider = is_url === LINK && !objWebFeed && detectEmbed(value)?.provider;
   if (!provider || providerControlKind(provider) !== "controlled") return false;
   return readWidgetConsent().choices[provider] === "allow";
 }
 
-/** The bookmark at which a state goes on. When it is gone, the one that has come into its place, from its start. */
+/** The bookmark at which a state continues. If it was deleted, the item that is now in its place, from its start. */
 export function itemToResume(state: PlaybackState): { item: StackRecord; position: number } | null {
   const { loop, mode, position, providers, root, stackId } = state;
   if (stackId === null) return null;
@@ -46,9 +46,9 @@ export function itemToResume(state: PlaybackState): { item: StackRecord; positio
   return next && { item: next, position: 0 };
 }
 
-/** Resumes what the account holds now, and follows what its other players do, until the signal ends. */
+/** Resumes the account's current state, and follows its other players until the signal ends it. */
 export function followStoredPlayback(view: AccountGuard, signal: AbortSignal): void {
-  /** Another window has the sound: its player may be closed before that one lets go. */
+  /** Another window is playing. Its player may close before that window releases the sound. */
   let isWaiting = false;
 
   const resume = async (state: PlaybackState | null, startup = false) => {
@@ -70,7 +70,7 @@ export function followStoredPlayback(view: AccountGuard, signal: AbortSignal): v
   const followOwner = async () => {
     if (!isWaiting || isMediaPlayerBlocked()) return;
     isWaiting = false;
-    // What the other window has told last may still be on its way.
+    // The last state reported by the other window may not have arrived yet.
     await account.proc.sync.pingUpdate?.({ force: true });
     tryToResume(readAccountPlayback(account), true);
   };
@@ -87,6 +87,6 @@ export function followStoredPlayback(view: AccountGuard, signal: AbortSignal): v
     },
     { signal },
   );
-  // The order may have been chosen on another device while this one was off.
+  // The order may have been changed on another device while this one was off.
   tryToResume(applyRemotePlayback(account, readAccountPlayback(account)), true);
 }

@@ -1,11 +1,14 @@
-/** Entry of the small player's window while nothing plays. It has a bridge of its own, and neither an account nor a server. */
+/**
+ * The entry script for the small player's window while nothing is playing. It has its own bridge, and no account or
+ * server.
+ */
 import "../core/styles/base.css";
 import type { EmptyPlayerBridge } from "../../shared/desktop/index.ts";
 import { installFocus } from "../core/focus/index.ts";
 import { installNotices } from "../core/notices/index.ts";
 import { currentLanguage, setLanguage } from "../core/texts/index.ts";
 import { startEmptyPlayer } from "../media/empty-player/index.ts";
-// After the player's own styles, which it changes.
+// After the player's own styles, which it overrides
 import "./empty-player/empty-player.css";
 
 async function start(): Promise<void> {

@@ -1,4 +1,7 @@
-/** Entry of the manager document: the look first, then what every screen stands on, then the screen of the address. */
+/**
+ * The entry script of the manager document: first the styles, then what every screen needs, then the screen for the
+ * address.
+ */
 import "../core/styles/base.css";
 import { installBookmarks } from "../bookmarks/index.ts";
 import { installClientErrorHooks, reportClientError } from "../core/error-reports/index.ts";

@@ -1,7 +1,7 @@
 /**
- * The markup, styles and scripts of all screens, each loaded when its screen is first shown. The lists are read from
- * the folders of `src/pages/` when the pages are built: a new screen is a new folder. What a screen's script imports
- * may lie in folders below it.
+ * The markup, styles and scripts of all screens, loaded when a screen is first shown. The lists are created from the
+ * folders of `src/pages/` during the build, so a new folder is a new screen. Modules that a screen's script imports may
+ * be in subfolders.
  */
 import type { PageFileMap, RouteAction, ScreenFiles } from "../core/routing/index.ts";
 

@@ -1,19 +1,19 @@
-/** The screens of the manager document: which paths each answers, and which files it is made of. The first match wins. */
+/** The screens of the manager document, with their paths and files. The first match wins. */
 
 import type { Route } from "../core/routing/index.ts";
 import { screenFiles } from "./page-files.ts";
 
-/** A screen whose markup, styles, script and action all bear one name. */
+/** A screen whose markup, styles, script and action all have the same name */
 function screen(name: string, folder = name): Omit<Route, "path"> {
   return { controller: folder, html: name, css: name, js: name, action: name };
 }
 
 const SCREENS: Route[] = [
-  // Completes a sign-in of the desktop application that was begun in the browser.
+  // Completes a sign-in of the desktop application that was started in the browser.
   { path: /^\/browser-login(?:[/?]|$)/, ...screen("accounts") },
   { path: /^\/sign-in-options(?:[/?]|$)/, ...screen("accounts") },
   { path: /^\/email-login(?:[/?]|$)/, ...screen("emailLogin") },
-  // This device reads a sign-in code, or is signed in through one.
+  // Signing in with a code or link from another device
   { path: /^\/qr-scan(?:[/?]|$)/, ...screen("qrScan") },
   { path: /^\/(?:qr-login|login-link)(?:[/?]|$)/, ...screen("qrLogin") },
   { path: /^\/save\/./, controller: "save", js: "save", action: "save" },
@@ -25,14 +25,14 @@ const SCREENS: Route[] = [
     routes: [{ path: /\/recover\/[0-9a-z]/, ...screen("recover", "forgot"), css: "forgot" }],
   },
   { path: /^\/logout/, controller: "logout", js: "logout", action: "logout" },
-  // A public collection, or the page in front of it.
+  // A public collection, or its card
   {
     path: /^\/w\/[0-9a-z]/,
     ...screen("index"),
     deferLanguage: true,
     routes: [{ path: /splash=1/, ...screen("splash", "w") }],
   },
-  // An account, by its hash.
+  // An account, by its hash
   { path: /^\/(?:[0-9a-z]{30})?\/?$/, ...screen("index"), deferLanguage: true },
   { path: /^\/error\/app404/, ...screen("app404", "error"), css: "error" },
   { path: /^\/error\/collection404/, controller: "error", html: "collection404", css: "error" },
@@ -41,7 +41,7 @@ const SCREENS: Route[] = [
 
 const folders = new Set([...screenFiles.markup.keys, ...screenFiles.scripts.keys].map((key) => key.split("/")[0]));
 
-/** Leaves out the screens whose folder isn't there, so that their paths end at "not found". */
+/** Leaves out screens without a folder, so that their paths show "not found". */
 function present(routes: Route[]): Route[] {
   return routes
     .filter((route) => folders.has(route.controller))

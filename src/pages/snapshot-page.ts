@@ -1,4 +1,7 @@
-/** Entry of the document that shows a page saved on this device. Its address names the page behind "#", and stays as it is. */
+/**
+ * The entry script for the document that shows a page saved on this device. The fragment of the address names the page,
+ * and doesn't change.
+ */
 import "../core/styles/base.css";
 import { installClientErrorHooks } from "../core/error-reports/index.ts";
 import { installPagePlugins } from "../core/page-plugins/index.ts";

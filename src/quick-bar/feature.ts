@@ -1,4 +1,4 @@
-/** The quick bar comes once the lists are there, the menu for several chosen items when somebody first chooses some. */
+/** The quick bar is loaded once the lists are there, the menu for selected items when the user first selects some. */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import { hasIconToConvert, ownItems, wholeTreeOpen } from "../encryption/index.ts";
 import { listHooks } from "../lists/index.ts";
@@ -15,19 +15,19 @@ import type { SelectionActions } from "./selected-items/selection-actions.ts";
 
 let actions: SelectionActions | undefined;
 
-/** The one menu of the page. */
+/** The only menu of the page */
 async function loadSelectionActions(): Promise<SelectionActions> {
   const module = await import("./selected-items/selection-actions.ts");
   actions ??= new module.SelectionActions();
   return actions;
 }
 
-/** Whether the chosen items look for a place. */
+/** Whether the user is choosing a position for the selected items */
 export function isPlacingItems(): boolean {
   return actions?.isPlacing ?? false;
 }
 
-/** What is marked in the list of the chosen items, while that is shown. */
+/** The items marked in the list of selected items, while that is open */
 export function markedItems(): StackRecord[] {
   const panel = actions?.selectedItems;
   return panel?.isOpen ? [...actions!.selectionFor(panel.ids()).values()] : [];
@@ -38,7 +38,7 @@ export function startSelection(): void {
   listHooks.loadSelectionActions = loadSelectionActions;
 }
 
-/** Shows the shortcuts of the account that has been loaded, until the visit of the manager page ends. */
+/** Shows the shortcuts of the loaded account until the visit ends. */
 export async function startQuickBar(visit: AbortSignal): Promise<void> {
   if (isPublicPage() || !account.featureFlags["leftBar"]) return;
   const { QuickBar } = await import("./bar/quick-bar.ts");
@@ -46,7 +46,7 @@ export async function startQuickBar(visit: AbortSignal): Promise<void> {
   if (!visit.aborted) new QuickBar(visit);
 }
 
-/** Seals what came into an encrypted account in the clear: copies as they are made, and what earlier windows have left. */
+/** Encrypts items that came into an encrypted account as plain text: new copies, and those left by earlier windows. */
 export function startCopySecurity(visit: AbortSignal): void {
   if (isPublicPage()) return;
   copyHooks.secureCopies = secure;
@@ -55,7 +55,7 @@ export function startCopySecurity(visit: AbortSignal): void {
     if (visit.aborted || !isSealedAccount() || isEncryptionProcessing(account)) return;
     await secure(ownItems(account.stack).filter((record) => !record.ete_index || hasIconToConvert(record)));
   };
-  // A conversion takes all items that it knows. Nobody waits here for saves.
+  // A conversion processes all items it knows. Don't await saves here.
   onAccountChange("encryption", ({ step }) => void (step === "key-changed" && secureRest()), visit);
   void secureRest();
 }

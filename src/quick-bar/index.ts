@@ -1,7 +1,11 @@
 /**
- * The quick bar, and what can be done with several chosen items. `bar/`: shortcuts at the window's edge; `shortcut-popup/`: what one of
- * them leads to; `selected-items/`: the menu for several chosen items; `copying/`: the one way to copy items; `copy-security/`: seals
- * copies that came into an encrypted account in the clear.
+ * The quick bar, and actions on several selected items
+ *
+ * - `bar/`: the shortcuts at the edge of the window
+ * - `shortcut-popup/`: the popup of a shortcut
+ * - `selected-items/`: the menu for several selected items
+ * - `copying/`: copying items
+ * - `copy-security/`: encrypting items that were copied into an encrypted account
  */
 export { type CopyHooks, type CopyOptions, copyHooks, copyItems } from "./copying/copy-items.ts";
 export { isPlacingItems, markedItems, startCopySecurity, startQuickBar, startSelection } from "./feature.ts";

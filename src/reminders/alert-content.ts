@@ -1,4 +1,4 @@
-/** What stands in the alert of a reminder: its bookmark, when it was due, its note, and the times to which it can be put off. */
+/** The content of a reminder's alert: its bookmark, when it was due, its note, and the options for snoozing it */
 import "./reminders.css";
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import missingIcon from "../assets/missing-site.svg";
@@ -13,7 +13,7 @@ import { BookmarkLinkLabel } from "./bookmark-link-label.ts";
 
 export interface AlertFacts {
   bookmark: StackRecord | undefined;
-  /** Unix times in seconds. */
+  /** Unix times in seconds */
   remindAt: number | undefined;
   created: number | undefined;
   note: string;
@@ -22,7 +22,7 @@ export interface AlertFacts {
 
 export interface AlertContent {
   element: HTMLElement;
-  /** Says for how long the reminder has been due. */
+  /** Shows how long the reminder has been due. */
   sinceDue: HTMLElement | undefined;
 }
 

@@ -1,4 +1,4 @@
-/** How alerts tell times: for how long a reminder was set, since when it is due, and when it comes again. */
+/** Formats times in alerts: how long ago a reminder was set, since when it is due, and when it will return. */
 import { lang } from "../core/texts/index.ts";
 import { fill } from "../core/ui/index.ts";
 import { presetMoment } from "./reminder-moments.ts";
@@ -9,12 +9,12 @@ const DAY = 24 * HOUR;
 
 const counted = (text: string, count: number) => fill(lang(text), { count });
 
-/** What is left over, without ever making up a whole one more. */
+/** The remainder in a smaller unit, never rounded up to a whole larger one */
 function rest(seconds: number, unit: number, most: number): number {
   return Math.min(Math.round(seconds / unit), most);
 }
 
-/** For how many seconds a reminder was set, in words. */
+/** Describes how many seconds before its time a reminder was set. */
 export function setForText(seconds: number): string {
   const duration = Math.max(0, seconds);
   if (duration < 55) return counted("[[{count} seconds =rmtm02]]", duration);
@@ -34,7 +34,7 @@ export function setForText(seconds: number): string {
   return hours ? `${text} ${counted("[[{count} hr =rmtm10]]", hours)}` : text;
 }
 
-/** For how many seconds a reminder has been due, as short as it goes. */
+/** Describes for how many seconds a reminder has been due, as briefly as possible. */
 export function sinceDueText(seconds: number): string {
   const due = Math.max(0, Math.round(seconds));
   if (due < MINUTE) return `${due}s`;
@@ -43,7 +43,7 @@ export function sinceDueText(seconds: number): string {
   return `${Math.floor(due / DAY)}d ${Math.floor((due % DAY) / HOUR)}h`;
 }
 
-/** The times to which a reminder can be put off, in minutes or as the word of a moment. */
+/** The options for snoozing a reminder, in minutes or as the name of a moment */
 export const SNOOZE_PRESETS: readonly { to: number | "tomorrow-am"; label: string }[] = [
   { to: 5, label: "5 min" },
   { to: 15, label: "15 min" },
@@ -53,7 +53,7 @@ export const SNOOZE_PRESETS: readonly { to: number | "tomorrow-am"; label: strin
   { to: "tomorrow-am", label: "[[Tomorrow 9 AM =rmdtam]]" },
 ];
 
-/** When a reminder that is put off now comes again. */
+/** When a reminder that is snoozed now will return */
 export function snoozeMoment(to: number | "tomorrow-am", now = new Date()): Date {
   return typeof to === "number" ? new Date(now.getTime() + to * MINUTE * 1000) : presetMoment(to, now)!;
 }

@@ -1,4 +1,4 @@
-/** `BookmarkLinkLabel`: the address of a bookmark as a short link, in alerts and in the cards of documents. */
+/** `BookmarkLinkLabel`: the address of a bookmark as a short link, used in alerts and in the cards of documents */
 import { codePointSlice } from "../../shared/bookmarks/index.ts";
 import { isScriptUrl, openBookmarkUrl, safeBookmarkHref } from "../bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
@@ -8,13 +8,13 @@ const PATH_LENGTH = 50;
 
 export interface BookmarkLinkLabelOptions {
   url: string;
-  /** In code points. */
+  /** In code points */
   maxPathLength?: number;
-  /** The bookmark is somebody else's. */
+  /** The bookmark belongs to another user. */
   publicCollection?: boolean;
 }
 
-/** Makes a link to a bookmark's address that opens outside of the page. Code runs only as the account allows it. */
+/** Creates a link that opens a bookmark's address outside the page. Code only runs if the account allows it. */
 export function createBookmarkAnchor(url: string, publicCollection: boolean): HTMLAnchorElement {
   const anchor = makeElement("a", "norouter");
   anchor.href = safeBookmarkHref(url);
@@ -31,7 +31,7 @@ export function createBookmarkAnchor(url: string, publicCollection: boolean): HT
   return anchor;
 }
 
-/** The host of an address and what follows it, as short as they are told. */
+/** The host of an address and the rest, shortened for display */
 export function shortAddress(url: string, maxPathLength = PATH_LENGTH): { host: string; path: string } {
   const most = maxPathLength || PATH_LENGTH;
   let address: URL;

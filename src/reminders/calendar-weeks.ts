@@ -1,4 +1,4 @@
-/** The days of a month as a calendar shows them. Days are texts in local time, "YYYY-MM-DD". */
+/** The days of a month for a calendar. Days are texts in local time, "YYYY-MM-DD". */
 
 export interface CalendarDay {
   dateStr: string;
@@ -13,14 +13,14 @@ export function toDateStr(date: Date): string {
   return `${String(date.getFullYear()).padStart(4, "0")}-${month}-${day}`;
 }
 
-/** The local midnight of a day; null for a text that names none. */
+/** The local midnight of a day; null if the text isn't a valid date */
 export function parseDateStr(text: string): Date | null {
   if (!/^\d{4}-\d\d-\d\d$/.test(text)) return null;
   const date = new Date(`${text}T00:00:00`);
   return !Number.isNaN(date.getTime()) && toDateStr(date) === text ? date : null;
 }
 
-/** Six weeks from the Sunday on or before the first of the month, whose number begins with 0. */
+/** Six weeks, starting with the Sunday on or before the first of the month. Months count from 0. */
 export function buildCalendarWeeks(year: number, month: number, selected = "", today = new Date()): CalendarDay[][] {
   const first = new Date(year, month, 1);
   const start = 1 - first.getDay();

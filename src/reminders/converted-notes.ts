@@ -1,9 +1,9 @@
-/** The open notes of reminders, for an account on its way to or from encryption. */
+/** The decrypted notes of reminders, for encrypting or decrypting an account */
 import type { StoredReminder } from "../../shared/protocol/index.ts";
 import { callProcedure } from "../server/requests/index.ts";
 import { account, openSealed } from "../server/state/index.ts";
 
-/** Nobody changes reminders while a conversion runs, so they are asked for once. */
+/** Requested only once, because reminders can't change while a conversion is running */
 let known: { of: string; byStackId: Promise<Map<number, StoredReminder>> } | undefined;
 
 async function load(): Promise<Map<number, StoredReminder>> {
@@ -12,7 +12,7 @@ async function load(): Promise<Map<number, StoredReminder>> {
   return new Map(reminders.map((reminder) => [reminder.stack_id, reminder]));
 }
 
-/** The note of an item's reminder, "" for none; nothing for an item without a reminder. Rejects when no key opens it. */
+/** The note of an item's reminder, or ""; undefined if the item has no reminder. Rejects if it can't be decrypted. */
 export async function openReminderNote(stackId: number): Promise<string | undefined> {
   const { conversion, ete_index, hash } = account;
   const of = `${hash} ${conversion?.id} ${ete_index}`;
@@ -27,6 +27,6 @@ export async function openReminderNote(stackId: number): Promise<string | undefi
   }
   if (!reminder?.note || !reminder.note_ete_index) return reminder?.note;
   const note = await openSealed(reminder.note, reminder.note_ete_index);
-  if (note === null) throw new Error("No key of this device opens the note of a reminder.");
+  if (note === null) throw new Error("This device has no key for the note of a reminder.");
   return String(note);
 }

@@ -1,4 +1,4 @@
-/** Brings reminders to the manager page: the alerts of those that are due, and the buttons that set them. */
+/** Adds reminders to the manager page: the alerts of those that are due, and the buttons for setting them. */
 import { detailsHooks } from "../details/form/index.ts";
 import { broadcastReminderChange, viewsOf } from "../details/view/index.ts";
 import { encryptionHooks, wholeTreeOpen } from "../encryption/index.ts";
@@ -8,12 +8,12 @@ import { registerReminderWorker } from "./push-subscription.ts";
 import { reminderAlerts } from "./reminder-alerts.ts";
 import { reminderService } from "./reminder-service.ts";
 
-/** The panel in which people choose when to be reminded, one for the page. */
+/** The panel for setting a reminder, one per page */
 export async function loadReminderDialog() {
   return (await import("./reminder-dialog.ts")).reminderDialog;
 }
 
-/** Open details show the reminders that the account has by now. */
+/** Updates the reminders in open details. */
 function showInDetails(): void {
   const ids = new Set(viewsOf().flatMap(({ objMenuStack }) => objMenuStack?.stack_id ?? []));
   for (const id of ids) broadcastReminderChange(id, account.remindersByStackId[id] ?? null);
@@ -45,7 +45,7 @@ export function startReminders(visit: AbortSignal): void {
     },
     visit,
   );
-  // Notes are sealed with another key by now, or with none.
+  // Load the notes again, because they are now encrypted with another key or not at all.
   onAccountChange("encryption", () => void reminderService.fetchReminders(), visit);
   visit.addEventListener("abort", () => {
     reminderService.offSnooze(broadcastReminderChange);
@@ -53,7 +53,10 @@ export function startReminders(visit: AbortSignal): void {
   });
 }
 
-/** The lists are there. Reminders need the words of their items, and follow the choice of the account that sets them. */
+/**
+ * Call this when the lists are there, because reminders need the titles of their items. Follows the account's setting
+ * for reminders.
+ */
 export async function followReminders(visit: AbortSignal): Promise<void> {
   await wholeTreeOpen();
   if (visit.aborted) return;

@@ -1,15 +1,21 @@
-/** Lets the server tell this browser of reminders while no page is open. The desktop application tells people by itself. */
+/**
+ * Allows the server to notify this browser of reminders while no page is open. The desktop application shows
+ * notifications itself.
+ */
 import { callProcedure } from "../server/requests/index.ts";
 import { account } from "../server/state/index.ts";
 
 const WORKER = "/sw_cached.js";
 
-/** Whose pushes the browser takes: the public key of the server that sends them. Builds without one take none. */
+/** The public key of the server that sends push messages. Builds without one can't subscribe. */
 const serverKey = (import.meta.env["DOVENIX_PUSH_KEY"] as string | undefined) ?? "";
 
 let isRegistered = false;
 
-/** Ordinary browsers get the worker that shows notifications. One that refuses it goes without. */
+/**
+ * Registers the service worker that shows notifications in ordinary browsers. If that fails, there are no
+ * notifications.
+ */
 export async function registerReminderWorker(): Promise<void> {
   if (isRegistered || globalThis.dovenixDesktop || !("serviceWorker" in navigator)) return;
   isRegistered = true;
@@ -17,7 +23,7 @@ export async function registerReminderWorker(): Promise<void> {
     await navigator.serviceWorker.register(WORKER);
   } catch (error) {
     isRegistered = false;
-    console.warn("This browser shows no reminders while Dovenix is closed.", error);
+    console.warn("This browser can't show reminders while Dovenix is closed.", error);
   }
 }
 
@@ -27,14 +33,14 @@ function bytesOf(base64Url: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from(atob(padded), (character) => character.charCodeAt(0));
 }
 
-/** Has the server tell this browser, and answers the subscription's id; null where that can't be. */
+/** Subscribes to push messages. Resolves with the subscription's id, or null if that isn't possible. */
 export async function subscribeToPush(): Promise<number | null> {
   if (!isRegistered) return null;
   const { pushManager } = await navigator.serviceWorker.ready;
   let subscription = await pushManager.getSubscription();
   if (!subscription) {
     if (!serverKey) {
-      console.warn("This build has no key for push messages: reminders show while a page is open.");
+      console.warn("This build has no key for push messages, so reminders only appear while a page is open.");
       return null;
     }
     subscription = await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: bytesOf(serverKey) });
@@ -47,15 +53,18 @@ export async function subscribeToPush(): Promise<number | null> {
   return subscription_id ?? null;
 }
 
-/** None is kept in the page. */
+/** The page doesn't store an id. */
 export function getPushSubscriptionId(): null {
   return null;
 }
 
-/** The browser itself asks people, when it is to subscribe. */
+/** The browser asks the user itself when subscribing. */
 export function requestNotificationPermission(): NotificationPermission {
   return "default";
 }
 
-/** Nothing of a subscription is kept in the page: the browser has it, and the server ends it with the sign-in. */
+/**
+ * The page has nothing to reset: the subscription belongs to the browser, and the server ends it when the user signs
+ * out.
+ */
 export function resetPushSubscription(): void {}

@@ -1,6 +1,6 @@
 /**
- * `reminderAlerts`, the page's alerts of due reminders: each shows its bookmark, and people put it off, open it or dismiss it. The
- * service has them shown; links and clicks on notifications bring them back.
+ * `reminderAlerts`, the alerts of due reminders in the page. Each shows its bookmark, and can be snoozed, opened or
+ * dismissed. The service shows them; links and clicks on notifications open them again.
  */
 import { locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
 import { readReminderLink } from "../../shared/protocol/index.ts";
@@ -24,15 +24,15 @@ export interface AlertHooks {
     note?: string;
     note_ete_index?: number;
   }): Promise<{ record: ReminderRecord }>;
-  /** The account's reminders have changed here. */
+  /** The account's reminders have changed in this page. */
   noteChange(): void;
   onSnooze: SnoozeCallback;
 }
 
 interface OpenAlert {
-  /** Null while it is built. */
+  /** Null while it is being created */
   dialog: PromptHandle | null;
-  /** It closes without a word to the server. */
+  /** Closes without telling the server. */
   suppressServerDismiss: boolean;
   remindAt: number | undefined;
 }
@@ -47,32 +47,32 @@ type ShowArguments = [
 
 const RETRY = 500;
 const MOST_RETRIES = 10;
-/** More would only hide each other: the next one shows when one is closed. */
+/** More would cover each other. The next one is shown when one is closed. */
 const MOST_OPEN = 3;
-/** What the service worker posts when somebody has clicked its notification. */
+/** The message type that the service worker sends when its notification is clicked */
 const CLICK_MESSAGE = "task-deeplink";
 
 const keyOf = (stackId: number, remindAt = 0) => `${stackId}:${remindAt}`;
 
 class ReminderAlerts {
   listening = false;
-  /** Each alert shows once in a page, unless a link asks for it. */
+  /** Each alert is shown once per page, unless a link requests it. */
   readonly shownReminderKeys = new Set<string>();
   readonly _openDialogs = new Map<number, OpenAlert>();
   #waiting: { stackId: number; remindAt: number | undefined; show: ShowArguments }[] = [];
   #hooks: AlertHooks | undefined;
   #hearsClicks = false;
-  /** The notification that was clicked before the page's reminders were there. */
+  /** A notification that was clicked before the page had loaded its reminders */
   #earlyClick: unknown;
   #isReady = false;
-  /** Changes when all alerts are taken back: what was on its way is too late. */
+  /** Changes when all alerts are closed, which invalidates pending ones. */
   #run = 0;
 
   connect(hooks: AlertHooks): void {
     this.#hooks = hooks;
   }
 
-  /** Takes all alerts back without answering any, so that their reminders ring again. */
+  /** Closes all alerts without answering them, so that their reminders appear again. */
   reset(): void {
     this.#run++;
     this.#hooks = undefined;
@@ -84,7 +84,7 @@ class ReminderAlerts {
     this.shownReminderKeys.clear();
   }
 
-  /** Hears of clicked notifications as soon as the page starts: nobody tells of them twice. */
+  /** Listens for clicked notifications from the start of the page, because each click is only reported once. */
   hearClicks(): void {
     if (this.#hearsClicks) return;
     this.#hearsClicks = true;
@@ -93,7 +93,7 @@ class ReminderAlerts {
     serviceWorker?.startMessages();
   }
 
-  /** Shows the alerts that the page's address and a click have asked for, and from then on those of further ones. */
+  /** Shows the alerts requested by the page's address and by a click, and from then on further ones. */
   listen(): void {
     this.handleHash(location.hash);
     this.#isReady = true;
@@ -117,11 +117,11 @@ class ReminderAlerts {
       const [, other] = /^\/([a-z\d]{30})\/?$/.exec(target.pathname) ?? [];
       if (!other || other === account.hash) this.handleHash(target.hash);
     } catch (error) {
-      console.warn("A clicked notification leads nowhere.", error);
+      console.warn("The address of a clicked notification could not be opened.", error);
     }
   }
 
-  /** Opens the alert that a link names, also once more. */
+  /** Opens the alert that a link names, even if it was shown before. */
   handleHash(hash: string): void {
     const link = readReminderLink(hash);
     if (!link) return;
@@ -131,7 +131,7 @@ class ReminderAlerts {
     void this.showDialog(stackId, remindAt, created);
   }
 
-  /** Shows the alert of a bookmark; nothing when it has been there already, or nothing can be shown here. */
+  /** Shows the alert of a bookmark, unless it was already shown or alerts aren't possible here. */
   async showDialog(...[id, remindAt, created, attempt = 0, given]: ShowArguments): Promise<void> {
     const stackId = Number.parseInt(String(id), 10);
     const record = given ?? account.remindersByStackId?.[stackId];
@@ -153,7 +153,7 @@ class ReminderAlerts {
     this._openDialogs.set(stackId, entry);
     try {
       const [{ buildAlertContent }, note] = await Promise.all([import("./alert-content.ts"), readReminderNote(record)]);
-      // Several that open together would hold the page up.
+      // Several alerts opening in the same task would block the page.
       await new Promise((resolve) => setTimeout(resolve));
       if (run !== this.#run || entry.suppressServerDismiss) return;
       this.#open(entry, { stackId, remindAt, created, record, note, buildAlertContent });
@@ -161,7 +161,7 @@ class ReminderAlerts {
       console.error("The alert of a reminder can't be shown.", error);
       this._openDialogs.delete(stackId);
       this.shownReminderKeys.delete(key);
-      // A computer that wakes up has no network yet. What is due rings again in a minute.
+      // A computer that has just woken up has no network yet. Due reminders appear again after a minute.
       if (record && run === this.#run) account.remindersByStackId[stackId] ??= record;
     }
   }
@@ -202,7 +202,7 @@ class ReminderAlerts {
     dialog.model.classList.add("bookmarkReminderDialog");
     entry.dialog = dialog;
     const close = dialog.close.bind(dialog);
-    // Every way to close the alert comes by here.
+    // Every way of closing the alert calls this.
     dialog.close = () => {
       if (closed.signal.aborted) return;
       closed.abort();
@@ -269,7 +269,7 @@ class ReminderAlerts {
     }
   }
 
-  /** Ends the reminder that was seen, here and in the account's other windows. A later one of the same bookmark stays. */
+  /** Ends the displayed reminder, here and in the account's other windows. A later one for the same bookmark stays. */
   async #dismiss(stackId: number, remindAt = Math.floor(Date.now() / 1000)): Promise<void> {
     const { hash } = account;
     const left = secondsOf(account.remindersByStackId?.[stackId]?.remind_at);
@@ -285,11 +285,12 @@ class ReminderAlerts {
       });
       if (sync_id) tellWindowsOf(hash);
     } catch (error) {
-      if (codeOf(error) !== REQUEST_CANCELED) console.warn("A reminder was seen, and will ring again.", error);
+      if (codeOf(error) !== REQUEST_CANCELED)
+        console.warn("A reminder could not be dismissed, and will appear again.", error);
     }
   }
 
-  /** Closes the alert of a bookmark, whose reminder was answered elsewhere. */
+  /** Closes the alert of a bookmark whose reminder was answered elsewhere. */
   closeQuietly(id: number | string): void {
     const stackId = Number.parseInt(String(id), 10);
     this.#waiting = this.#waiting.filter((waiting) => waiting.stackId !== stackId);
@@ -300,7 +301,7 @@ class ReminderAlerts {
     else this._openDialogs.delete(stackId);
   }
 
-  /** The reminder of a bookmark has this time now: an alert of an earlier one has been answered elsewhere. */
+  /** The reminder of a bookmark now has this time. An alert with an earlier time was answered elsewhere. */
   followReminder(stackId: number, { remind_at }: ReminderRecord): void {
     const time = secondsOf(remind_at) ?? 0;
     const shown = this._openDialogs.get(stackId) ?? this.#waiting.find((waiting) => waiting.stackId === stackId);
@@ -316,7 +317,7 @@ async function openBookmark({ parent_id, stack_id }: StackRecord): Promise<void>
   }
 }
 
-/** Counts how long the reminder has been due. */
+/** Shows how long the reminder has been due. */
 function followTime(cell: HTMLElement, remindAt: number, closed: AbortSignal): void {
   let timer: ReturnType<typeof setTimeout>;
   const count = () => {
@@ -328,7 +329,10 @@ function followTime(cell: HTMLElement, remindAt: number, closed: AbortSignal): v
   closed.addEventListener("abort", () => clearTimeout(timer));
 }
 
-/** The desktop application says so itself while nobody looks at it. Titles of encrypted accounts stay in the page. */
+/**
+ * The desktop application shows a notification while its window isn't focused. Titles of encrypted accounts aren't
+ * passed to it.
+ */
 function tellDesktop(stackId: number, remindAt = 0, bookmark: StackRecord | undefined): void {
   const title = isSealedAccount() ? "" : (bookmark?.nickname ?? "");
   globalThis.dovenixDesktop?.showReminder({ key: `${account.hash}:${keyOf(stackId, remindAt)}`, title });

@@ -1,4 +1,7 @@
-/** `<dovenix-reminder-calendar>`: a month in which people choose a day, by pointer or by the arrow keys. Its event is "date-select". */
+/**
+ * `<dovenix-reminder-calendar>`: a month for choosing a day with the pointer or the arrow keys. Dispatches
+ * "date-select".
+ */
 import { formatDate, lang } from "../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../core/ui/index.ts";
 import { buildCalendarWeeks, parseDateStr, toDateStr } from "./calendar-weeks.ts";
@@ -6,9 +9,9 @@ import styles from "./reminder-calendar.css?inline";
 
 export const CALENDAR_TAG = "dovenix-reminder-calendar";
 
-/** How many days each key leads on. */
+/** How many days each key moves forward */
 const STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
-/** A Sunday. */
+/** A Sunday */
 const FIRST_DAY = new Date(2023, 0, 1);
 
 export class ReminderCalendar extends HTMLElement {
@@ -16,9 +19,9 @@ export class ReminderCalendar extends HTMLElement {
   readonly #root = this.attachShadow({ mode: "open" });
   readonly #content = makeElement("div");
   #value = "";
-  /** The first day of the month that is shown. */
+  /** The first day of the displayed month */
   #month = new Date();
-  /** The day that Tab leads to. */
+  /** The day that is the tab stop */
   #current = "";
   #isBound = false;
 
@@ -56,7 +59,7 @@ export class ReminderCalendar extends HTMLElement {
     this.#show(date ?? new Date());
   }
 
-  /** Shows the month of a day, to which Tab then leads. */
+  /** Shows the month of a day, which becomes the tab stop. */
   #show(date: Date): void {
     this.#month = new Date(date.getFullYear(), date.getMonth(), 1);
     this.#current = toDateStr(date);
@@ -95,7 +98,7 @@ export class ReminderCalendar extends HTMLElement {
     this.#focus(`[data-date="${this.#current}"]`);
   }
 
-  /** What had the focus was drawn anew. */
+  /** The focused element has been rendered again. */
   #focus(selector: string): void {
     this.#root.querySelector<HTMLElement>(selector)?.focus();
   }
@@ -142,7 +145,7 @@ export class ReminderCalendar extends HTMLElement {
   }
 }
 
-/** Makes the element known to the page, once. */
+/** Registers the element on first use. */
 export function defineReminderCalendarElement(): void {
   if (!customElements.get(CALENDAR_TAG)) customElements.define(CALENDAR_TAG, ReminderCalendar);
 }

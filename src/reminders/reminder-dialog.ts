@@ -1,6 +1,7 @@
 /**
- * `ReminderDialog`: the panel in which people choose when to be reminded of a bookmark, as a time from now or as a date, and write a
- * note. The details of a link have the reminder set; for a new bookmark it is only chosen (`deferred`).
+ * `ReminderDialog`: the panel for choosing when to be reminded of a bookmark, as a time from now or as a date, with a
+ * note. In the details of a link it sets the reminder; in the form for a new bookmark, the reminder is only chosen and
+ * saved with the bookmark (`deferred`).
  */
 import "./reminders.css";
 import { REMINDER_NOTE_LENGTH } from "../../shared/protocol/index.ts";
@@ -25,7 +26,7 @@ type Mode = "date" | "quick";
 
 const MINUTE = 60_000;
 const STANDARD = 5 * MINUTE;
-/** Of the frame, in milliseconds. */
+/** Of the animated frame, in milliseconds */
 const HEIGHT_TIME = 200;
 
 const MINUS = '<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M5 12h14"/></svg>';
@@ -76,7 +77,7 @@ export class ReminderDialog extends SlidePanel<
 > {
   protected readonly templateHtml = TEMPLATE;
   _mode: Mode = "quick";
-  /** The chosen day and time, "YYYY-MM-DD" and "HH:MM:SS" in local time. */
+  /** The chosen date and time, "YYYY-MM-DD" and "HH:MM:SS" in local time */
   _dateVal = "";
   _timeVal = "";
   _durationMs = STANDARD;
@@ -85,7 +86,7 @@ export class ReminderDialog extends SlidePanel<
   #stackId = 0;
   #label = "";
   #options: ReminderDialogOptions = {};
-  /** Somebody has chosen or written something. */
+  /** The user has chosen or written something. */
   #isUsed = false;
 
   protected override initPanel(stackId: number | null, options: ReminderDialogOptions = {}, label = ""): void {
@@ -115,7 +116,7 @@ export class ReminderDialog extends SlidePanel<
   #bind(panel: HTMLElement): void {
     let wasPreset = false;
     const keepPreset = (event: MouseEvent) => {
-      // A preset gives way to the calendar: the second press of a double click would choose the day that lies there.
+      // Presets are replaced by the calendar, so the second click of a double click would choose a day there.
       if (wasPreset && event.detail > 1) event.stopPropagation();
       else wasPreset = (event.target as Element).closest("[data-preset]") !== null;
     };
@@ -143,7 +144,7 @@ export class ReminderDialog extends SlidePanel<
     }
     panel.addEventListener("keydown", (event) => {
       if (event.key !== "Enter" || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
-      // Otherwise it would save the form around the panel, without a reminder.
+      // Otherwise Enter would submit the surrounding form, without the reminder.
       event.preventDefault();
       event.stopPropagation();
       // The next Enter sets the reminder.
@@ -163,7 +164,7 @@ export class ReminderDialog extends SlidePanel<
     });
   }
 
-  /** What can't be read gives way to the last date or time that could. */
+  /** Connects a date or time field. Invalid input is replaced by the last valid value. */
   #bindField(selector: string, read: (text: string) => void): void {
     const field = this.#part<HTMLInputElement>(selector);
     let shown = "";
@@ -172,7 +173,7 @@ export class ReminderDialog extends SlidePanel<
       shown = field.value;
     });
     field.addEventListener("blur", () => {
-      // Whoever only passes by keeps the seconds.
+      // If the field wasn't changed, the seconds of the time are kept.
       if (field.value !== shown) read(field.value);
       this.#showMoment();
       this.#deriveDuration();
@@ -191,7 +192,7 @@ export class ReminderDialog extends SlidePanel<
     this.#part<HTMLInputElement>(".reminderMinutes").value = String(minutes);
   }
 
-  /** Shows the chosen date and time wherever they stand. */
+  /** Updates everything that shows the chosen date and time. */
   #showMoment(): void {
     this.#part<HTMLInputElement>(".reminderDateField").value = showDate(this._dateVal);
     this.#part<HTMLInputElement>(".reminderTimeField").value = showTime(this._timeVal);
@@ -274,12 +275,12 @@ export class ReminderDialog extends SlidePanel<
     this.#part(".reminderCalendarHost").append(calendar);
   }
 
-  /** Whoever saves the form around the panel means what they have chosen in it, too. */
+  /** Called when the surrounding form is saved: applies a choice that hasn't been confirmed. */
   settle(): void {
     if (this.isOpen && this.#isUsed) void this.submitReminder(this.#moment.toISOString());
   }
 
-  /** Sets the reminder, or hands the choice over. What couldn't be saved stays, with a word about it. */
+  /** Sets the reminder, or passes the choice on. If saving fails, the panel stays open with a message. */
   async submitReminder(remindAt: string): Promise<void> {
     if (this.processing) return;
     const { template } = this;
@@ -316,5 +317,5 @@ export class ReminderDialog extends SlidePanel<
   }
 }
 
-/** One for the page. */
+/** Shared by the whole page */
 export const reminderDialog = new ReminderDialog();

@@ -1,17 +1,17 @@
-/** The moments that people choose by a button: presets, and steps from a chosen date and time. All in local time. */
+/** The moments that buttons select: presets, and steps from a chosen date and time. All in local time */
 import { toDateStr } from "./calendar-weeks.ts";
 
 const MINUTE = 60_000;
 
-/** Chips that only say how long from now, in minutes. */
+/** Buttons for a time from now, in minutes */
 export const DURATIONS: Readonly<Record<string, number>> = { "15m": 15, "30m": 30, "1h": 60, "3h": 180 };
 
-/** A day's hour, so many days from now. */
+/** This hour of the day, `days` days from now */
 function atHour(now: Date, days: number, hour: number): Date {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour);
 }
 
-/** The moment of a preset; nothing for any other word. */
+/** The moment of a preset; undefined for an unknown one */
 export function presetMoment(preset: string, now = new Date()): Date | undefined {
   if (preset === "tomorrow-am") return atHour(now, 1, 9);
   if (preset === "tomorrow-pm") return atHour(now, 1, 18);
@@ -19,7 +19,7 @@ export function presetMoment(preset: string, now = new Date()): Date | undefined
   return undefined;
 }
 
-/** Where a step leads from a moment. */
+/** The result of a step from a moment */
 export function applyDelta(from: Date, delta: string, now = new Date()): Date {
   const moment = new Date(from);
   if (delta === "today" || delta === "tomorrow") {
@@ -36,7 +36,7 @@ export function applyDelta(from: Date, delta: string, now = new Date()): Date {
   return moment;
 }
 
-/** A moment as a date "YYYY-MM-DD" and a time "HH:MM:SS". */
+/** A moment as a date "YYYY-MM-DD" and a time "HH:MM:SS" */
 export function splitMoment(moment: Date): { date: string; time: string } {
   const time = [moment.getHours(), moment.getMinutes(), moment.getSeconds()];
   return { date: toDateStr(moment), time: time.map((part) => String(part).padStart(2, "0")).join(":") };

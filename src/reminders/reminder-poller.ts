@@ -1,7 +1,7 @@
 /**
- * `ReminderPoller`: brings the reminders of the open account, and tells when one comes due. One for each run of the service. It waits
- * a minute at most before it asks the clock again: a page's timers end at once beyond some weeks, and stand still while the computer
- * sleeps.
+ * `ReminderPoller`: loads the reminders of the open account, and reports when one is due. There is one for each run of
+ * the service. It checks the clock at least once a minute, because timers of more than a few weeks fire immediately,
+ * and timers stop while the computer sleeps.
  */
 import { locateStackItem } from "../../shared/bookmarks/index.ts";
 import type { StoredReminder } from "../../shared/protocol/index.ts";
@@ -18,10 +18,10 @@ export type FireReminder = (
 ) => void;
 
 const LONGEST_WAIT = 60_000;
-/** So many fire together; whoever uses the page gets a turn before the next ones. */
+/** How many reminders fire at once. The page stays responsive between the portions. */
 const PORTION = 100;
 
-/** Whether a path is that of an account, or of a public collection: alerts show nowhere else. */
+/** Whether a path belongs to an account or a public collection. Alerts are only shown there. */
 export function isPageOfLists(path: string): boolean {
   return /^\/(?:[a-z\d]{30}|w\/[^/]+)\/?$/.test(path);
 }
@@ -30,13 +30,13 @@ export class ReminderPoller {
   onFire: FireReminder | null = null;
   onFetch: ((list: readonly StoredReminder[]) => void) | null = null;
   scheduledTimers: ReturnType<typeof setTimeout>[] = [];
-  /** Final: late answers and timers do nothing. */
+  /** Final: late answers and timers have no effect. */
   stopped = false;
-  /** Ends the wait for the focus. */
+  /** Ends waiting for the focus. */
   _pendingFocusHandler: AbortController | null = null;
-  /** The server couldn't be asked yet. */
+  /** The reminders couldn't be loaded yet. */
   #mustFetch = false;
-  /** Counts what this page has changed itself: an older answer doesn't know of it. */
+  /** Counts changes made in this page, which earlier answers don't contain. */
   #revision = 0;
 
   start(): Promise<void> {
@@ -76,7 +76,7 @@ export class ReminderPoller {
     this.scheduleTimers();
   }
 
-  /** Waits for the next reminder of the account. What is due already fires once whoever asks has finished. */
+  /** Waits for the next reminder of the account. Reminders that are already due fire after the caller has finished. */
   scheduleTimers(): void {
     this.#clearTimers();
     if (this.stopped) return;
@@ -91,7 +91,7 @@ export class ReminderPoller {
     if (due.length) {
       due.sort((a, b) => a.time - b.time);
       setTimeout(() => this.#fire(due));
-      // Some may not be shown yet, such as those of items that are still on their way here.
+      // Some can't be shown yet, for example because their items are still loading.
       next = Math.min(next, now + LONGEST_WAIT);
     }
     if (next === Number.POSITIVE_INFINITY) return;
@@ -113,7 +113,7 @@ export class ReminderPoller {
     let fires = hasFired;
     for (const { record } of due.slice(0, PORTION)) {
       const { created, remind_at, stack_id } = record;
-      // It was put off or ended a moment ago, or its bookmark isn't there.
+      // The reminder was snoozed or ended a moment ago, or its bookmark doesn't exist here.
       if (account.remindersByStackId[stack_id] !== record || !locateStackItem(account.stack, stack_id)) continue;
       this.onFire?.(Number(stack_id), secondsOf(remind_at), secondsOf(created), record);
       delete account.remindersByStackId[stack_id];
@@ -123,7 +123,7 @@ export class ReminderPoller {
     else if (fires) this.#syncDue();
   }
 
-  /** Asks what has become of due reminders elsewhere, once people are back. */
+  /** When the user returns, checks what has happened to due reminders elsewhere. */
   #syncDue(): void {
     if (this.stopped || this._pendingFocusHandler) return;
     if (document.hasFocus()) {
@@ -143,7 +143,7 @@ export class ReminderPoller {
     try {
       await callProcedure("reminder_due", { sync: () => account.sync }, { ofAccount: true, takesEvents: true });
     } catch (error) {
-      if (codeOf(error) !== REQUEST_CANCELED) console.warn("Due reminders could not be brought up to date.", error);
+      if (codeOf(error) !== REQUEST_CANCELED) console.warn("Due reminders could not be updated.", error);
     }
   }
 }

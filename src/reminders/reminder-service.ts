@@ -1,6 +1,7 @@
 /**
- * `reminderService`, the one service for reminders: it brings those of the open account, has their alerts shown, and sets new ones. It
- * runs while the account wants reminders; the details, the form for new bookmarks and the panel for reminders call it.
+ * `reminderService`, the service for reminders: loads those of the open account, shows their alerts, and sets new ones.
+ * It runs while reminders are turned on in the account. Used by the details, the form for new bookmarks and the panel
+ * for reminders.
  */
 import type { AnswerOf, Refused, StoredReminder } from "../../shared/protocol/index.ts";
 import { callProcedure } from "../server/requests/index.ts";
@@ -19,7 +20,7 @@ export type SnoozeCallback = (stackId: number, record: ReminderRecord) => void;
 
 export interface NewReminder {
   stackId: number;
-  /** ISO 8601 text in UTC. */
+  /** An ISO 8601 timestamp in UTC */
   remindAt: string;
   label?: string;
   note?: string;
@@ -27,7 +28,7 @@ export interface NewReminder {
 
 type SetAnswer = Exclude<AnswerOf<"reminder_set">, Refused>;
 
-/** What the server stores. Notes are sealed already where they have to be. */
+/** The data that the server stores. Notes are already encrypted if necessary. */
 interface Post {
   stack_id: number;
   remind_at: string;
@@ -49,7 +50,9 @@ class ReminderService {
     return this.#poller !== undefined;
   }
 
-  /** Begins with the open account, once its items are there. `onFetch` is told whenever its reminders have come anew. */
+  /**
+   * Starts with the open account when its items are there. `onFetch` is called whenever its reminders have been loaded.
+   */
   async start(onFetch: () => void = () => {}): Promise<void> {
     this.#poller?.stop();
     const poller = new ReminderPoller();
@@ -63,11 +66,11 @@ class ReminderService {
       onSnooze: (stackId, record) => this.#tellOfSnooze(stackId, record),
     });
     await poller.start();
-    // Only now links find the notes of their reminders.
+    // Only now are the notes available for alerts opened by links.
     if (!poller.stopped) reminderAlerts.listen();
   }
 
-  /** Ends with the account, or when it wants no reminders any more. */
+  /** Call this when the account closes or reminders are turned off. */
   stop(): void {
     this.#poller?.stop();
     this.#poller = undefined;
@@ -83,22 +86,24 @@ class ReminderService {
     this.#poller?.scheduleTimers();
   }
 
-  /** The account's reminders have changed in this page, or by an event: an older answer doesn't know of it. */
+  /** The account's reminders have changed in this page or through an event, so earlier answers are outdated. */
   noteChange(): void {
     this.#poller?.noteChange();
   }
 
-  /** Rejects with the server's words, or as the request does, when the reminder isn't set. */
+  /** Rejects with the server's message or the request's error if the reminder can't be set. */
   async setReminder({ label, note, remindAt, stackId }: NewReminder): Promise<SetAnswer> {
     const words = await noteToSend(note);
     const post = { stack_id: stackId, remind_at: remindAt, label: labelToSend(label), ...words };
     const { answer } = await this.postReminder(post);
-    // People may refuse that, and are reminded all the same while a page is open.
-    this.subscribeToPush().catch((error: unknown) => console.info("This browser takes no push messages.", error));
+    // If the user refuses, reminders still appear while a page is open.
+    this.subscribeToPush().catch((error: unknown) =>
+      console.info("This browser doesn't support push messages.", error),
+    );
     return answer;
   }
 
-  /** Sets a reminder and keeps it in the account's state. */
+  /** Sets a reminder and stores it in the account's state. */
   async postReminder(post: Post): Promise<{ answer: SetAnswer; record: ReminderRecord }> {
     const { hash } = account;
     const options = { sync: `reminder ${post.stack_id}`, takesEvents: true };
@@ -109,7 +114,7 @@ class ReminderService {
       ...{ reminder_id, stack_id, remind_at: remind_at || post.remind_at, created, status: "pending" },
       ...{ label, note, note_ete_index, notification_hash },
     };
-    // Another window may have set a later one, and its event was quicker.
+    // Another window may have set a later one, whose event arrived first.
     const isLatest = (account.remindersByStackId?.[stack_id]?.reminder_id ?? 0) <= reminder_id;
     if (account.hash === hash && isLatest) {
       account.remindersByStackId ??= {};
@@ -133,12 +138,12 @@ class ReminderService {
     this.#snoozeCallbacks.delete(callback);
   }
 
-  /** Closes the alert of a bookmark without a word to the server. */
+  /** Closes the alert of a bookmark without telling the server. */
   dismissReminderDialog(stackId: number): void {
     reminderAlerts.closeQuietly(stackId);
   }
 
-  /** The fields of reminders that pages work with. What is no list has none. */
+  /** The fields of reminders that pages use; an empty array if the value isn't an array */
   normalizeReminders(list: unknown): ReminderRecord[] {
     if (!Array.isArray(list)) return [];
     return (list as StoredReminder[]).map(

@@ -18,7 +18,7 @@ describe("typed dates and times", () => {
     ["2/30/2026", "en", undefined],
     ["6.5.", "de", undefined],
     ["", "en", undefined],
-  ])("reads the date %s in %s", (text, language, date) => {
+  ])("parses the date %s in %s", (text, language, date) => {
     expect(parseReminderDateInput(text, language)).toBe(date);
     if (date) expect(parseReminderDateInput(showDate(date, language), language)).toBe(date);
   });
@@ -30,12 +30,12 @@ describe("typed dates and times", () => {
     ["9:07:08", "09:07:08"],
     ["24:00", undefined],
     ["9", undefined],
-  ])("reads the time %s", (text, time) => {
+  ])("parses the time %s", (text, time) => {
     expect(parseReminderTimeInput(text)).toBe(time);
     if (time) expect(showTime(time, "de")).toBe(time.slice(0, 5));
   });
 
-  it("shows them as the language writes them", () => {
+  it("are formatted for the language", () => {
     const shown = ["en", "de", "fr"].map((language) => [
       showDate("2026-06-05", language),
       showTime("00:07:00", language),
@@ -48,7 +48,7 @@ describe("typed dates and times", () => {
   });
 });
 
-it("knows the moments behind buttons", () => {
+it("calculates the moments of the buttons", () => {
   const [sunday, monday] = [new Date(2026, 0, 4, 23, 30), new Date(2026, 0, 5, 8)];
   expect(presetMoment("next-week", sunday)).toEqual(new Date(2026, 0, 5, 9));
   expect(presetMoment("next-week", monday)).toEqual(new Date(2026, 0, 12, 9));
@@ -66,14 +66,14 @@ it("knows the moments behind buttons", () => {
   ]);
 });
 
-it("lays out a month from its first Sunday on", () => {
+it("arranges a month in weeks starting on Sunday", () => {
   const days = buildCalendarWeeks(2026, 1, "2026-02-03", new Date(2026, 1, 2)).flat();
   expect([days.length, days[0]?.dateStr, days[41]?.dateStr]).toEqual([42, "2026-02-01", "2026-03-14"]);
   expect([days.findIndex(({ isToday }) => isToday), days.findIndex(({ isSelected }) => isSelected)]).toEqual([1, 2]);
   expect(parseDateStr("2026-02-30")).toBeNull();
 });
 
-it("tells how long something took, and since when", () => {
+it("describes how long ago something was set, and since when it is due", () => {
   const texts = [54, 90, 3599, 3660, 7199, 183_600].map(setForText);
   expect(texts).toEqual(["54 seconds", "2 minutes", "59 minutes", "1 hour 1 min", "1 hour 59 min", "2 days 3 hr"]);
   expect([59, 725, 3725, 90_000].map(sinceDueText)).toEqual(["59s", "12m", "1h 2m", "1d 1h"]);

@@ -1,4 +1,4 @@
-/** What reminders say: their bookmark's title and a note, which an encrypted account never sends in the clear. */
+/** The texts of reminders: their bookmark's title, and a note, which an encrypted account never sends as plain text */
 import { isYes } from "../../shared/protocol/index.ts";
 import {
   account,
@@ -9,17 +9,17 @@ import {
   sealPost,
 } from "../server/state/index.ts";
 
-/** Visitors of a collection may have an encrypted account, whose key its page hasn't got. */
+/** A collection's visitor may have an encrypted account, whose key isn't available on this page. */
 export function canWriteNotes(): boolean {
   return !(isPublicPage() && isYes(account.user?.encrypted));
 }
 
-/** The title as it may be stored. */
+/** The title, shortened to the maximum length */
 export function labelToSend(title: string | undefined): string {
   return isSealedAccount() || !canWriteNotes() ? "" : (title ?? "");
 }
 
-/** The fields of a post for a note; none for an empty one. */
+/** The fields for sending a note; none if it is empty */
 export async function noteToSend(note: string | undefined): Promise<{ note?: string; note_ete_index?: number }> {
   const text = note?.trim();
   if (!text || !canWriteNotes()) return {};
@@ -27,7 +27,7 @@ export async function noteToSend(note: string | undefined): Promise<{ note?: str
   return { ...fields, note_ete_index: ete_index };
 }
 
-/** The note of a reminder; "" when there is none that can be read. */
+/** The note of a reminder; "" if there is none or it can't be decrypted */
 export async function readReminderNote(
   record: Pick<ReminderRecord, "note" | "note_ete_index"> | undefined,
 ): Promise<string> {
@@ -36,7 +36,7 @@ export async function readReminderNote(
   try {
     return String((await openSealed(note, generation)) ?? "");
   } catch (error) {
-    console.warn("The note of a reminder could not be opened.", error);
+    console.warn("The note of a reminder could not be decrypted.", error);
     return "";
   }
 }

@@ -1,4 +1,7 @@
-/** A reminder in the application and in a browser: told by the system, put off in one of them, and gone from the other. */
+/**
+ * A reminder in the application and in a browser: shown as a notification, snoozed in one of them, and removed from the
+ * other
+ */
 import { chromium, type Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
 import { browserOptions } from "../../tests/browser.ts";
@@ -13,7 +16,7 @@ const shoot = async (page: Page, name: string) => {
 
 const ALERT = ".bookmarkReminderDialog";
 
-/** Signs in as on the accounts page, in a German browser. */
+/** Signs in through the accounts page, in a German browser. */
 async function openBrowser(address: string, email: string, name: string, hash: string): Promise<Page> {
   const browser = await chromium.launch(browserOptions());
   onTestFinished(() => browser.close());
@@ -32,7 +35,7 @@ async function openBrowser(address: string, email: string, name: string, hash: s
   return page;
 }
 
-it("reminds people of a bookmark, wherever its account is open", async () => {
+it("reminds the user of a bookmark wherever the account is open", async () => {
   const { application, email, hash, name, page } = await openAccount();
   const { control } = application;
   const input = page.locator("#menuStack input.new").first();
@@ -43,7 +46,7 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   await page.fill(".reminderDialog textarea", "Nach dem Keller fragen und einem Platz für zwei Räder.");
   await page.click(".reminderDialog [data-mode=date]");
   await page.click(".reminderDialog [data-delta='-5min']");
-  // Somebody has gone on to another program.
+  // The user has switched to another program.
   await control.blurWindows();
   await page.click(".reminderSet");
   await page.locator(ALERT).waitFor();
@@ -56,7 +59,7 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   const browser = await openBrowser(application.serverAddress, email, name, hash);
   await browser.locator(`${ALERT} .reminderNote`, { hasText: "Keller" }).waitFor();
   await shoot(browser, "alert-de");
-  // No key answers what has just come.
+  // Keys don't answer an alert that has just appeared.
   await browser.keyboard.press("Space");
   await browser.keyboard.press("Enter");
   await browser.locator(".reminderSnooze button").nth(4).click();
@@ -70,7 +73,7 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   await browser.locator(".linkDetails button:visible", { hasText: "Abbrechen" }).first().click();
   await browser.locator(".promptButtons .submit").click();
   await browser.getByText("Erinnerung in").waitFor({ state: "hidden" });
-  // From here on nobody has a pointer.
+  // From here on, only the keyboard is used.
   const press = async (...keys: string[]) => {
     for (const key of keys) await browser.keyboard.press(key);
   };
@@ -95,7 +98,7 @@ it("reminds people of a bookmark, wherever its account is open", async () => {
   await browser.getByText("Erinnerung in").waitFor();
 }, 120_000);
 
-it("tells a browser that has no page open, and leads back to the alert", async () => {
+it("notifies a browser without an open page, and opens the alert from there", async () => {
   const { application, email, hash, name, page } = await openAccount();
   const input = page.locator("#menuStack input.new").first();
   await input.fill("https://flat.example/altbau");
@@ -118,7 +121,7 @@ it("tells a browser that has no page open, and leads back to the alert", async (
   const deepLink = `${application.serverAddress}/${hash}#task/r/${stackId}/1767225600/1767222000`;
   const data = JSON.stringify({ type: "reminder", stack_id: stackId, label: "Altbau", deepLink });
   const shown = async () => {
-    // The page that has just been left counts for a moment longer: until then it would show the alert itself.
+    // A page that has just been left counts as open for a moment, and would show the alert itself.
     await debug.send("ServiceWorker.deliverPushMessage", { origin: application.serverAddress, registrationId, data });
     return worker.evaluate(async () => {
       const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
@@ -127,7 +130,7 @@ it("tells a browser that has no page open, and leads back to the alert", async (
   };
   await expect.poll(shown).toEqual(["Lesezeichen-Erinnerung: Erinnerung: Altbau"]);
 
-  // With its reminders, the page begins to hear of clicks.
+  // Once it has loaded its reminders, the page handles clicks on notifications.
   const knowsReminders = browser.waitForResponse((answer) => /reminder_list/.test(answer.request().postData() ?? ""));
   await browser.goto(`${application.serverAddress}/${hash}`);
   await (await knowsReminders).finished();

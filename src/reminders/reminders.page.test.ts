@@ -50,7 +50,7 @@ afterEach(() => {
   expect(alerts()).toEqual([]);
 });
 
-it("shows the alert of a notification that was clicked while the page started", async () => {
+it("shows the alert of a notification that was clicked while the page was starting", async () => {
   const url = `${location.origin}/${account.hash}#task/r/12/1767225600/1767222000`;
   navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data: { type: "task-deeplink", url } }));
   await start([]);
@@ -60,7 +60,7 @@ it("shows the alert of a notification that was clicked while the page started", 
   press("Dismiss");
 });
 
-it("shows what is due, with its note, and keeps what isn't or lies elsewhere", async () => {
+it("shows due reminders with their note, and keeps those that aren't due or whose items are elsewhere", async () => {
   vi.spyOn(document, "hasFocus").mockReturnValue(false);
   const due = reminder(11, Date.now() - DAY, { note: "Ask <b>them</b>", created: utc(Date.now() - 2 * DAY) });
   await start([due, reminder(12, Date.now() + 40 * DAY), reminder(99, Date.now() - DAY)]);
@@ -68,7 +68,7 @@ it("shows what is due, with its note, and keeps what isn't or lies elsewhere", a
   expect(alerts()[0]!.textContent).toContain("Ask <b>them</b>");
   expect(alerts()[0]!.textContent).toContain("1 day");
   expect(Object.keys(account.remindersByStackId)).toEqual(["12", "99"]);
-  // Once somebody is back, the server is asked what has become of it, and only once.
+  // When the user returns, the server is asked once what has happened to it.
   window.dispatchEvent(new Event("focus"));
   window.dispatchEvent(new Event("focus"));
   await vi.waitFor(() => expect(posts("reminder_due")).toHaveLength(1));
@@ -78,7 +78,7 @@ it("shows what is due, with its note, and keeps what isn't or lies elsewhere", a
   expect(utc(Date.parse(named))).toBe(due.remind_at);
 });
 
-it("keeps the note of what is put off, and everybody may try again when that fails", async () => {
+it("keeps the note of a snoozed reminder, and allows another attempt if that fails", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   await start([reminder(11, Date.now() - DAY, { note: "Green" })]);
@@ -95,7 +95,7 @@ it("keeps the note of what is put off, and everybody may try again when that fai
   expect(posts("reminder_dismiss")).toEqual([]);
 });
 
-it("closes without an answer what was put off elsewhere, and what an account leaves open rings again", async () => {
+it("closes alerts that were snoozed elsewhere, and shows open ones again after the account was left", async () => {
   const list = [reminder(11, Date.now() - DAY), reminder(12, Date.now() - DAY)];
   await start(list);
   await vi.waitFor(() => expect(alerts()).toHaveLength(2));
@@ -109,7 +109,7 @@ it("closes without an answer what was put off elsewhere, and what an account lea
   await vi.waitFor(() => expect(alerts()).toHaveLength(1));
 });
 
-it("shows some of many, and the next ones as they are answered", async () => {
+it("shows a few of many alerts, and the next ones when these are answered", async () => {
   await start([11, 12, 13, 14, 15].map((id) => reminder(id, Date.now() - DAY)));
   await vi.waitFor(() => expect(alerts()).toHaveLength(3));
   press("Dismiss");
@@ -118,7 +118,7 @@ it("shows some of many, and the next ones as they are answered", async () => {
   );
 });
 
-it("takes no key from somebody who types, and gives the caret back", async () => {
+it("doesn't react to keys while the user is typing, and restores the caret", async () => {
   const field = document.createElement("textarea");
   document.body.append(field);
   await userEvent.type(field, "Half a word");
@@ -133,7 +133,7 @@ it("takes no key from somebody who types, and gives the caret back", async () =>
   field.remove();
 });
 
-it("keeps the panel and its words when a reminder can't be saved", async () => {
+it("keeps the panel and its text if a reminder can't be saved", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   const row = document.createElement("div");
   row.className = "linkDetailsRow";
@@ -158,7 +158,7 @@ it("keeps the panel and its words when a reminder can't be saved", async () => {
   row.remove();
 });
 
-it("leads from a typed number by Enter to its button, and doesn't send the form around it", async () => {
+it("moves from a typed number to the button with Enter, without submitting the surrounding form", async () => {
   const form = document.createElement("form");
   form.innerHTML = `<div class="linkDetailsRow"><a class="button" tabindex="0"></a></div><button>Save</button>`;
   const submit = vi.fn((event: Event) => event.preventDefault());
@@ -174,7 +174,7 @@ it("leads from a typed number by Enter to its button, and doesn't send the form 
   await userEvent.keyboard("{Enter}");
   expect(Math.abs(Date.parse(onSet.mock.lastCall![0].remind_at) - Date.now() - 1_200_000)).toBeLessThan(5000);
   expect(submit).not.toHaveBeenCalled();
-  // Who saves the form instead means what was chosen, too, and nothing where nothing was.
+  // Saving the form also confirms the selected time, if there is one.
   await reminderDialog.open(form.querySelector("a")!, 0, { deferred: true, onSet }, "Tea");
   reminderDialog.settle();
   expect(onSet).toHaveBeenCalledOnce();
@@ -184,7 +184,7 @@ it("leads from a typed number by Enter to its button, and doesn't send the form 
   form.remove();
 });
 
-it("knows its pages, and shortens addresses", () => {
+it("recognizes pages with lists, and shortens addresses", () => {
   const paths = ["/a1".padEnd(31, "0"), "/w/garden/", "/accounts", "/w/", "/w/a/b"];
   expect(paths.map(isPageOfLists)).toEqual([true, true, false, false, false]);
   expect(shortAddress("https://www.a.test/")).toEqual({ host: "a.test", path: "" });

@@ -1,20 +1,20 @@
-/** Has the settings ready when somebody first opens them, and ends them with the visit of the manager page. */
+/** Loads the settings in advance, and removes them when the visit of the manager page ends. */
 import type { Feature } from "../server/state/index.ts";
 import type { SettingsScreen } from "./screen/settings-screen.ts";
 
-/** The first press shouldn't wait, and neither should the lists. In milliseconds. */
+/** The delay before preloading, so that neither the lists nor the first click have to wait. In milliseconds */
 const LOADED_AFTER = 2000;
 
 let screen: SettingsScreen | undefined;
 
-/** Gives the screen, with the pages and rows that these features offer. There is one for the life of the document. */
+/** Loads the screen with the pages and rows that these features offer. There is one per document. */
 export async function loadSettingsScreen(features: readonly Feature[]): Promise<SettingsScreen> {
   const { SettingsScreen } = await import("./screen/settings-screen.ts");
   screen ??= new SettingsScreen(features);
   return screen;
 }
 
-/** The screen goes with the visit, whatever is open in it. */
+/** Removes the screen when the visit ends, whatever is open in it. */
 export function endSettingsWith(visit: AbortSignal): void {
   visit.addEventListener("abort", () => {
     screen?.close();
@@ -22,7 +22,7 @@ export function endSettingsWith(visit: AbortSignal): void {
   });
 }
 
-/** Loads what the screen is made of once the lists are there. */
+/** Loads the code of the screen once the lists are there. */
 export function prepareSettings(visit: AbortSignal): void {
   const load = () => {
     import("./screen/settings-screen.ts").catch((error: unknown) => {

@@ -1,7 +1,12 @@
 /**
- * Sharing folders and visiting those that others share. `publish/`: the box in which folders get an address for others, and ways to hand
- * addresses on; `visitors/`: public collections and kiosks as their visitors see them; `settings-pages/`: what administrators choose on a
- * collection's own page; `background/`: the picture behind the lists. Requests for access lie beside them.
+ * Sharing folders, and visiting folders that others share
+ *
+ * - `publish/`: the box for publishing a folder, and ways to pass its address on
+ * - `visitors/`: public collections and kiosks from the visitor's point of view
+ * - `settings-pages/`: the settings of a public collection, on its own page
+ * - `background/`: the background picture
+ *
+ * The files beside these folders handle requests for access.
  */
 export type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
 export * from "./public-access-request.ts";

@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it("keeps a request for half an hour", async () => {
+it("stores a request for half an hour", async () => {
   const saved = await savePublicAccessRequest(wanted);
   vi.setSystemTime(Date.now() + minutes(29));
   expect(await loadPublicAccessRequest()).toEqual(saved);
@@ -28,10 +28,10 @@ it("keeps a request for half an hour", async () => {
 
 it.each([
   ["another role", { role: "admin" }],
-  ["nowhere to return to", { returnUrl: "" }],
-  ["no JSON", "{"],
-  ["nothing", null],
-])("drops what was stored with %s", async (_case, change) => {
+  ["no address to return to", { returnUrl: "" }],
+  ["invalid JSON", "{"],
+  ["no content", null],
+])("discards a stored request with %s", async (_case, change) => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   await savePublicAccessRequest(wanted);
   const [key = ""] = Object.keys(localStorage);
@@ -43,7 +43,7 @@ it.each([
   warn.mockRestore();
 });
 
-it("resolves with the answer, and rejects with what came instead", async () => {
+it("resolves with the answer, and rejects with any other result", async () => {
   const end = (finish: (params: Parameters<typeof request>[0]) => unknown) =>
     vi.mocked(request).mockImplementationOnce(async (params) => {
       await finish(params);

@@ -1,6 +1,6 @@
 /**
- * A visitor's request for access to a public collection. It waits on this device while the visitor signs in: the collection's
- * page stores it, and the accounts page sends it for the account that was chosen.
+ * A visitor's request for access to a public collection. It is stored on this device while the visitor signs in: the
+ * collection's page stores it, and the accounts page sends it for the selected account.
  */
 
 import type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
@@ -12,12 +12,12 @@ const KEY = "dovenix_public_access_request";
 const LIFE = 1_800_000;
 
 export interface PublicAccessRequestState {
-  /** The collection's address on the server. */
+  /** The collection's address on the server */
   apiUrl: string;
-  /** Path, query and fragment of the collection's page. */
+  /** Path, query and fragment of the collection's page */
   returnUrl: string;
   role: "read" | "write";
-  /** In milliseconds. */
+  /** In milliseconds */
   created: number;
 }
 
@@ -27,7 +27,7 @@ function isValid(value: unknown): value is PublicAccessRequestState {
   return hasTexts && (role === "read" || role === "write") && Number(created) > Date.now() - LIFE;
 }
 
-/** Keeps a request for half an hour, in the place of an earlier one. */
+/** Stores a request for half an hour, replacing an earlier one. */
 export async function savePublicAccessRequest(
   wanted: Omit<PublicAccessRequestState, "created">,
 ): Promise<PublicAccessRequestState> {
@@ -37,7 +37,7 @@ export async function savePublicAccessRequest(
   return state;
 }
 
-/** The request that waits on this device, or null. */
+/** The request stored on this device, or null */
 export async function loadPublicAccessRequest(): Promise<PublicAccessRequestState | null> {
   const text = await syncStorageArea.get(KEY);
   if (text === null) return null;
@@ -56,7 +56,7 @@ export function clearPublicAccessRequest(): Promise<void> {
   return syncStorageArea.remove(KEY);
 }
 
-/** Sends a request, for the account of an address if one is given. Rejects without a usable answer. */
+/** Sends a request, by default for the current account. Rejects if there is no valid answer. */
 export function sendPublicAccessRequest({
   apiUrl,
   email = "",
@@ -68,7 +68,7 @@ export function sendPublicAccessRequest({
       post: { proc: "web_feed_request_access", role, email },
       cross: true,
       settleOnMaintenance: true,
-      // It belongs to that account, and doesn't end with the collection that somebody has left for it.
+      // The request belongs to that account, so leaving the collection mustn't cancel it.
       ...(email && { accountSave: createReadGuard(), bookmarkCallbacksGuarded: true }),
       success(rawResponse) {
         try {

@@ -1,11 +1,11 @@
-/** Brings the names that new folders could have, once for each thread that asks. */
+/** Loads the possible names for new folders, once per thread. */
 import { LANGUAGES } from "../../shared/language/index.ts";
 import { buildCategoryIndex } from "./engine/categories.ts";
 import type { FolderRecommendationCatalog } from "./engine/recommendations.ts";
 
 let loading: Promise<FolderRecommendationCatalog> | undefined;
 
-/** A load that has failed is forgotten, so that the next question tries again. */
+/** After a failed load, the next request tries again. */
 export function loadFolderRecommendationCatalog(): Promise<FolderRecommendationCatalog> {
   loading ??= load().catch((error: unknown) => {
     loading = undefined;

@@ -1,7 +1,13 @@
 /**
- * Where a bookmark belongs. `draft/`: a bookmark that is being written; `engine/`: words, scores, names for new folders; `catalog/`:
- * topics that folders are about; `index/`: an account's folders and links, ready for questions; `worker/`: where the index runs, and the
- * page's side of it; `kept/`: its sealed copy on the device; `account/`: all of it for the open account.
+ * Suggests folders and tags for a bookmark.
+ *
+ * - `draft/`: the bookmark that is being written
+ * - `engine/`: words, scores, and names for new folders
+ * - `catalog/`: topics for folders
+ * - `index/`: the folders and links of an account, prepared for questions
+ * - `worker/`: the worker that contains the index, and the page's connection to it
+ * - `kept/`: the encrypted copy of the index on the device
+ * - `account/`: suggestions for the open account
  */
 export {
   customizableDraftFields,

@@ -1,30 +1,30 @@
-/** What suggestions are about: the folders of an account, the bookmark that is being filed, a question and its answer. */
+/** The types for suggestions: the folders of an account, the bookmark that is being added, a request and its answer */
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 
-/** A folder as it is found and named. The root is one of them, with the id 0. */
+/** A folder with its names. The root is included with the id 0. */
 export interface FolderLocation {
   readonly id: number;
-  /** 0 for what lies in the root; the root has none. */
+  /** 0 for folders in the root; undefined for the root itself */
   readonly parentId?: number;
   readonly name: string;
-  /** The names from the root down, with the root's own. */
+  /** The names from the root down, including the root's own */
   readonly path: string;
-  /** The name, or the way there where several folders have that name. */
+  /** The name, or the path if several folders have the same name */
   readonly label: string;
-  /** The path, made unmistakable where two folders share it. */
+  /** The path, made unique if two folders share it */
   readonly displayPath: string;
-  /** From the top down, without the root. */
+  /** From the top down, without the root */
   readonly ancestorNames: readonly string[];
 }
 
 export type CustomizableDraftField = "title" | "description" | "tags" | "notes";
 
-/** A bookmark that somebody is still writing. */
+/** A bookmark that is being created */
 export interface FolderRecommendationDraft {
   version: 1;
-  /** As typed. */
+  /** As typed */
   url: string;
-  /** The address was typed without a scheme, and one was added. */
+  /** The address was typed without a scheme, which was added. */
   protocolOmitted: boolean;
   title: string;
   description: string;
@@ -32,48 +32,48 @@ export interface FolderRecommendationDraft {
   notes: string;
   icon: string;
   keywords: string;
-  /** The words of the page behind the address. */
+  /** The words of the web page */
   pageWords: string[];
   parentId: number;
-  /** Folders to be made below that one, the outermost first. */
+  /** New folders to create below that one, outermost first */
   virtualFolderNames: string[];
-  /** The name that is being typed for one more. */
+  /** The name being typed for another new folder */
   newFolderName: string;
   newFolderCategoryId: string;
-  /** Somebody has taken a suggested folder: no others are wanted. */
+  /** The user has selected a suggested folder, so no others are needed. */
   folderRecommendationsDismissed: boolean;
   reminder: { remindAt: string; note: string } | null;
-  /** What people have written themselves, and no page may overwrite. */
+  /** The fields that the user has edited, which the data of a web page must not overwrite */
   customizedFields: CustomizableDraftField[];
-  /** In milliseconds since 1970. */
+  /** In milliseconds since 1970 */
   updatedAt: number;
 }
 
-/** What is being filed, and where: the draft with the names of the place that is chosen at the moment. */
+/** The bookmark and its location: the draft with the names of the selected folders */
 export interface FiledDraft extends Partial<Omit<FolderRecommendationDraft, "pageWords">> {
-  /** Of a stored bookmark they are one text. */
+  /** For stored bookmarks, a single text */
   pageWords?: readonly string[] | string;
-  /** The folder that would hold the bookmark; "" for the root. */
+  /** The name of the bookmark's folder; "" for the root */
   parentFolderName?: string;
-  /** Those above it, from the top down, without the root. */
+  /** The folders above it, from the top down, without the root */
   ancestorFolderNames?: readonly string[];
 }
 
-/** Asks where a bookmark belongs. */
+/** A request for suggested folders */
 export interface FolderRecommendationRequest {
   draft?: FiledDraft;
-  /** The existing folder that is chosen now. */
+  /** The selected existing folder */
   currentFolderId?: number;
   rootLabel?: string;
-  /** How many suggestions of each kind at most. */
+  /** The maximum number of suggestions of each kind */
   limit?: number;
-  /** Names for new folders alone. */
+  /** Only return names for new folders. */
   suppressExistingFolders?: boolean;
-  /** The folders to choose from, where no recommender knows them. */
+  /** The available folders, if there is no recommender that knows them */
   stacksByParent?: StackMap;
   /**
-   * Answers this request. Nothing means that there is nobody to answer any more; it rejects while it can't answer yet. It never
-   * leaves the page with the request: a function can't be sent to a worker.
+   * Answers this request. undefined means that there is no index any more; it rejects while the index isn't ready. Not
+   * sent to the worker, because functions can't be.
    */
   recommender?: FolderRecommender | undefined;
 }
@@ -82,31 +82,31 @@ export type FolderRecommender = (
   request: FolderRecommendationRequest,
 ) => Promise<FolderNavigatorRecommendations | null | undefined>;
 
-/** A name that a new folder could have. */
+/** A name for a new folder */
 export interface NewFolderSuggestion {
-  /** Of its category, or of the suggestion itself where a word of the bookmark makes its name. */
+  /** The id of its topic, or of the suggestion itself if the name was created from a word of the bookmark */
   id: string;
-  /** In English. */
+  /** In English */
   label: string;
   wildcard?: boolean;
-  /** With these the name is made in another language: the template's "$1" stands for the word. */
+  /** For creating the name in another language: the word replaces "$1" in the template. */
   wildcardId?: string;
   templateIndex?: number;
   capture?: string;
 }
 
 export interface FolderNavigatorRecommendations {
-  /** The best first. */
+  /** Best match first */
   existingFolders?: readonly Pick<FolderLocation, "id">[];
   newFolders?: readonly NewFolderSuggestion[];
-  /** Whether there were any names to choose from. */
+  /** Whether the names for new folders were available */
   catalogAvailable?: boolean;
 }
 
-/** The names of new folders in one language. */
+/** The names of new folders in one language */
 export interface FolderSuggestionTranslations {
-  /** By the category's id. */
+  /** By the topic's id */
   readonly categories: Readonly<Record<string, string>>;
-  /** By the wildcard's id; "$1" stands for a word of the bookmark. */
+  /** By the wildcard's id. A word of the bookmark replaces "$1". */
   readonly wildcards: Readonly<Record<string, readonly string[]>>;
 }

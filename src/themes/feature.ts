@@ -1,4 +1,4 @@
-/** How themes take part in a visit of the manager page, and what they add to the settings. */
+/** How themes take part in a visit of the manager page, and what they add to the settings */
 import type { SettingsParts } from "../core/ui/index.ts";
 import type { FirstRunThemeOptions, FirstRunThemeResult } from "./apply/first-theme.ts";
 import { followCustomizing, themeHooks } from "./apply/index.ts";
@@ -11,8 +11,8 @@ export function followThemes(visit: AbortSignal): void {
 }
 
 /**
- * Once an account's lists are there: replaces a theme that is gone, has somebody choose their first one, if they may be asked anything
- * now, and then lets the schedule take effect. Answers whether they were asked.
+ * Call this when an account's lists are shown. Replaces a theme that no longer exists, lets the user choose a first one
+ * if `mayAsk` allows it, then starts the schedule. Resolves with whether the user was asked.
  */
 export async function startThemes(visit: AbortSignal, { mayAsk }: { mayAsk: boolean }): Promise<boolean> {
   const { prepareTheme } = await import("./prepare-theme.ts");
@@ -21,7 +21,7 @@ export async function startThemes(visit: AbortSignal, { mayAsk }: { mayAsk: bool
   return wasAsked;
 }
 
-/** For the first steps of an account, which offer themes among other things. */
+/** For the first steps of an account, which include choosing a theme */
 export async function applyFirstRunCuratedThemeIfNeeded(options: FirstRunThemeOptions): Promise<FirstRunThemeResult> {
   return (await import("./apply/first-theme.ts")).applyFirstRunCuratedThemeIfNeeded(options);
 }

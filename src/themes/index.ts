@@ -1,9 +1,14 @@
 /**
- * Looks that change page, window and account together. `file/`: what a theme file holds, how it is written and checked, and which settings
- * it changes; `apply/`: the change itself; `library/`: the themes that there are, ours and an account's own, and the picker (`node
- * scripts/run.mjs themes` makes ours anew, their pictures included); `schedule/`: changes the look with the time of day; `settings-page/`:
- * where people choose, keep and pass on a look, and go back; `editor/`: lets people see through the settings while they choose (switched
- * off: `npx vite tests/pages/appearance-preview` shows it).
+ * Themes, which change the look of page, window and account together
+ *
+ * - `file/`: theme files
+ * - `apply/`: applying a theme
+ * - `library/`: the themes that come with the application and those of the account, and the theme picker. `node
+ *   scripts/run.mjs themes` generates ours again, with their pictures.
+ * - `schedule/`: changing the theme at certain times of day
+ * - `settings-page/`: choosing, saving and exporting themes, and returning to the previous look
+ * - `editor/`: hides the settings while a look is being chosen. Switched off; `npx vite tests/pages/appearance-preview`
+ *   shows it.
  */
 export { themeHooks } from "./apply/index.ts";
 export { applyFirstRunCuratedThemeIfNeeded, followThemes, startThemes, themeSettings } from "./feature.ts";

@@ -1,17 +1,21 @@
-/** What an account's theme needs once its lists are there. Most accounts need nothing, so it comes after them. */
+/**
+ * What an account's theme needs after its lists are there. Most accounts need nothing, so the lists don't wait for it.
+ */
 import {
   applyFirstRunCuratedThemeIfNeeded,
   needsFirstTheme,
   reconcileMissingPrivateCuratedTheme,
 } from "./apply/index.ts";
 
-/** Replaces a theme that is gone, and has somebody choose their first one. Answers whether they were asked. */
+/**
+ * Replaces a theme that no longer exists, and lets the user choose a first one. Resolves with whether they were asked.
+ */
 export async function prepareTheme(visit: AbortSignal, mayAsk: boolean): Promise<boolean> {
   try {
     const result = await reconcileMissingPrivateCuratedTheme();
-    if (!result.ok) console.warn("[Dovenix Theme Recovery] Default theme recovery failed.", result);
+    if (!result.ok) console.warn("[Dovenix Theme] A theme that no longer exists could not be replaced.", result);
   } catch (error) {
-    console.warn("[Dovenix Theme Recovery] Default theme recovery skipped.", error);
+    console.warn("[Dovenix Theme] A theme that no longer exists could not be replaced.", error);
   }
   if (visit.aborted || !mayAsk || !needsFirstTheme()) return false;
   try {

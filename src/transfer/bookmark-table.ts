@@ -1,4 +1,4 @@
-/** Writes the bookmark tree as a table in CSV, for spreadsheets: a row for each folder, followed by those of its links. */
+/** Exports the bookmarks as a CSV table for spreadsheets: a row for each folder, followed by those of its links. */
 import {
   FOLDER,
   isScriptUrl,
@@ -9,27 +9,28 @@ import {
 } from "../../shared/bookmarks/index.ts";
 import { nameOf, ownItems } from "./own-items.ts";
 
-/** Programs find the columns by these names, in every language. The title comes first: it is what most rows have. */
+/** The columns, which have these names in every language */
 export const TABLE_COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
-/** Stands between the names of the folders that lead to a row. */
+/** Separates the names of nested folders */
 export const BETWEEN_FOLDERS = " / ";
-/** Without it spreadsheets take the file for one of an older encoding. */
+/** Without it, spreadsheets assume an older encoding. */
 const BYTE_ORDER_MARK = "\uFEFF";
 
-/** Many programs read a table line by line. */
+/** Many programs read tables line by line. */
 function oneLine(text: string): string {
   return text.replace(/[\n\r]+/g, " ").trim();
 }
 
 function cell(text: string): string {
-  // Code whose lines were joined would end at its first comment.
+  // Joining the lines of code would turn everything after the first comment into a comment.
   const line = isScriptUrl(text) ? text.trim() : oneLine(text);
-  // A title comes from a page, which mustn't put a formula into somebody's spreadsheet. A tab makes it a text, and nobody sees it.
+  // Titles come from web pages, which must not insert formulas into spreadsheets. An invisible tab turns them into
+  // text.
   const safe = /^[=+\-@]/.test(line) ? `\t${line}` : line;
   return /[",\t\n\r]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
 }
 
-/** `quickBar` names the folder that holds its shortcuts. */
+/** `quickBar` is the name of the folder for the shortcuts. */
 export function writeBookmarkTable(tree: StackMap, quickBar: string): string {
   const rows: string[] = [TABLE_COLUMNS.join()];
   const addRow = (item: StackRecord, url: string, folder: string) => {
@@ -38,7 +39,7 @@ export function writeBookmarkTable(tree: StackMap, quickBar: string): string {
   };
   const addItems = (id: number, path: string) => {
     const items = ownItems(tree, id);
-    // Links first: the rows of a folder stand together.
+    // Links first, so that the rows of a folder stay together
     for (const item of items) if (item.is_url !== FOLDER) addRow(item, item.value, path);
     for (const item of items) {
       if (item.is_url !== FOLDER) continue;

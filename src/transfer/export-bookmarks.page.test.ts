@@ -3,7 +3,7 @@ import { leaveAccount } from "../server/requests/account-fixture.ts";
 import { startSyncTest, state } from "../server/sync/sync-fixture.ts";
 import { exportBookmarks } from "./export-bookmarks.ts";
 
-it("waits for the rest of an account that has just begun to load, and writes nothing once it is left", async () => {
+it("waits until an account has loaded completely, and exports nothing if it is closed before that", async () => {
   startSyncTest();
   const { stack } = state;
   const files: Blob[] = [];

@@ -1,4 +1,7 @@
-/** Takes the open account's bookmarks along, in a file. The page makes it: of an encrypted account the server has no words. */
+/**
+ * Exports the bookmarks of the open account as a file. The page creates it, because the server can't read encrypted
+ * accounts.
+ */
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { showHardMessage } from "../core/notices/index.ts";
@@ -19,16 +22,16 @@ interface Format {
 }
 
 const FORMATS = {
-  /** What browsers and other programs read. */
+  /** For browsers and other programs */
   file: { extension: "html", type: "text/html", write: writeBookmarkFile },
-  /** For spreadsheets. */
+  /** For spreadsheets */
   table: { extension: "csv", type: "text/csv", write: writeBookmarkTable },
 } as const satisfies Record<string, Format>;
 
-/** `button` shows that something happens: right after its start, a large account takes a while. */
+/** `button` shows the loading animation, because a large account may still be loading. */
 export async function exportBookmarks(format: keyof typeof FORMATS, button: HTMLElement): Promise<void> {
   if (button.ariaBusy === "true") return;
-  // Without an open account the file would be empty, and nobody would know before they need it.
+  // Without an open account, the file would be empty, and the user would only notice when it is needed.
   if (!isAccountHash(AppState.bookmarks.hash) || !AppState.bookmarks.stack) {
     showHardMessage(lang("[[Dovenix could not identify the account to export. Please reload and try again. =gexp02]]"));
     return;

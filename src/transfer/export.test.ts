@@ -35,7 +35,7 @@ const tree = treeOf(
   { parent_id: -1, is_url: 1, nickname: "=1+1", value: "https://d.example/" },
 );
 
-it("writes a bookmark file with every folder and link, a line for each, whatever their texts hold", () => {
+it("exports every folder and link on a line of the bookmark file, whatever their texts contain", () => {
   const lines = writeBookmarkFile(tree, "Bar").split("\n");
   const start = lines.indexOf("<DL><p>");
   expect(lines[0]).toBe("<!DOCTYPE NETSCAPE-Bookmark-file-1>");
@@ -63,7 +63,7 @@ it("writes a bookmark file with every folder and link, a line for each, whatever
   ]);
 });
 
-it("writes a table with a line for each, the links of a folder together, and no formula in it", () => {
+it("exports a table with a line for each item, the links of a folder together, and without formulas", () => {
   expect(writeBookmarkTable(tree, "Bar").split("\r\n")).toEqual([
     "\uFEFFtitle,url,folder,tags,description,notes,created",
     "https://b.example/,https://b.example/,,,,,",
@@ -76,7 +76,7 @@ it("writes a table with a line for each, the links of a folder together, and no 
   ]);
 });
 
-it("writes a table from which each folder comes back to its place, whatever its name, and code with its lines", () => {
+it("exports a table from which folders are restored to their position, whatever their names, and code with its line breaks", () => {
   const code = "javascript:// One\nalert(2)";
   const table = writeBookmarkTable(
     treeOf(

@@ -1,8 +1,8 @@
-/** Has the import loaded when somebody needs it. */
+/** Loads the import when it is needed. */
 import type { SettingsParts } from "../core/ui/index.ts";
 import type { BookmarkImportProgress } from "./import/index.ts";
 
-/** Brings the bookmarks of a file of ours into the open account. Rejects when not all of it has come in. */
+/** Imports the bookmarks of one of our own files into the open account. Rejects if any of them is missing. */
 export async function importBookmarkFile(
   file: File,
   onProgress: (progress: BookmarkImportProgress) => void,
@@ -11,11 +11,11 @@ export async function importBookmarkFile(
   return bookmarkImport.importBookmarkFile(file, onProgress);
 }
 
-/** What import and export add to the settings. */
+/** What import and export add to the settings */
 export async function importSettings(): Promise<SettingsParts> {
   const [{ bookmarkImport, importRow }, { shortcutRow }] = await Promise.all([
     import("./import/index.ts"),
-    import("./export/index.ts"),
+    import("./shortcut-files/index.ts"),
   ]);
   return { rows: [importRow(bookmarkImport), shortcutRow] };
 }

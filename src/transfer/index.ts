@@ -1,10 +1,11 @@
 /**
- * How bookmarks enter and leave an account. `bookmark-file/`: the one reader and the writer of the file that browsers exchange; `csv/`:
- * tables, and archives of them; `import/`: a file comes in, batch by batch; `clipboard/`: copying and pasting; `export/`: archives of
- * shortcut files. The exports that most people use lie beside these folders (`export-bookmarks.ts`).
+ * Import and export of bookmarks. `export-bookmarks.ts` writes the two usual formats; `shortcut-files/` writes an
+ * archive of shortcut files. `import/` brings in a file, batch by batch. `bookmark-file/` reads and writes the HTML
+ * file that browsers exchange; `csv/` reads tables, and archives of them. `clipboard/` copies and pastes.
  *
- * `capture/` is the one way to our browser extension, for pages that run in it; everywhere else it isn't loaded. The extension keeps whole
- * pages on the device: `snapshots/` lists them, and `snapshot.html`, a document of its own, shows one in a frame in which nothing runs.
+ * `capture/` talks to our browser extension, and is loaded only in pages that run inside it. The extension keeps whole
+ * pages on the device: `snapshots/` lists them, and `snapshot.html`, a separate document, shows one in a frame in which
+ * no script runs.
  */
 export { startClipboard } from "./clipboard/index.ts";
 export { exportBookmarks } from "./export-bookmarks.ts";

@@ -1,4 +1,4 @@
-/** What an export takes along of the open tree. */
+/** Determines which items of the open tree are exported. */
 import {
   childrenInOrder,
   FOLDER,
@@ -9,24 +9,29 @@ import {
   TEXT_DOCUMENT,
 } from "../../shared/bookmarks/index.ts";
 
-/** What an item is called: a link without a title has its address. */
+/** The name of an item: its title, or the address of a link without one */
 export function nameOf({ nickname, value }: StackRecord): string {
   return nickname || value;
 }
 
-/** An item as its owner has it: a link to somebody's collection is a folder only on this page, once it has been opened. */
+/**
+ * An item as the account stores it. A link to another user's collection only looks like a folder in this page, after it
+ * was opened.
+ */
 export function asOwnItem(item: StackRecord): StackRecord {
   return item.webfeed_source && item.is_url === FOLDER ? { ...item, is_url: LINK } : item;
 }
 
-/** The items of a folder that can leave: no documents, which no other program reads, and nothing that belongs to others. */
+/**
+ * The items of a folder that can be exported: no documents, which no other program can read, and nothing of other users
+ */
 export function ownItems(tree: StackMap, folder: number): StackRecord[] {
   return childrenInOrder(tree, folder)
     .filter((item) => item.is_url !== TEXT_DOCUMENT && !isPublicItem(item))
     .map(asOwnItem);
 }
 
-/** How many text documents stay behind. */
+/** The number of text documents that aren't exported */
 export function countDocuments(tree: StackMap): number {
   return Object.values(tree)
     .flatMap((children) => Object.values(children))

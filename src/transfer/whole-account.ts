@@ -1,17 +1,22 @@
-/** Waits until all that the open account holds can be read: exports and copies take it along, and an import that goes on counts it. */
+/**
+ * Waits until the open account has loaded and is decrypted completely. Exports and copies include everything, and
+ * resuming an import counts the items.
+ */
 import { isTreeOpening, wholeTreeOpen } from "../encryption/index.ts";
 import { createReadGuard } from "../server/requests/index.ts";
 import { account } from "../server/state/index.ts";
 
-/** In milliseconds. */
+/** In milliseconds */
 const LOOKS_AGAIN_AFTER = 100;
 
-/** After its start the page has only the first list, and sealed texts open one after the other. */
+/** At the start, the page only has the first list, and encrypted texts are decrypted step by step. */
 export function isAccountWhole(): boolean {
   return account.loaded && !isTreeOpening();
 }
 
-/** Resolves when the whole tree is there and open. Rejects when the account is left, or when the signal says that nobody waits any more. */
+/**
+ * Resolves when the whole tree has loaded and is decrypted. Rejects if the account is closed or the signal is aborted.
+ */
 export async function wholeAccount(signal?: AbortSignal): Promise<void> {
   const guard = createReadGuard();
   const requireCurrent = () => {

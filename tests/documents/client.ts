@@ -1,4 +1,4 @@
-/** One window that writes in a text document, for tests: the window of an account, with a document's own panel in it. */
+/** A window in which a test writes in a text document: an account's window with the document's own panel. */
 import { locateStackItem } from "../../shared/bookmarks/index.ts";
 import type { PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { SectionLockSession } from "../../src/documents/locks/index.ts";
@@ -32,7 +32,7 @@ let open: OpenDocument | undefined;
 followOpenDocuments(new AbortController().signal);
 Object.assign(encryptionHooks, { convertTextContent, flushTextDocuments, unlockTextDocuments });
 
-/** The value with one more word in it, at a random place. */
+/** Returns the value with an additional word at a random position. */
 function withWord({ sections, title }: DocumentValue, word: string, random: (limit: number) => number): DocumentValue {
   const insert = (text: string) => {
     const words = text.split(" ").filter(Boolean);
@@ -57,7 +57,7 @@ const writer = {
   post: <Name extends ProcedureName>(name: Name, fields: PostOf<Name>, path = "") =>
     callProcedure(name, fields, { url: path ? account.url().replace(/\/bookmarks\/.*/, path) : account.url() }),
 
-  /** Opens a document in a panel of its own. */
+  /** Opens a document in its own panel. */
   async open(stackId: number): Promise<void> {
     const body = document.createElement("div");
     document.body.append(body);
@@ -66,10 +66,13 @@ const writer = {
       makeView: (options) => new ContinuousDocumentView(options),
       makeLocks: (document) => new SectionLockSession(document),
     });
-    if (!open?.view?.editable) throw new Error("Nobody can write in this document.");
+    if (!open?.view?.editable) throw new Error("This document can't be edited.");
   },
 
-  /** Writes words here and there. Answers those that were taken: nobody writes where somebody else does. */
+  /**
+   * Adds words at random positions. Returns those that were accepted, because sections that others are editing are
+   * locked.
+   */
   async write(count: number, seed: number): Promise<string[]> {
     const random = randomNumbers(seed);
     const taken: string[] = [];
@@ -78,7 +81,7 @@ const writer = {
       const { core } = open!.view as ContinuousDocumentView;
       if (!core.readOnly && core.commit(withWord(core.value, word, random))) {
         taken.push(word);
-        // The page may go in the middle of this.
+        // The page may be closed during this loop.
         sessionStorage.setItem("words", `${sessionStorage.getItem("words") ?? ""} ${word}`);
       }
       await new Promise((resolve) => setTimeout(resolve, random(80)));
@@ -86,14 +89,14 @@ const writer = {
     return taken;
   },
 
-  /** Saves, and takes over what others have saved. Answers what the document says then. */
+  /** Saves, applies what others have saved, and returns the content of the document. */
   async catchUp(): Promise<string> {
     await settleUnsaved();
     await open!.autosave.refresh();
     return JSON.stringify(open!.view!.core.value);
   },
 
-  /** Everything that was taken in this window. */
+  /** Returns all words that this window has accepted. */
   words: () => sessionStorage.getItem("words")?.trim().split(" ") ?? [],
 
   isSaved: async () => (await settleUnsaved({ withKept: true })) === 0,

@@ -1,4 +1,6 @@
-/** Three windows write in one document on the real account server, while answers are late, lost or refused. */
+/**
+ * Tests three windows that write in one document with the real account server, while answers are late, lost or refused.
+ */
 import { randomUUID } from "node:crypto";
 import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
@@ -21,7 +23,7 @@ beforeAll(async () => {
 
 afterAll(() => windows?.close());
 
-/** What goes wrong in the next moment. */
+/** Returns the faults for the next moment. */
 function nextFaults(random: (limit: number) => number): Fault[] {
   const proc = ["text_save", "text_save", "text_load", "sync", undefined][random(5)];
   const times = 1 + random(3);
@@ -34,7 +36,7 @@ function nextFaults(random: (limit: number) => number): Fault[] {
   return choices[random(choices.length)]!;
 }
 
-/** Windows of one account, in which a document lies in a folder. Each has a device of its own, unless they share one. */
+/** Opens windows of an account with a document in a folder. Each window has its own device by default. */
 async function openWindows(
   count: number,
   isOneDevice = false,
@@ -75,7 +77,7 @@ async function openWindows(
   return { pages, stackId, folder, email };
 }
 
-/** All windows write, and agree in the end on everything that was taken. */
+/** Writes in all windows, and checks that in the end all of them contain every accepted word. */
 async function writeAndAgree(pages: Page[], random: (limit: number) => number): Promise<void> {
   let areWriting = true;
   const writing = Promise.all(
@@ -102,13 +104,13 @@ async function writeAndAgree(pages: Page[], random: (limit: number) => number): 
   expect(words.filter((word) => !value!.includes(word))).toEqual([]);
 }
 
-it(`loses no word of three windows in the same sections (seed ${SEED})`, async () => {
+it(`keeps every word of three windows that write in the same sections (seed ${SEED})`, async () => {
   const { pages, stackId } = await openWindows(3);
   for (const page of pages) await page.evaluate((id) => window.writer.open(id), stackId);
   await writeAndAgree(pages, randomNumbers(SEED));
 }, 120_000);
 
-it(`does so where others may write, too, and one window has each section (seed ${SEED})`, async () => {
+it(`keeps every word if other users may write too and each section belongs to one window (seed ${SEED})`, async () => {
   const { folder, pages, stackId } = await openWindows(3);
   const guest = await windows.open();
   const email = `${randomUUID()}@example.org`;
@@ -127,13 +129,13 @@ it(`does so where others may write, too, and one window has each section (seed $
   await writeAndAgree(pages, randomNumbers(SEED));
 }, 120_000);
 
-/** Loads a window's page anew, which opens its account by itself. */
+/** Reloads the page of a window, which opens its account automatically. */
 async function reopen(page: Page): Promise<void> {
   await windows.reload(page);
   await expect.poll(() => page.evaluate(() => window.owner.isOpen).catch(() => false)).toBe(true);
 }
 
-it("loses no word while another window turns encryption on, and off again", async () => {
+it("keeps every word while another window turns encryption on and off again", async () => {
   const { pages, stackId } = await openWindows(2, true);
   const [driver, writer] = pages as [Page, Page];
   for (const key of ["tidewater", ""]) {
@@ -141,7 +143,7 @@ it("loses no word while another window turns encryption on, and off again", asyn
     await writer.evaluate((key) => window.owner.learn(key), key);
     const seed = key ? 1 : 2;
     const writing = pages.map((page, index) =>
-      // The page may be loaded anew in the middle of it.
+      // The page may be reloaded in the meantime.
       page
         .evaluate(([count, seed]) => window.writer.write(count, seed), [WORDS, seed * 10 + index] as const)
         .catch(() => {}),

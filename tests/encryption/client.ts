@@ -1,6 +1,6 @@
 /**
- * One window of an account for the tests of encryption: the page's own modules without its lists. When its page is loaded anew, it
- * opens the account by itself, with the keys that its owner knows.
+ * A window of an account for the tests of encryption: the page's own modules without lists. After a reload, it opens
+ * the account automatically with the keys that its owner knows.
  */
 import type { StackEntry, StackRecord } from "../../shared/bookmarks/index.ts";
 import { EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
@@ -44,10 +44,10 @@ declare global {
   }
 }
 
-/** What a window keeps when its page is loaded anew. */
+/** What a window remembers after its page was reloaded */
 interface Memory {
   hash: string;
-  /** Every key that the account's owner has ever chosen. */
+  /** All keys that the account's owner has ever chosen */
   keys: string[];
 }
 
@@ -104,7 +104,7 @@ export const owner = {
     return "hash" in answer ? answer.hash : Promise.reject(new Error(JSON.stringify(answer)));
   },
 
-  /** Opens an account as the manager does: its keys, its tree, what was left to save, and a conversion that is under way. */
+  /** Opens an account like the manager: loads its keys, its tree, unsaved changes, and a conversion in progress. */
   async open(hash: string, keys: string[] = []): Promise<void> {
     sessionStorage.setItem("memory", JSON.stringify({ hash, keys }));
     Object.assign(state, { hash, url: () => `${accountEndpoint}/${hash}` });
@@ -127,7 +127,7 @@ export const owner = {
     }
   },
 
-  /** Changes the key, with "" to none. Answers why the server has refused, or "". */
+  /** Changes the key, or removes it if the text is "". Resolves with the server's reason for a refusal, or "". */
   async switchTo(text: string, password: string): Promise<string> {
     const { hash, keys } = memory()!;
     sessionStorage.setItem("memory", JSON.stringify({ hash, keys: [...keys, text] }));
@@ -140,27 +140,27 @@ export const owner = {
     }
   },
 
-  /** Learns of a key that was chosen in another window. */
+  /** Adds a key that was chosen in another window. */
   learn(key: string): void {
     const { hash, keys } = memory()!;
     sessionStorage.setItem("memory", JSON.stringify({ hash, keys: [...keys, key] }));
   },
 
-  /** Adds a link with an icon that is its own. */
+  /** Adds a link with its own icon. */
   async addWithIcon(address: string, parentId: number, color: string): Promise<void> {
     const square = `<rect width="8" height="8" fill="${color}"/>`;
     const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8">${square}</svg>`;
     await state.addBookmark(address, parentId, { icon: `data:image/svg+xml;base64,${btoa(picture)}` });
   },
 
-  /** Adds what somebody has typed, if there is an account. It lies on the device until the server has it. */
+  /** Adds a typed text if an account is open. It is stored on the device until the server has saved it. */
   type(text: string): boolean {
     if (!owner.isOpen) return false;
     state.addBookmark(text, 0, { untilSaved: true }).catch(() => {});
     return true;
   },
 
-  /** Types into an item as the details view does. Answers whether the words are safe, on the server or on the device. */
+  /** Edits an item as its details view does. Resolves with whether the text is safe, on the server or on the device. */
   async edit(stackId: number, name: EditableField, value: string): Promise<boolean> {
     const record = items().find((each) => each.stack_id === stackId)!;
     const field = Object.assign(document.createElement("input"), { name, value: record[name] ?? "" });
@@ -171,12 +171,15 @@ export const owner = {
     return (await settleUnsaved()) === 0;
   },
 
-  /** Takes a conversion back, where that is offered. */
+  /** Cancels a conversion if this is offered. */
   cancel(): void {
     document.querySelector<HTMLElement>("#endtoEndProcess .cancelConversion:not([hidden])")?.click();
   },
 
-  /** Presses what the conversion offers: to try again, or to close its summary. Answers whether one is under way. */
+  /**
+   * Clicks the button that the conversion offers, either to try again or to close its summary. Returns whether a
+   * conversion is still shown.
+   */
   press(): boolean {
     document.querySelector<HTMLElement>("#endtoEndProcess :is(.retryConversion, .openBookmarks)")?.click();
     return document.querySelector("#endtoEndProcess") !== null;
@@ -184,7 +187,10 @@ export const owner = {
 
   areAllSealed: () => items().every(({ ete_index }) => ete_index),
 
-  /** How long the cipher alone takes for everything that a conversion seals, and once more to open it, in milliseconds. */
+  /**
+   * Returns how long it takes to encrypt everything in a conversion and to decrypt it again, without anything else, in
+   * milliseconds.
+   */
   async timeCipher(): Promise<number> {
     const { key } = await makeKey("any", false);
     const texts = items().flatMap((record) => EDITABLE_FIELDS.flatMap((name) => record[name] || []));
@@ -196,7 +202,7 @@ export const owner = {
     return performance.now() - begin;
   },
 
-  /** The same, once everything is saved and what others have changed is here. */
+  /** Returns the same after everything was saved and changes by others were applied. */
   async readSaved() {
     await settleUnsaved();
     await state.proc.sync.recover!();
@@ -204,7 +210,7 @@ export const owner = {
     return owner.read();
   },
 
-  /** What people read of their items, and see of their icons. */
+  /** Returns the texts and icons of the items as the user sees them. */
   async read() {
     const records = items().sort((one, other) => one.stack_id - other.stack_id);
     return Promise.all(
@@ -220,5 +226,5 @@ export type Owner = typeof owner;
 
 window.owner = owner;
 const earlier = memory();
-// As somebody does who is told that the account could not be loaded.
+// Reload like a user who is told that the account could not be loaded.
 if (earlier) owner.open(earlier.hash, earlier.keys).catch(() => setTimeout(() => location.reload(), 500));

@@ -11,11 +11,11 @@ const SEED = Number(process.env.DOVENIX_SEED_OF_CHANGES) || 1;
 const PASSWORD = "a long password";
 const LINKS = 30;
 
-/** So many moments of a conversion have faults, and in so many the other window writes. */
+/** The number of moments with faults during a conversion, and of those in which the other window writes */
 const FAULTS = 24;
 const EDITS = 8;
 
-/** A key that is given up half way. */
+/** A key whose conversion is canceled halfway */
 const CANCELLED = "never mind";
 
 type Item = Awaited<ReturnType<Owner["read"]>>[number];
@@ -30,7 +30,7 @@ afterAll(() => windows?.close());
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** What goes wrong in the next moment of a conversion. */
+/** Returns the faults for the next moment of a conversion. */
 function nextFaults(random: (limit: number) => number): Fault[] {
   const steps = ["endToEndSwitch", "endToEndConvertChunk", "endToEndConversion", "endToEndConvertDone"];
   const proc = [...steps, "get_icon", "save_icon", "modify", "sync", undefined][random(9)];
@@ -39,14 +39,14 @@ function nextFaults(random: (limit: number) => number): Fault[] {
     [],
     [{ kind: "lost", proc, times: 1 + random(3) }],
     [{ kind: "delay", proc, times: 5, delay: 50 + random(300) }],
-    // Whoever types words that are refused tries again, which is no matter of encryption.
+    // Only refuse steps of the conversion: refused texts have nothing to do with encryption.
     [{ kind: "refusal", proc: steps[random(4)], times: 1 }],
     [{ kind: "maintenance", proc, times: 1 }],
   ];
   return choices[random(choices.length)]!;
 }
 
-/** Asks a page, or nothing while it loads anew. */
+/** Runs a function in a page. Returns undefined while the page is reloading. */
 async function ask<Answer, Argument>(
   page: Page,
   question: (argument: Argument) => Answer | Promise<Answer>,
@@ -59,7 +59,7 @@ async function ask<Answer, Argument>(
   }
 }
 
-it(`changes keys without losing a word, while pages die, answers get lost and another window writes (seed ${SEED})`, async () => {
+it(`changes keys without losing a word, while pages are closed, answers are lost and another window writes (seed ${SEED})`, async () => {
   const random = randomNumbers(SEED);
   const one = await windows.open();
   const email = `${randomUUID()}@example.org`;
@@ -78,13 +78,13 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
       else await addWithIcon(address, index % 8 && stack_id, `hsl(${index * 5} 80% 50%)`);
     }
   }, LINKS);
-  // Another window of the same device.
+  // Another window on the same device.
   const other = await one.context().newPage();
   await windows.reload(other);
   await other.evaluate((hash) => window.owner.open(hash), hash);
 
   const written = new Map((await one.evaluate(() => window.owner.read())).map((item) => [item.stack_id, item]));
-  /** What may stand there as well: nobody was told that these words are safe. */
+  /** Alternative texts that are also correct, because nobody was told that they had been saved */
   const doubtful = new Map<string, string[]>();
   const typed: string[] = [];
   const write = async (page: Page, word: string) => {
@@ -105,7 +105,7 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
     const [driver, writer] = random(2) ? [one, other] : [other, one];
     if (key) await writer.evaluate((key) => window.owner.learn(key), key);
     const switching = (async () => {
-      // Refused or unanswered, everything is as before, and its owner tries again.
+      // If the request was refused or unanswered, nothing has changed and the user tries again.
       while ((await ask(driver, ([key, pass]) => window.owner.switchTo(key, pass), [key, PASSWORD] as const)) !== "") {
         await pause(100);
         if (await ask(driver, () => window.owner.state.conversion !== null && window.owner.press(), undefined)) return;
@@ -130,7 +130,7 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
       const areBusy = await Promise.all(
         pages.map((page) => ask(page, () => !window.owner.isOpen || window.owner.press(), undefined)),
       );
-      // It was loaded anew while there was no server.
+      // The page was reloaded while there was no server.
       for (const [index, page] of pages.entries()) {
         if (time % 10 === 9 && areBusy[index] === undefined) await windows.reload(page).catch(() => {});
       }
@@ -140,7 +140,7 @@ it(`changes keys without losing a word, while pages die, answers get lost and an
     await check();
   }
 
-  /** Both windows, and one that opens the account only now, show what people have written. */
+  /** Checks that both windows, and one that opens the account now, show everything that was written. */
   async function check(): Promise<void> {
     for (const page of [one, other, one]) {
       let items: Item[] | undefined;

@@ -1,6 +1,6 @@
 let count = 0;
 
-/** Shows who shares this module: everybody in a page does. */
+/** Counts calls, to show that all modules in a page share this one. */
 export function next(): number {
   return ++count;
 }

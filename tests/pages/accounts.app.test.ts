@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-/** A browser in which nobody is signed in. */
+/** Opens a browser in which no account is signed in. */
 async function newTab(address: string): Promise<Page> {
   const tab = await (await browser.newContext()).newPage();
   await tab.goto(address);
@@ -33,7 +33,7 @@ async function logIn(tab: Page, email: string, password: string): Promise<void> 
   await tab.keyboard.press("Enter");
 }
 
-it("lets another browser in by a link, and leaves a deleted account there, too", async () => {
+it("lets another browser sign in with a link, and closes the account there when it is deleted", async () => {
   const account = await openAccount();
   const { name, page } = account;
   await openSettings(page, "Security");
@@ -63,7 +63,7 @@ it("lets another browser in by a link, and leaves a deleted account there, too",
   }
 });
 
-it("asks for a code after a password, also after a reload", async () => {
+it("asks for a code after the password, even after a reload", async () => {
   const account = await openAccount();
   const { application, email, name, page } = account;
   await openSettings(page, "Security");
@@ -80,7 +80,7 @@ it("asks for a code after a password, also after a reload", async () => {
   await tab.locator(".accountName", { hasText: name }).waitFor();
 });
 
-it("sets a forgotten password by a mail, and signs out every other device", async () => {
+it("sets a forgotten password with an e-mail, and signs out all other devices", async () => {
   const account = await openAccount();
   const { application, email, name, page } = account;
   const other = await newTab(`${application.serverAddress}/accounts`);

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openApplication } from "../open-account.ts";
 
-it("tells the makers of an error in a page, without saying where anything was", async () => {
+it("reports an error in a page to the developers, without any addresses", async () => {
   const { application, page } = await openApplication();
   await page.getByText("Register", { exact: true }).waitFor();
   const reports = async () => {

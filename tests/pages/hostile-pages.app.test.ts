@@ -1,4 +1,4 @@
-/** People save links to any page, also to one that is out to stop whoever does. */
+/** Users save links to any page, even to those that try to make browsers or servers hang. */
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { crc32, deflateSync, gzipSync } from "node:zlib";
@@ -18,7 +18,7 @@ function chunk(type: string, content: Buffer): Buffer {
   return Buffer.concat([numbers.subarray(0, 4), body, numbers.subarray(4)]);
 }
 
-/** A black square. */
+/** Returns a black square. */
 function png(side: number): Buffer {
   const header = Buffer.from([0, 0, side >> 8, side & 255, 0, 0, side >> 8, side & 255, 1, 0, 0, 0, 0]);
   const points = deflateSync(Buffer.alloc((Math.ceil(side / 8) + 1) * side));
@@ -27,7 +27,7 @@ function png(side: number): Buffer {
 }
 
 const svg = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64">${content}</svg>`;
-/** Each holds ten of the one before. */
+/** Each group contains ten copies of the previous one. */
 const copies = Array.from(
   { length: 12 },
   (_, index) => `<g id="c${index + 1}">${`<use href="#c${index}" x="1"/>`.repeat(10)}</g>`,
@@ -44,7 +44,7 @@ const ICONS: Record<string, string | Buffer> = {
 const withIcon = (icon: string) => (response: ServerResponse) =>
   response.end(`<title>Trap</title><link rel=icon href=${icon}><link rel=icon sizes=999x999 href=/fine.png>`);
 
-/** Their servers end them, and one is served as any page is. */
+/** Except for the first one, these pages try to overload the server or the browser. */
 const PAGES: Record<string, (response: ServerResponse) => unknown> = {
   "/fine": (response) => response.end("<title>A fine page</title>"),
   "/huge": withIcon("/huge.png"),
@@ -85,7 +85,7 @@ afterAll(async () => {
   await server?.close();
 });
 
-/** Somebody with an account and no first steps before it, in a browser of their own. */
+/** Registers a user whose onboarding is done, in a separate browser. */
 async function register(name: string) {
   const context = await browser.newContext();
   const send = async <Answer>(path: string, form: Record<string, string>): Promise<Answer> =>
@@ -105,7 +105,7 @@ async function register(name: string) {
 
 const frame = (page: Page) => page.evaluate(() => new Promise((drawn) => requestAnimationFrame(drawn)));
 
-it("opens, scrolls and deletes as ever with links to a dozen hostile pages, and so does everybody else", async () => {
+it("opens, scrolls and deletes as usual with links to a dozen hostile pages, also for other users", async () => {
   const [ada, bob] = [await register("ada"), await register("bob")];
   const folder = await ada.add(0, "");
   const traps: number[] = [];

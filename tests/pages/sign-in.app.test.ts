@@ -20,7 +20,7 @@ async function register(page: Page, { serverAddress }: Application, name: string
   await page.locator(".accountName").waitFor();
 }
 
-it("signs in by the code of a mail, also after a reload, or by its link", async () => {
+it("signs in with the code from an e-mail, even after a reload, or with its link", async () => {
   const { application, page } = await openApplication();
   const tab = await browser.newPage();
   await register(tab, application, "ada");
@@ -39,7 +39,7 @@ it("signs in by the code of a mail, also after a reload, or by its link", async 
   await page.keyboard.press("Enter");
   await page.locator(".accountName", { hasText: "ada" }).waitFor();
 
-  // Either way uses up both.
+  // Using the code or the link invalidates both.
   await tab.goto(link);
   await tab.locator("#emailLoginSubmit:focus").waitFor();
   expect(tab.url()).not.toContain("#");
@@ -47,7 +47,7 @@ it("signs in by the code of a mail, also after a reload, or by its link", async 
   await tab.getByText("This code or link is invalid, expired, or already used.").waitFor();
 });
 
-it("signs in with the approval that is given in a browser", async () => {
+it("signs in after approval in a browser", async () => {
   const { application, page } = await openApplication();
   await page.locator(".extensionAuthRow").click();
   await page.getByRole("button", { name: "Open browser" }).click();

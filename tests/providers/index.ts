@@ -1,18 +1,21 @@
 /**
- * Plays the services whose players our pages embed, in tests and wherever there is no network: each answers under its own address with a
- * small page that speaks as its player does. Frames have the real origins, so nothing in the application knows of it.
+ * Stands in for the services whose players our pages embed, in tests and wherever there is no network. Each one answers
+ * under its real address, with a small page that behaves like the service's player, so the application notices no
+ * difference.
  */
 import { readFileSync } from "node:fs";
 import type { BrowserContext, Page, Route } from "playwright";
 import { EMBED_HOSTS, type EmbedService } from "../../shared/protocol/index.ts";
 
-/** Late ones need three seconds, silent ones never say anything, rude ones try what no player may. */
+/**
+ * "late" players need three seconds, "silent" ones never send messages, and "rude" ones try what players may not do.
+ */
 export type Manner = "late" | "silent" | "rude";
 
 const LATE = 3000;
 const CREDIT = "https://www.youtube.com/oembed";
 
-/** What the players say that only tell of themselves */
+/** Messages of players that only report their state */
 const MESSAGES: Partial<Record<EmbedService, readonly unknown[]>> = {
   vimeo: [JSON.stringify({ event: "ready" })],
   instagram: [{ type: "MOUNTED" }, { type: "MEASURE", details: { height: 610 } }],
@@ -25,13 +28,13 @@ const MESSAGES: Partial<Record<EmbedService, readonly unknown[]>> = {
   loom: [{ context: "player.js", event: "ready" }],
 };
 
-/** A preview as it comes: the film between black bars */
+/** A typical preview picture with black bars above and below */
 const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360"><path d="M0 0h480v360H0z"/>
   <path fill="steelblue" d="M0 45h480v270H0z"/><circle cx="330" cy="130" r="40" fill="gold"/></svg>`;
 
 /**
- * Answers for all services until the page or the context ends. The list fills with every address that is asked for outside this
- * machine, by whomever.
+ * Simulates all services until the page or the context is closed. Returns a list to which every requested address
+ * outside of this machine is added.
  */
 export async function standInForServices(
   target: Pick<BrowserContext | Page, "route">,

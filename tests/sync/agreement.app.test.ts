@@ -9,7 +9,7 @@ import { startWindows, type TestWindows } from "./windows.ts";
 const SEED = Number(process.env.DOVENIX_SEED_OF_CHANGES) || 1;
 const WINDOWS = 3;
 const ROUNDS = 4;
-/** Of one window in one round: a thousand in all. */
+/** The number of changes per window and round: a thousand in total */
 const CHANGES = 84;
 
 let windows: TestWindows;
@@ -20,13 +20,13 @@ beforeAll(async () => {
 
 afterAll(() => windows?.close());
 
-/** What goes wrong in the next moment: answers that are late, lost or refused, or a server that asks for patience. */
+/** Returns the faults for the next moment: late, lost or refused answers, or a server under maintenance. */
 function nextFaults(random: (limit: number) => number): Fault[] {
   const proc = [undefined, "new", "modify", "move", "multi_move", "remove", "sync"][random(7)];
   const times = 1 + random(4);
   const choices: Fault[][] = [
     [],
-    // A browser sends once more by itself when the connection of a request has been used before.
+    // Browsers automatically repeat a request if its connection has been used before.
     [{ kind: "lost", proc, times: 1 }],
     [{ kind: "lost", proc, times: times + 1 }],
     [{ kind: "lost", proc: "move", times }],
@@ -45,7 +45,7 @@ function nextFaults(random: (limit: number) => number): Fault[] {
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Loads a window's page anew and opens the account there, whatever the server makes of the first tries. */
+/** Reloads the page of a window and opens the account there, repeatedly if the server doesn't answer. */
 async function reopen(page: Page, hash: string): Promise<void> {
   const open = async () => {
     await windows.reload(page);
@@ -55,10 +55,10 @@ async function reopen(page: Page, hash: string): Promise<void> {
   await expect.poll(() => open().catch(() => false)).toBe(true);
 }
 
-it(`has three windows and the server agree after a thousand changes, many faults, reloads and power cuts (seed ${SEED})`, async () => {
+it(`has the same tree in three windows and on the server after a thousand changes with many faults, reloads and power failures (seed ${SEED})`, async () => {
   const random = randomNumbers(SEED);
   const confirmed = new Set<unknown>();
-  /** What somebody has typed. */
+  /** Texts that the user has entered and a page has accepted */
   const taken = new Set<unknown>();
   const note: Window["note"] = (what, value) => {
     if (what === "confirmed") confirmed.add(value);
@@ -78,7 +78,7 @@ it(`has three windows and the server agree after a thousand changes, many faults
     const make = (count: number, seed: number) =>
       page.evaluate(([count, seed]) => window.client.makeChanges(count, seed), [count, seed] as const);
     if (index !== round % WINDOWS) return make(CHANGES, seed);
-    // Its page goes in the middle of everything, and another one takes its place.
+    // The page is closed in the middle of its changes, and another one replaces it.
     const interrupted = make(CHANGES / 2, seed).catch(() => {});
     await pause(100 + random(300));
     await reopen(page, hash);
@@ -93,21 +93,21 @@ it(`has three windows and the server agree after a thousand changes, many faults
     });
     for (let time = 0; areChanging; time++) {
       if (time === 4) await windows.cutPower();
-      // What couldn't be saved is tried again at once: a test needn't wait for that.
+      // Retry unsaved changes immediately, so that the test doesn't have to wait.
       for (const page of time % 5 ? [] : pages) {
         page.evaluate(() => window.dispatchEvent(new Event("online"))).catch(() => {});
       }
       await windows.setFaults(...nextFaults(random));
       await pause(50 + random(150));
     }
-    // A page that was loaded anew by itself would have lost what it was doing, and fails here.
+    // If a page has reloaded itself, its changes are lost and this fails.
     await changes;
 
     await windows.setFaults();
-    // Twice, for what the first time has saved in the other windows.
+    // Twice, because the first time may have saved more changes from other windows.
     for (const page of [...pages, ...pages]) await page.evaluate(() => window.client.catchUp());
     const tree = await first.evaluate(() => window.client.serverTree());
-    // How many there are hangs on which removal came first, but never have all gone.
+    // The number of items depends on the order of removals, but there always are some.
     expect(tree).not.toEqual([]);
     for (const page of pages) expect(await page.evaluate(() => window.client.tree())).toEqual(tree);
     tree.forEach(({ folder, place }, index) => {
@@ -124,6 +124,6 @@ it(`has three windows and the server agree after a thousand changes, many faults
   const givenBack = await Promise.all(pages.map((page) => page.evaluate(() => window.client.givenBack())));
   for (const text of givenBack.flat()) taken.delete(text);
   expect(taken.size).toBeGreaterThan(100);
-  // Each once, however often it was sent.
+  // Every text exists exactly once, however often it was sent.
   for (const text of taken) expect([text, texts.filter((each) => each === text).length]).toEqual([text, 1]);
 }, 120_000);

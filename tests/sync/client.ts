@@ -1,6 +1,6 @@
 /**
- * One window of an account for the tests of the sync engine: the page's own modules without its screen. A test loads it
- * into a page of its own, where it is `window.client`.
+ * A window of an account for the tests of the sync engine: the page's own modules without its screen. Tests load it
+ * into a separate page, where it is `window.client`.
  */
 
 import { childrenInOrder } from "../../shared/bookmarks/placement.ts";
@@ -27,8 +27,8 @@ declare global {
   interface Window {
     client: Client;
     /**
-     * Tells the test what outlives this page: the events that the server has confirmed to it, and the items that it has taken
-     * from somebody.
+     * Tells the test what has to outlive this page: the events that the server has confirmed, and the items that the
+     * page has accepted.
      */
     note?(what: "confirmed" | "taken", value: number | string): void;
   }
@@ -64,7 +64,10 @@ installRequestServices({
   reportClientError: async () => true,
 });
 
-/** Begins the keys of what somebody has got back. A note from a page that is about to go might not arrive. */
+/**
+ * The start of the keys for texts that were returned to the user. Stored, because a message from a page that is being
+ * closed might not arrive.
+ */
 const GIVEN_BACK = "given back: ";
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
@@ -75,10 +78,10 @@ function items(): StackRecord[] {
   );
 }
 
-/** Fields whose words the server has refused, and their items. Whoever typed them tries again. */
+/** Fields whose text the server has refused, with their items. The user tries again. */
 const refused = new Map<HTMLInputElement, StackRecord>();
 
-/** Edits a field as the details view does: at once in the record, then on the server. */
+/** Edits a field like the details view: immediately in the record, then on the server. */
 async function edit(record: StackRecord, name: "nickname" | "notes" | "value", value: string): Promise<void> {
   const field = Object.assign(document.createElement("input"), { name, value: record[name] ?? "" });
   q(field).attr("stack_id", record.stack_id).attr("parent_id", record.parent_id).stackUpdate();
@@ -87,7 +90,7 @@ async function edit(record: StackRecord, name: "nickname" | "notes" | "value", v
   await flush(field, record);
 }
 
-/** Adds what somebody has typed. */
+/** Adds a text that the user has entered. */
 async function add(text: string, folder: number | string, options: AddBookmarkOptions): Promise<void> {
   window.note?.("taken", text);
   try {
@@ -102,7 +105,7 @@ async function flush(field: HTMLInputElement, record: StackRecord): Promise<void
   await field._stackUpdateFlush!()?.catch(() => refused.set(field, record));
 }
 
-/** One random change. What the server refuses or another window has made impossible is no fault. */
+/** Makes a random change. It isn't an error if the server refuses it or another window has made it impossible. */
 async function change(random: (limit: number) => number, name: string): Promise<unknown> {
   const all = items();
   const record = all[random(all.length || 1)];
@@ -125,7 +128,8 @@ async function change(random: (limit: number) => number, name: string): Promise<
     return moveStackItems([...new Set([record.stack_id, ...ids])], { parent_id: folder, order_id: place + 1 });
   }
   if (kind === 17) return sortFolder(folder, "title", random(2) === 0, () => {});
-  // A full folder goes seldom, and from a small tree nothing: little would be left to disagree about.
+  // Folders with items are rarely removed, and nothing is removed from a small tree, because otherwise too little would
+  // be left to compare.
   const isFull = childrenInOrder(state.stack, record.stack_id).length > 0;
   if ((isFull && random(6)) || all.length < 20) return sync().pingUpdate({ force: true });
   return sync().removeItems([record.stack_id]);
@@ -146,7 +150,7 @@ export const client = {
     return items().find((record) => record.nickname === title)!;
   },
 
-  /** Signs in to an account that is made for this, without first steps, and answers its hash. */
+  /** Registers a new account, skips its onboarding, and returns its hash. */
   async register(): Promise<string> {
     const hash = await client.signIn(`${crypto.randomUUID()}@example.org`, true);
     const url = `${accountEndpoint}/${hash}`;
@@ -168,7 +172,7 @@ export const client = {
     return "hash" in answer ? answer.hash : Promise.reject(new Error(JSON.stringify(answer)));
   },
 
-  /** Enters the manager screen with an account, which the screen before has left. */
+  /** Opens an account like the manager screen. The previous one has to be closed. */
   async open(hash: string): Promise<void> {
     state.url = () => `${accountEndpoint}/${hash}`;
     bumpRequestGeneration();
@@ -182,7 +186,7 @@ export const client = {
     for (const { options, parentId, text } of await typedItemsLeft()) void add(text, parentId, options);
   },
 
-  /** Makes a load answer the open account. */
+  /** Makes the answer to "load" the open account. */
   async takeOver(answer: LoadAnswer): Promise<void> {
     await AppState.security!.decryptStacks(answer.stack);
     Object.assign(state, answer);
@@ -192,7 +196,7 @@ export const client = {
     state.setUnloading();
   },
 
-  /** Makes random changes without waiting for their ends; resolves when the last one has ended. */
+  /** Makes random changes without waiting for each one. Resolves when all of them have ended. */
   async makeChanges(count: number, seed: number): Promise<void> {
     const random = randomNumbers(seed);
     const pending: Promise<unknown>[] = [];
@@ -204,18 +208,18 @@ export const client = {
     await Promise.all(pending);
   },
 
-  /** Saves again what couldn't be saved, and asks for the changes of others. */
+  /** Saves unsaved changes again, and requests the changes of others. */
   async catchUp(): Promise<void> {
     await startSaves();
     for (const [field, record] of [...refused]) {
-      // Otherwise somebody has written something else there.
+      // Otherwise the field has been changed elsewhere in the meantime.
       if (record[field.name as "notes"] === field.value) await flush(field, record);
     }
     await sync().recover();
     await sync().settled();
   },
 
-  /** What the tree holds, folder by folder, to compare it with other windows. */
+  /** Returns the contents of the tree, folder by folder, for comparing it with other windows. */
   tree(stack = state.stack): TreeRow[] {
     const rows = Object.keys(stack).flatMap((folder) =>
       Object.values<StackEntry>(stack[Number(folder)]!).map(({ 0: record }) => {
@@ -226,14 +230,14 @@ export const client = {
     return rows.sort((one, other) => one.folder - other.folder || one.place - other.place);
   },
 
-  /** The items that the windows of this device have given back to whoever typed them. */
+  /** The texts that this device's windows have returned to their fields, to be sent again */
   givenBack(): string[] {
     return Object.keys(localStorage).flatMap((key) =>
       key.startsWith(GIVEN_BACK) ? [key.slice(GIVEN_BACK.length)] : [],
     );
   },
 
-  /** Everything that has ever happened to the account. */
+  /** Returns all events in the history of the account. */
   async events(): Promise<SyncEvent[]> {
     const { updateSync = [] } = await callProcedure("sync", { sync: 0, ping: true }, { url: state.url() });
     return updateSync;

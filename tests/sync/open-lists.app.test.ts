@@ -2,7 +2,7 @@ import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { startWindows, type TestWindows } from "./windows.ts";
 
-/** A busy machine is no fault. */
+/** Long enough for busy machines */
 const PATIENCE = { timeout: 20_000 };
 const LIMIT = 60_000;
 
@@ -17,7 +17,7 @@ afterAll(() => windows?.close());
 const rows = (page: Page) => page.locator("#menuStack .menuItem").allTextContents();
 
 it(
-  "shows in the open lists what another window of the device has done, without anybody's help",
+  "automatically shows changes from another window of the device in the open lists",
   async () => {
     const other = await windows.open();
     const hash = await other.evaluate(async () => {
@@ -80,7 +80,7 @@ it(
 );
 
 it(
-  "saves in the account in which something was done, however often somebody changes accounts",
+  "saves changes in the account in which they were made, however often the user switches accounts",
   async () => {
     const page = await windows.open();
     const titles = await page.evaluate(async () => {
@@ -99,7 +99,7 @@ it(
             [second, "Carl"],
           ] as const) {
             await client.open(hash);
-            // On its way when the account is left.
+            // Still being saved when the account is closed.
             client.state.addBookmark(`${name} ${time}`, 0).catch(() => {});
             await new Promise((resolve) => setTimeout(resolve, 20));
             client.leave();

@@ -1,4 +1,4 @@
-/** Whole numbers from 0 to below a limit, the same ones for the same seed. */
+/** Returns random integers from 0 up to a limit, always the same for the same seed. */
 export function randomNumbers(seed: number): (limit: number) => number {
   let last = seed;
   return (limit) => {

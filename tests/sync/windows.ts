@@ -1,4 +1,4 @@
-/** Opens windows of accounts for the tests of the sync engine, each in a page of its own, beside a real account server. */
+/** Opens windows of accounts for the tests of the sync engine, each in a separate page, with a real account server. */
 import { chromium, type Page } from "playwright";
 import { build } from "vite";
 import type { Fault } from "../../local-server/server/index.ts";
@@ -6,7 +6,7 @@ import { browserOptions } from "../browser.ts";
 import { startScratchServer } from "../scratch-server.ts";
 import type {} from "./client.ts";
 
-/** A client module as one script. */
+/** Returns a client module as a single script. */
 async function clientScript(entry: string): Promise<string> {
   const [{ output }] = (await build({
     configFile: false,
@@ -24,15 +24,15 @@ async function clientScript(entry: string): Promise<string> {
 
 export interface TestWindows {
   address: string;
-  /** The server's data. */
+  /** The server's data */
   folder: string;
-  /** A window of an own device. `note` hears what its pages tell of themselves. */
+  /** Opens a window on its own device. `note` receives the messages from its pages. */
   open(note?: Window["note"]): Promise<Page>;
-  /** Loads a window's page anew, whatever it was doing. */
+  /** Reloads the page of a window, whatever it is doing. */
   reload(page: Page): Promise<void>;
-  /** Switches the server's faults on, in place of earlier ones. */
+  /** Makes the server simulate these faults instead of the previous ones. */
   setFaults(...faults: Fault[]): Promise<void>;
-  /** Ends the server in the middle of its work, and starts it again. */
+  /** Ends the server while it is working, and starts it again. */
   cutPower(): Promise<void>;
   close(): Promise<void>;
 }
@@ -48,9 +48,9 @@ export async function startWindows(
   ]);
   const { address, folder } = server;
   const load = async (page: Page) => {
-    // Any small page of the server's own origin.
+    // A small page with the server's own origin
     await page.goto(`${address}/reports`).catch(async (error: unknown) => {
-      // The browser's own page comes in its place, and would interrupt the next try.
+      // The browser then shows its own error page, which would interrupt the next attempt.
       await page.waitForTimeout(500);
       throw error;
     });
@@ -62,7 +62,7 @@ export async function startWindows(
     reload: load,
     async open(note) {
       const context = await browser.newContext({ bypassCSP: true });
-      // Also in a page that loads itself anew.
+      // Also added if the page reloads itself.
       const content = `if (location.href.startsWith("${address}/reports")) addEventListener("DOMContentLoaded", () => {${script}\n});`;
       await context.addInitScript({ content });
       if (note) await context.exposeFunction("note", note);

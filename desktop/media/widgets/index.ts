@@ -1,2 +1,2 @@
-/** Players in hidden windows of their own. */
+/** Players that run in hidden windows */
 export { audioSource, isHiddenPlayerRun, registerSharedWidgets, sharedWidgetArguments } from "./shared-widgets.ts";

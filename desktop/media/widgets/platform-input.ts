@@ -1,4 +1,4 @@
-/** Turns what happens on a player's picture into the input of the hidden page, as the platform wants it. */
+/** Converts input on the picture of a player to input events for its hidden page. */
 import type { KeyboardInputEvent, MouseInputEvent, MouseWheelInputEvent } from "electron";
 import type { SharedWidgetInput } from "../../../shared/desktop/index.ts";
 
@@ -7,7 +7,7 @@ export type PlatformInput = MouseInputEvent | MouseWheelInputEvent | KeyboardInp
 const BUTTONS = ["left", "middle", "right"] as const;
 const HELD = ["leftbuttondown", "rightbuttondown", "middlebuttondown"] as const;
 
-/** The platform's names of keys that the web calls otherwise */
+/** Keys that have other names in Electron than in web pages */
 const KEYS: ReadonlyMap<unknown, string> = new Map([
   [" ", "Space"],
   ["ArrowUp", "Up"],
@@ -17,7 +17,7 @@ const KEYS: ReadonlyMap<unknown, string> = new Map([
 ]);
 const KEY = /^(?:[\x21-\x7e]|Enter|Backspace|Delete|Home|End|PageUp|PageDown)$/;
 
-/** The events for one of the page's; none for what makes no sense. */
+/** Returns the events for an input event from a page, or none if it is invalid. */
 export function platformInput(sent: unknown, size: { width: number; height: number }): PlatformInput[] {
   if (typeof sent !== "object" || !sent) return [];
   const input = sent as SharedWidgetInput;
@@ -40,7 +40,7 @@ export function platformInput(sent: unknown, size: { width: number; height: numb
     case "mouseWheel": {
       const { deltaX, deltaY } = input;
       if (!Number.isFinite(deltaX) || !Number.isFinite(deltaY)) return [];
-      // The platform counts the other way round.
+      // Electron's wheel deltas have the opposite sign.
       return [{ type: input.type, ...place, deltaX: -deltaX, deltaY: -deltaY, canScroll: true }];
     }
     default:
@@ -52,7 +52,7 @@ function keyInput({ key, shift, type }: Extract<SharedWidgetInput, { key: string
   const keyCode = KEYS.get(key) ?? (typeof key === "string" && KEY.test(key) ? key : undefined);
   if (!keyCode || (type !== "keyDown" && type !== "keyUp")) return [];
   const press = { type, keyCode, modifiers: shift === true ? (["shift"] as const).slice() : [] };
-  // Only the character writes something, or presses a button.
+  // Without a "char" event, a key neither enters text nor presses a button.
   const isWritten = type === "keyDown" && (key.length === 1 || key === "Enter");
   return isWritten ? [press, { ...press, type: "char" }] : [press];
 }

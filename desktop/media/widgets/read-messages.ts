@@ -1,4 +1,4 @@
-/** What pages say about hidden players, reduced to what it may be. */
+/** Validates what pages send about hidden players. */
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import {
   type SharedWidgetCommand,
@@ -15,7 +15,7 @@ const LONGEST_ID = 8192;
 const LONGEST_SIDE = 8192;
 /** Seconds */
 const LAST_PLACE = 10_000_000;
-/** Their ids are the addresses of the media. */
+/** The ids of these providers are the addresses of the media */
 const STREAMS: ReadonlySet<unknown> = new Set(["directVideo", "hlsVideo", "dashVideo"]);
 
 type Loose = Record<string, unknown>;
@@ -32,7 +32,7 @@ function isPlace(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value) && value >= 0;
 }
 
-/** Which player a page wants; nothing when there can be none. */
+/** Returns the player that a page requests, or undefined if it is invalid. */
 export function readIdentity(sent: unknown): SharedWidgetIdentity | undefined {
   const source = readSource(sent);
   const { id, provider } = recordOf(sent) ?? {};
@@ -41,7 +41,7 @@ export function readIdentity(sent: unknown): SharedWidgetIdentity | undefined {
   return STREAMS.has(known) && !isWebAddress(id) ? undefined : { ...source, provider: known, id };
 }
 
-/** How large the player's place is, and whether anybody sees it. A place without a size keeps the last one. */
+/** Returns the size of the player and whether it is visible. If there is no size, the last one is kept. */
 export function readGeometry(sent: unknown): { visible: boolean; width: number; height: number } | undefined {
   const geometry = recordOf(sent);
   if (!geometry) return undefined;
@@ -49,13 +49,13 @@ export function readGeometry(sent: unknown): { visible: boolean; width: number; 
   return { visible: geometry["visible"] === true, width: side(geometry["width"]), height: side(geometry["height"]) };
 }
 
-/** What a player is told to do. */
+/** Returns a command for a player, or undefined if it is invalid. */
 export function readCommand(action: unknown, value: unknown): SharedWidgetCommand | undefined {
   if (action === "play" || action === "pause" || action === "restart") return { action };
   return action === "seek" && isPlace(value) && value <= LAST_PLACE ? { action, value } : undefined;
 }
 
-/** What a player's page reports. The page frames those of others, so none of it is taken as it comes. */
+/** Returns the report from a player's page. It embeds other sites, so everything is validated. */
 export function readStatus(sent: unknown): SharedWidgetStatus | undefined {
   const status = recordOf(sent);
   if (!status) return undefined;

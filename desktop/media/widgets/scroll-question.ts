@@ -1,7 +1,10 @@
-/** Finds out whether a player can be scrolled where the pointer is: if not, the wheel belongs to the lists around it. */
+/**
+ * Finds out whether a player can be scrolled at the position of the pointer. If not, the wheel scrolls the lists around
+ * it.
+ */
 import type { WidgetScroll } from "../../../shared/desktop/index.ts";
 
-/** Runs in the player's frame, as its source text. */
+/** Sent as source text and run in the player's frame. */
 function findScroll(x: number, y: number): WidgetScroll {
   const found = { up: false, down: false, left: false, right: false };
   for (let element = document.elementFromPoint(x, y); element; element = element.parentElement) {
@@ -21,12 +24,12 @@ function findScroll(x: number, y: number): WidgetScroll {
   return found;
 }
 
-/** What the player's frame is asked for a point in it, in CSS pixels. */
+/** Returns the script that the player's frame runs for a position, in CSS pixels. */
 export function scrollQuestion(x: number, y: number): string {
   return `(${findScroll})(${x}, ${y})`;
 }
 
-/** The answer comes from a foreign page. */
+/** The answer comes from another site, so it is validated. */
 export function readScroll(answer: unknown): WidgetScroll | null {
   if (typeof answer !== "object" || !answer) return null;
   const { down, left, right, up } = answer as Record<string, unknown>;

@@ -1,4 +1,4 @@
-/** Whose hidden players are whose, and when they end. */
+/** Tests who owns hidden players, and when they are closed. */
 import { beforeEach, expect, it, vi } from "vitest";
 import { ask, BrowserWindow } from "../../testing/electron.ts";
 
@@ -20,7 +20,7 @@ async function openManager(): Promise<BrowserWindow> {
   return window;
 }
 
-/** Has a page open a player; answers its token and its window. */
+/** Makes a page open a player. Returns the player's token and window. */
 async function open(window = manager): Promise<{ token: number; player: BrowserWindow }> {
   const { token } = (await ask("dovenix:createSharedWidget", window, [FILM, true])) as { token: number };
   const player = BrowserWindow.all.at(-1)!;
@@ -38,14 +38,14 @@ beforeEach(async () => {
   state.mainWindow = other = (await openManager()) as never;
 });
 
-it("opens players for our managers, which drive their own alone", async () => {
+it("opens players for managers, which can only control their own", async () => {
   await expect(ask("dovenix:createSharedWidget", manager, [{ ...FILM, provider: "figma" }, true])).rejects.toThrow(
     "Invalid shared widget request.",
   );
   const { player, token } = await open();
   await ask("dovenix:controlSharedWidget", other, [token, "play"]);
   await ask("dovenix:controlSharedWidget", manager, [token, "seek", 4]);
-  // Another window plays.
+  // Another window is playing.
   mediaOwner.claim(other.webContents as never, "a");
   await ask("dovenix:controlSharedWidget", manager, [token, "play"]);
   await ask("dovenix:controlSharedWidget", manager, [token, "pause"]);
@@ -59,7 +59,7 @@ it("opens players for our managers, which drive their own alone", async () => {
   mediaOwner.release(other.webContents as never);
 });
 
-it("hears the player's own page, and the system's controls once it has them", async () => {
+it("accepts reports from the player's own page, and the system's media controls once it has them", async () => {
   const { player, token } = await open();
   await ask("dovenix:sharedWidgetStatus", player, [{ playing: true, secret: 1 }]);
   await ask("dovenix:sharedWidgetStatus", player, [{ playing: false }], { senderFrame: { parent: {}, url: "" } });
@@ -70,7 +70,7 @@ it("hears the player's own page, and the system's controls once it has them", as
   expect(reports()).toEqual([{ playing: true }, { systemAction: "next" }]);
 });
 
-it("ends a player with its page's wish, its page's document and its own process", async () => {
+it("closes a player when its page releases it or is reloaded, and when its own process has ended", async () => {
   const released = await open();
   await ask("dovenix:releaseSharedWidget", manager, [released.token]);
   expect([released.player.isDestroyed(), reports()]).toEqual([true, []]);

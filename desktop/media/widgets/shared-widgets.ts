@@ -1,6 +1,7 @@
 /**
- * Runs players in hidden windows and has their pictures drawn into the pages that asked for them. Only runs that were started with the
- * switch do so: the platform calls the way of the pictures an experiment, and a picture says nothing to a screen reader.
+ * Runs players in hidden windows and draws their pictures into the pages that requested them. Only active with a
+ * command-line switch, because the feature of Electron that this uses is experimental, and because screen readers can't
+ * read a picture.
  */
 import {
   BrowserWindow,
@@ -31,20 +32,20 @@ import { platformInput } from "./platform-input.ts";
 import { readCommand, readGeometry, readIdentity, readStatus } from "./read-messages.ts";
 import { readScroll, scrollQuestion } from "./scroll-question.ts";
 
-/** The start switch */
+/** The command-line switch */
 const SWITCH = "--hidden-players";
 const PAGE = "/shared-widget.html";
-/** Until the page says how large its place is */
+/** Used until the page has sent the size */
 const FIRST_SIZE = { width: 480, height: 270 };
 
 interface SharedWidget {
   token: number;
-  /** The page that asked for it, shows it and drives it */
+  /** The page that has requested the player, shows it and controls it */
   owner: WebContents;
   window: BrowserWindow;
   identity: SharedWidgetIdentity;
   autoplay: boolean;
-  /** It has the system's media controls. */
+  /** Whether the player has the system's media controls */
   retained: boolean;
   size: { width: number; height: number };
   painting: boolean;
@@ -54,17 +55,17 @@ const widgets = new Map<number, SharedWidget>();
 const followed = new WeakSet<WebContents>();
 let lastToken = 0;
 
-/** Whether this run was started with hidden players. */
+/** Whether this run was started with hidden players */
 export function isHiddenPlayerRun(): boolean {
   return process.argv.includes(SWITCH);
 }
 
-/** What the page of a manager is started with, so that its bridge offers such players. */
+/** Returns the arguments for the page of a manager that enable hidden players in its bridge. */
 export function sharedWidgetArguments(): string[] {
   return isHiddenPlayerRun() ? [SHARED_WIDGETS_ARGUMENT] : [];
 }
 
-/** The page whose sound a page's player makes: that of the hidden window, or the page itself. */
+/** Returns the page in which the sound of a page's player is created: the hidden window or the page itself. */
 export function audioSource(page: WebContents): WebContents {
   const own = [...widgets.values()].filter(({ owner }) => owner === page);
   return (own.find(({ retained }) => retained) ?? own.at(-1))?.window.webContents ?? page;
@@ -88,7 +89,7 @@ function end(widget: SharedWidget): void {
   if (!widget.window.isDestroyed()) widget.window.destroy();
 }
 
-/** Has the owner's page draw a picture. A page that loads or is busy misses some. */
+/** Sends a picture to the owner's page. A page that is loading or busy misses some. */
 function show({ owner, token }: SharedWidget, texture: OffscreenSharedTexture): void {
   if (owner.isDestroyed()) {
     texture.release();
@@ -115,12 +116,12 @@ function createSharedWidget(owner: BrowserWindow, preferences: WebPreferences, s
     webPreferences: {
       ...preferences,
       additionalArguments: [`${WINDOW_ARGUMENT}=${SHARED_WIDGET}`],
-      // Pictures are as sharp as the display on which they are seen.
+      // As sharp as the display on which the player is shown
       offscreen: {
         useSharedTexture: true,
         deviceScaleFactor: screen.getDisplayMatching(owner.getBounds()).scaleFactor,
       },
-      // A click on the application's own play button is none in the player's page.
+      // A click on our play button doesn't count as a user gesture in the player's page
       autoplayPolicy: "no-user-gesture-required",
       backgroundThrottling: false,
       disableHtmlFullscreenWindowResize: true,
@@ -158,7 +159,7 @@ function openPage(widget: SharedWidget): void {
   page.on("paint", ({ texture }) => texture && show(widget, texture));
   page.on("render-process-gone", fail);
   window.on("closed", fail);
-  // Links of the player go to the browser; its page stays.
+  // Links in the player open the browser instead of another page.
   attachDesktopNavigationGuard(window);
   page.once("did-finish-load", () => {
     const { id, provider } = identity;
@@ -178,7 +179,7 @@ function place(widget: SharedWidget, sent: unknown): void {
   }
   if (visible === widget.painting) return;
   widget.painting = visible;
-  // The player goes on, unseen.
+  // The player continues while it isn't painted.
   if (visible) window.webContents.startPainting();
   else window.webContents.stopPainting();
 }
@@ -191,7 +192,7 @@ function control(widget: SharedWidget, action: unknown, value: unknown): void {
     command(widget, { retained: true });
   } else {
     const order = readCommand(action, value);
-    // Another window plays: this one may only fall silent.
+    // If another window is playing, this player may only be paused.
     if (order && (action === "pause" || !mediaOwner.blocked(widget.owner))) command(widget, order);
   }
 }
@@ -207,12 +208,12 @@ function takeInput({ size, window }: SharedWidget, sent: unknown): void {
 async function findScroll({ size, window }: SharedWidget, x: unknown, y: unknown): Promise<WidgetScroll | null> {
   const isInside = Number.isFinite(x) && Number.isFinite(y) && Number(x) >= 0 && Number(y) >= 0;
   if (!isInside || Number(x) > size.width || Number(y) > size.height) return null;
-  // The player fills its page, so a point is the same in both.
+  // The player fills its page, so positions are the same in both.
   const frame = window.webContents.mainFrame.frames[0];
   try {
     return frame ? readScroll(await frame.executeJavaScript(scrollQuestion(Number(x), Number(y)))) : null;
   } catch {
-    // The frame has gone on to another page.
+    // Another page was loaded in the frame.
     return null;
   }
 }
@@ -226,7 +227,7 @@ function takeStatus({ sender, senderFrame: frame }: IpcMainEvent, sent: unknown)
   tell(widget, report);
 }
 
-/** Answers the pages that ask for such players. `preferences` are those under which all our pages run. */
+/** Handles requests for such players. `preferences` are those of all our pages. */
 export function registerSharedWidgets(preferences: WebPreferences): void {
   const find = (event: IpcMainEvent | IpcMainInvokeEvent, token: unknown) => {
     const window = managerFromEvent(event);

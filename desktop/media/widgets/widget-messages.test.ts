@@ -1,4 +1,4 @@
-/** What pages may say about hidden players, and what reaches the platform of it. */
+/** Tests which messages about hidden players are accepted, and which input is passed to Electron. */
 import { expect, it, vi } from "vitest";
 import { platformInput } from "./platform-input.ts";
 import { readCommand, readIdentity, readStatus } from "./read-messages.ts";
@@ -7,7 +7,7 @@ vi.mock("electron", () => import("../../testing/electron.ts"));
 
 const FILM = { scope: "[]", stackId: "7", provider: "youtube", id: "harbour_001" };
 
-it("opens players of known providers alone, and films of the web", () => {
+it("only opens players of known providers and videos with a web address", () => {
   expect(readIdentity({ ...FILM, more: 1 })).toEqual(FILM);
   expect(readIdentity({ ...FILM, provider: "directVideo", id: "https://films.example/a.mp4" })).toBeDefined();
   const wrong = [
@@ -21,14 +21,14 @@ it("opens players of known providers alone, and films of the web", () => {
   for (const identity of wrong) expect(readIdentity(identity), JSON.stringify(identity)).toBeUndefined();
 });
 
-it("hands on commands that a player can follow", () => {
+it("passes on commands that a player supports", () => {
   expect(readCommand("seek", 12.5)).toEqual({ action: "seek", value: 12.5 });
   expect(readCommand("pause", undefined)).toEqual({ action: "pause" });
   for (const value of [-1, Number.NaN, 10_000_001, "3"]) expect(readCommand("seek", value)).toBeUndefined();
   expect(readCommand("load", "x")).toBeUndefined();
 });
 
-it("takes of a report what it knows", () => {
+it("ignores unknown and invalid members of a report", () => {
   const report = {
     playing: "yes",
     position: -1,
@@ -41,12 +41,12 @@ it("takes of a report what it knows", () => {
     failed: true,
     failureReason: "provider-error",
   });
-  // Whoever uses the system's controls says nothing else.
+  // A report about the system's controls contains nothing else.
   expect(readStatus({ systemAction: "next", playing: true })).toEqual({ systemAction: "next" });
   expect(readStatus({ systemAction: "quit", playing: true })).toBeUndefined();
 });
 
-it("turns clicks, wheels and keys into input within the player", () => {
+it("converts clicks, wheels and keys to input within the player", () => {
   const size = { width: 320, height: 180 };
   expect(platformInput({ type: "mouseDown", x: 900, y: -4, button: 0, clickCount: 2 }, size)).toEqual([
     { type: "mouseDown", x: 319, y: 0, button: "left", clickCount: 2 },

@@ -1,4 +1,4 @@
-/** The button of the onboarding page that shows the global shortcut and records another one. */
+/** The button in the onboarding page that shows the global shortcut and records another one. */
 
 import { acceleratorKeys, DEFAULT_SETTINGS } from "../../../shared/desktop/index.ts";
 import { HotkeyRecorder } from "../../../src/core/shortcuts/index.ts";
@@ -8,11 +8,11 @@ import { showText, translate } from "./texts.ts";
 
 export const DEFAULT_HOTKEY: string = DEFAULT_SETTINGS.hotkey;
 
-/** Binds the button, which begins with the default. */
+/** Sets up the button, which first shows the default shortcut. */
 export function bindHotkeyRecorder(): HotkeyRecorder {
   const button = part("hotkeyButton");
   const register = async () =>
-    // Nothing else of the answer counts: the page may hold choices that are newer than the stored ones.
+    // The settings in the answer are ignored, because the page may contain newer choices.
     (await globalThis.dovenixDesktop?.registerHotkey?.(recorder.hotkey))?.hotkeyStatus;
   const recorder: HotkeyRecorder = new HotkeyRecorder(button, {
     works: "[[Shortcut saved. =74h4ea]]",

@@ -1,10 +1,10 @@
-/** The button of the onboarding page that shows the language, with the list to choose another one from. */
+/** The button in the onboarding page that shows the language and opens a list of languages. */
 import type { LanguageCode } from "../../../shared/language/index.ts";
 import { Menu } from "../../../src/core/ui/index.ts";
 import { part } from "./part.ts";
 import { activeLanguage } from "./texts.ts";
 
-/** Every language in its own words, so that people find theirs whatever the page speaks. */
+/** The name of each language in that language, so that users recognize theirs */
 const LANGUAGE_PICKER_OPTIONS: readonly { code: LanguageCode; name: string; flag: string }[] = [
   { code: "en", name: "English", flag: "./assets/language/us.webp" },
   { code: "de", name: "Deutsch", flag: "./assets/language/de.webp" },
@@ -28,7 +28,7 @@ function makeOption({ code, flag, name }: (typeof LANGUAGE_PICKER_OPTIONS)[numbe
   return option;
 }
 
-/** Fills the picker and binds it; answers the function that shows the active language in it. */
+/** Fills the picker. Returns a function that shows the active language in it. */
 export function bindLanguagePicker(choose: (language: LanguageCode) => void): () => void {
   const frame = part("languageOptions");
   const options = LANGUAGE_PICKER_OPTIONS.map(makeOption);

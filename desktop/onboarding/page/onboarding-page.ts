@@ -1,6 +1,6 @@
 /**
- * The page of the onboarding window: leads through the language, the place of the tray icon, the global shortcut and the
- * updates, and hands the choices to the main process, which opens the application. It works without the bridge too.
+ * The page of the onboarding window: asks for the language, the position of the tray icon, the global shortcut and
+ * updates, and passes the choices to the main process, which opens the application. It also works without the bridge.
  */
 import { type LanguageCode, normalizeLanguageCode } from "../../../shared/language/index.ts";
 import { bindHotkeyRecorder, DEFAULT_HOTKEY } from "./hotkey-recorder.ts";
@@ -19,7 +19,7 @@ export class OnboardingPage {
   private readonly recorder = bindHotkeyRecorder();
   private readonly renderLanguage: () => void;
   private step = 0;
-  /** When the language was chosen, in milliseconds. */
+  /** When the language was chosen, as Unix time in milliseconds */
   private languageModified = 0;
   private isFinishing = false;
 
@@ -32,14 +32,14 @@ export class OnboardingPage {
     part("closeButton").addEventListener("click", () => void globalThis.dovenixDesktop?.closeOnboarding?.());
     this.backButton.addEventListener("click", () => this.showStep(this.step - 1));
     this.nextButton.addEventListener("click", ({ detail }) => {
-      // A double click means one step: the next one has to be seen.
+      // A double-click must not skip a step that hasn't been seen.
       if (detail > 1) return;
       if (this.step < this.steps.length - 1) this.showStep(this.step + 1);
       else void this.finishOnboarding();
     });
   }
 
-  /** Shows the page with what the main process has stored. */
+  /** Shows the page with the stored settings. */
   async init(): Promise<void> {
     let language: LanguageCode | "" = "";
     try {
@@ -51,7 +51,7 @@ export class OnboardingPage {
         language = normalizeLanguageCode(settings.language);
       }
     } catch (error) {
-      // The choices can still be made, from the defaults on.
+      // The user can still make all choices, starting with the defaults.
       console.error("The settings could not be read.", error);
     }
     this.languageModified ||= Date.now();
@@ -69,7 +69,7 @@ export class OnboardingPage {
     this.step = step;
     const { backButton, nextButton, steps } = this;
     for (const [index, section] of steps.entries()) section.classList.toggle("active", index === step);
-    // A button that is switched off loses the focus, and whoever uses the keyboard their place.
+    // A disabled button loses the focus.
     if (step === 0 && document.activeElement === backButton) nextButton.focus();
     backButton.disabled = step === 0;
     showText(nextButton, step === steps.length - 1 ? "[[Start Dovenix =czovqg]]" : "[[Next =av3dvq]]");
@@ -87,7 +87,7 @@ export class OnboardingPage {
     if (this.isFinishing) return;
     this.isFinishing = true;
     try {
-      // The main process closes the window then.
+      // The main process then closes the window.
       await globalThis.dovenixDesktop?.completeOnboarding?.({
         hotkey: this.recorder.hotkey || DEFAULT_HOTKEY,
         autoDownloadUpdates: this.updateToggle.checked,

@@ -27,7 +27,7 @@ const bridge = {
   closeOnboarding: vi.fn(async () => true as const),
 } satisfies Partial<DesktopCoreBridge>;
 
-/** Opens the page as the window does. */
+/** Opens the page as in the window. */
 async function open(settings: Partial<DesktopSettings> = {}, desktop: unknown = bridge): Promise<void> {
   stored = { ...DEFAULT_SETTINGS, language: "en", ...settings };
   vi.stubGlobal("dovenixDesktop", desktop);
@@ -35,7 +35,7 @@ async function open(settings: Partial<DesktopSettings> = {}, desktop: unknown = 
   await new OnboardingPage().init();
 }
 
-/** Goes to a step, the first being 0. */
+/** Goes to a step, starting at 0. */
 async function goTo(step: number): Promise<void> {
   while (!document.querySelectorAll(".onboarding-step")[step]!.classList.contains("active")) {
     await userEvent.click(part("nextButton"));
@@ -46,7 +46,7 @@ beforeEach(() => {
   for (const member of Object.values(bridge)) member.mockClear();
 });
 
-it("speaks the stored language, and hands on another one with the time of the choice", async () => {
+it("uses the stored language, and passes on another choice with its time", async () => {
   await open({ language: "de", languageModified: 5 });
   expect([document.title, document.documentElement.lang]).toEqual(["Willkommen bei Dovenix", "de"]);
   expect(part("closeButton").ariaLabel).toBe("Einführung schließen");
@@ -76,7 +76,7 @@ it("speaks the stored language, and hands on another one with the time of the ch
   expect(choices.languageModified).toBeGreaterThanOrEqual(before);
 });
 
-it("keeps the place of whoever goes through the steps by keyboard", async () => {
+it("keeps the keyboard focus when going through the steps", async () => {
   await open();
   part("nextButton").focus();
   await press("{Enter}");
@@ -92,7 +92,7 @@ describe("recording a shortcut", () => {
     await vi.waitFor(() => expect(part("hotkeyButton").className).toBe("recording"));
   };
 
-  it("waits for a modifier with a key, and stores them at once", async () => {
+  it("waits for a modifier together with a key, and stores them immediately", async () => {
     await open({ autoDownloadUpdates: false });
     await goTo(3);
     await userEvent.click(part("autoUpdateToggle"));
@@ -107,18 +107,18 @@ describe("recording a shortcut", () => {
     await vi.waitFor(() => expect(textOf("hotkeyStatus")).toBe("Shortcut saved."));
     expect(bridge.registerHotkey.mock.calls).toEqual([["Control+Shift+K"]]);
     expect([textOf("hotkeyLabel"), textOf("hotkeyValue")]).toEqual(["Current shortcut", "Ctrl + Shift + K"]);
-    // The stored settings, which came back with the answer, know nothing of this choice yet.
+    // The stored settings in the answer don't contain this choice yet.
     expect(part<HTMLInputElement>("autoUpdateToggle").checked).toBe(true);
   });
 
   it.each([
     ["Escape", () => press("{Escape}")],
-    ["a click beside it", () => userEvent.click(document.querySelector(".onboarding-step.active h1")!)],
+    ["a click elsewhere", () => userEvent.click(document.querySelector(".onboarding-step.active h1")!)],
     ["another step", () => userEvent.click(part("nextButton"))],
-    // Recorded, they would be taken from every program.
-    ["the Tab key", () => press("{Tab}")],
-    ["Shift and Tab", () => press("{Shift>}{Tab}{/Shift}")],
-  ])("ends with the old shortcut after %s", async (_name, leave) => {
+    // As a global shortcut, these keys would no longer work in any program.
+    ["Tab", () => press("{Tab}")],
+    ["Shift+Tab", () => press("{Shift>}{Tab}{/Shift}")],
+  ])("keeps the old shortcut after %s", async (_name, leave) => {
     await open({ hotkey: "Alt+Space" });
     await goTo(2);
     await record();
@@ -134,7 +134,7 @@ describe("recording a shortcut", () => {
     hotkeyStatus: { success: false, accelerator: "Alt+J", message: "Taken." },
   });
 
-  it("says at once that another program has the shortcut that is offered", async () => {
+  it("immediately reports that another program uses the suggested shortcut", async () => {
     await open();
     bridge.registerHotkey.mockResolvedValueOnce(refused());
     await goTo(2);
@@ -142,7 +142,7 @@ describe("recording a shortcut", () => {
     expect(part("hotkeyStatus").className).toBe("status error");
   });
 
-  it("says why the system refused it, and what failed", async () => {
+  it("reports why the system refused the shortcut, and errors", async () => {
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
     await open();
     await goTo(2);
@@ -159,7 +159,7 @@ describe("recording a shortcut", () => {
   });
 });
 
-it("says on the last step that the choices could not be stored, and tries again", async () => {
+it("reports in the last step that the choices could not be stored, and tries again", async () => {
   await open();
   await goTo(3);
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
@@ -172,7 +172,7 @@ it("says on the last step that the choices could not be stored, and tries again"
   expect(bridge.completeOnboarding).toHaveBeenCalledTimes(2);
 });
 
-it("works without the application around it, and when the settings can't be read", async () => {
+it("works without the main process, and if the settings can't be read", async () => {
   vi.spyOn(console, "error").mockImplementationOnce(() => {});
   await open({}, { getSettings: () => Promise.reject(new Error("Gone")) });
   expect(textOf("nextButton")).toBe("Next");

@@ -1,4 +1,4 @@
-/** Entry of the onboarding page, built as one classic script: a page that is opened as a file can't load modules. */
+/** The entry of the onboarding page, built as a classic script, because pages opened from a file can't load modules. */
 import "./onboarding.css";
 import { OnboardingPage } from "./onboarding-page.ts";
 

@@ -1,6 +1,6 @@
 /**
- * The texts of the onboarding page in its language. The page is a file of its own beside the main process, where the
- * pages' translation service can't load its tables: it carries the few that it needs.
+ * The texts of the onboarding page in its language. The page is a separate file next to the main process, where the
+ * translation service of other pages can't load its tables, so it contains the few texts that it needs.
  */
 import {
   DEFAULT_LANGUAGE,
@@ -18,7 +18,7 @@ const TRANSLATIONS: Readonly<Record<LanguageCode, TranslationTable>> = { en: {},
 
 export const IS_MAC: boolean = navigator.platform.startsWith("Mac");
 
-/** What people read outside macOS in the place of a text that speaks of the Mac, by the id of that text. */
+/** Replaces texts that mention the Mac on other systems, by the id of the original text */
 const NEUTRAL_TEXTS: Readonly<Record<string, string>> = {
   jot90q: "[[Dovenix for your desktop =oe4d1k]]",
   bqszta: "[[Taskbar preview =m2tq8b]]",
@@ -31,14 +31,14 @@ const NEUTRAL_TEXTS: Readonly<Record<string, string>> = {
     "[[Dovenix checks for app updates automatically. You can choose whether updates download in the background. =w3n8ys]]",
 };
 
-/** The language of the web view, which is the system's, until another one is known or chosen. */
+/** The system's language, until another one is loaded or chosen */
 let language: LanguageCode = normalizeLanguageCode(navigator.language) || DEFAULT_LANGUAGE;
 
 export function activeLanguage(): LanguageCode {
   return language;
 }
 
-/** A marker's text in the active language; any other text as it is. */
+/** Returns a marker's text in the current language, and other texts unchanged. */
 export function translate(text: string): string {
   const marker = soleMarker(text);
   if (!marker) return text;
@@ -46,13 +46,13 @@ export function translate(text: string): string {
   return markerText(neutral ?? marker, TRANSLATIONS[language]);
 }
 
-/** Gives an element a text that follows the language from now on. */
+/** Sets the text of an element and updates it when the language changes. */
 export function showText(element: HTMLElement, text: string): void {
   element.dataset["i18n"] = text;
   element.textContent = translate(text);
 }
 
-/** Shows the page's texts in a language. */
+/** Changes the language of the page. */
 export function applyTranslations(chosen: LanguageCode): void {
   language = chosen;
   document.documentElement.lang = chosen;

@@ -51,7 +51,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("shows a link for five minutes, which outlives the panel", async () => {
+it("shows a link for five minutes, which stays valid when the panel closes", async () => {
   await begin(showLoginLink);
   const field = find<HTMLInputElement>(".deviceLoginLinkRow input");
   expect(field.value).toMatch(/^http.*\/login-link\/code1$/);
@@ -65,7 +65,7 @@ it("shows a link for five minutes, which outlives the panel", async () => {
   expect(posts("cancel")).toEqual([]);
 });
 
-it("replaces a scanned code that has expired, and ends the one that is shown with the panel", async () => {
+it("replaces an expired QR code, and cancels the current one when the panel closes", async () => {
   const close = await begin(showQrLogin);
   await vi.waitFor(() => expect(find<HTMLImageElement>("img").hidden).toBe(false));
   const first = find<HTMLImageElement>("img").src;
@@ -78,7 +78,7 @@ it("replaces a scanned code that has expired, and ends the one that is shown wit
   expect(posts("cancel").at(-1)).toEqual({ code: "code2", monitor: "monitor2" });
 });
 
-it("closes and says so once the other device is logged in", async () => {
+it("closes with a message once the other device is signed in", async () => {
   await begin(showQrLogin);
   state = "used";
   await vi.advanceTimersByTimeAsync(3000);
@@ -86,7 +86,7 @@ it("closes and says so once the other device is logged in", async () => {
   expect([document.querySelector(".deviceSignIn"), posts("cancel").length]).toEqual([null, 1]);
 });
 
-it("ends a code that comes after the panel was closed, and makes none within a foreign page", async () => {
+it("cancels a code that arrives after the panel was closed, and creates none inside another site's page", async () => {
   let answer = (_code: unknown) => {};
   start = () => new Promise((resolve) => (answer = resolve));
   const close = await begin(showLoginLink);
@@ -98,7 +98,7 @@ it("ends a code that comes after the panel was closed, and makes none within a f
   expect(document.querySelector(".deviceSignIn")).toBeNull();
 });
 
-it("tells of a failure, and tries again when somebody comes back to the window", async () => {
+it("shows a failure, and tries again when the user returns to the window", async () => {
   start = async () => ({ success: "false", error: "No" });
   await begin(showLoginLink);
   await vi.waitFor(() => expect(status()).toContain("This did not work."));

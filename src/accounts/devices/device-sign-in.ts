@@ -1,6 +1,6 @@
 /**
- * Lets another device into the open account without its password: by a QR code to scan, or by a link to copy. The settings open it.
- * It shows a code for as long as that counts, and asks the server whether the other device has used it.
+ * Signs in another device to the open account without its password, with a QR code to scan or a link to copy. Opened
+ * from the settings. It shows a code while that is valid, and asks the server whether the other device has used it.
  */
 import "./device-sign-in.css";
 import { DEVICE_CODE_LIFE, DEVICE_CODE_PATHS } from "../../../shared/protocol/index.ts";
@@ -19,11 +19,11 @@ type Mode = keyof typeof DEVICE_CODE_PATHS;
 interface DeviceSignInCode {
   code: string;
   monitor: string;
-  /** In milliseconds. */
+  /** In milliseconds */
   deadline: number;
 }
 
-/** How often the server is asked, and the shortest pause, in milliseconds. */
+/** How often the server is asked, and the minimum interval, in milliseconds */
 const PERIOD = 3000;
 const SHORTEST_PAUSE = 100;
 
@@ -54,12 +54,12 @@ const TEXTS = {
 const FAILED = "[[This did not work. Please check your network and come back to this window. =qrlfai]]";
 const EXPIRED = "[[This link has expired. Close this window to make a new one. =qrkexp]]";
 
-/** Shows a QR code that opens the account with this hash. Answers what closes the panel. */
+/** Shows a QR code that opens the account with this hash. Resolves with the function that closes the panel. */
 export function showQrLogin(account: string, returnFocus?: HTMLElement): Promise<() => void> {
   return new DeviceSignIn("qr", account, returnFocus).open();
 }
 
-/** Shows a link that opens the account with this hash. Answers what closes the panel. */
+/** Shows a link that opens the account with this hash. Resolves with the function that closes the panel. */
 export function showLoginLink(account: string, returnFocus?: HTMLElement): Promise<() => void> {
   return new DeviceSignIn("link", account, returnFocus).open();
 }
@@ -78,7 +78,7 @@ class DeviceSignIn {
   #isStarted = false;
   #isRefreshing = false;
   #code: DeviceSignInCode | undefined;
-  /** The picture of the code that is shown. */
+  /** The picture of the current code */
   #picture = "";
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -97,8 +97,8 @@ class DeviceSignIn {
   }
 
   async open(): Promise<() => void> {
-    // Whoever lays the page under one of their own could have somebody press its buttons.
-    if (isFramed()) throw new Error("Nobody lets another device in from within a foreign page.");
+    // A page that shows this one in a frame could trick the user into pressing its buttons.
+    if (isFramed()) throw new Error("Other devices can't be signed in while this page is in a frame of another site.");
     const { detail, message, start, title } = TEXTS[this.#mode];
     const dialog = await InterstitialDialog.open({
       className: "deviceSignIn",
@@ -188,7 +188,7 @@ class DeviceSignIn {
     void this.#refresh();
   }
 
-  /** Asks how the code stands and shows it, or makes the next one. */
+  /** Requests and shows the state of the code, or creates the next one. */
   async #refresh(): Promise<void> {
     if (!this.#isStarted || this.#isClosed || this.#isRefreshing) return;
     this.#isRefreshing = true;
@@ -197,14 +197,14 @@ class DeviceSignIn {
       const pause = await this.#update();
       if (pause !== undefined && !this.#isClosed) this.#timer = setTimeout(() => void this.#refresh(), pause);
     } catch (error) {
-      console.warn("The sign-in code of another device could not be followed.", error);
+      console.warn("The sign-in code for another device could not be updated.", error);
       if (!this.#isClosed) this.#showFailure();
     } finally {
       this.#isRefreshing = false;
     }
   }
 
-  /** Answers when to ask again, in milliseconds; nothing when that is over. */
+  /** Updates the code. Returns the time until the next update in milliseconds, undefined if there is none. */
   async #update(): Promise<number | undefined> {
     if (this.#code && !(await this.#follow(this.#code))) return undefined;
     if (this.#isClosed) return undefined;
@@ -232,7 +232,7 @@ class DeviceSignIn {
     return Math.min(PERIOD, Math.max(SHORTEST_PAUSE, left));
   }
 
-  /** Asks what has become of a code. Answers whether to go on, with this one or the next. */
+  /** Asks the server for the state of a code. Returns whether to continue, with this code or the next one. */
   async #follow(held: DeviceSignInCode): Promise<boolean> {
     const { code, deadline, monitor } = held;
     if (Date.now() >= deadline) {
@@ -245,7 +245,7 @@ class DeviceSignIn {
     const { state } = await requestQrAuth("status", { code, monitor });
     if (this.#isClosed) return false;
     if (state === "used") {
-      // First, or closing would cancel it once more.
+      // Reset before closing, which would otherwise cancel the code a second time.
       this.#code = undefined;
       this.#dialog!.close();
       await this.#cancel(held);
@@ -268,7 +268,7 @@ class DeviceSignIn {
     this.#status.textContent = lang(TEXTS[this.#mode].creating);
     const deadline = Date.now() + DEVICE_CODE_LIFE;
     const { code, monitor } = await requestQrAuth("start", { account: this.#account, confirm: "1" });
-    if (!code || !monitor) throw new Error("The server has made no sign-in code.");
+    if (!code || !monitor) throw new Error("The server hasn't created a sign-in code.");
     if (this.#isClosed) await this.#cancel({ code, monitor });
     else this.#code = { code, monitor, deadline };
   }
@@ -305,7 +305,7 @@ class DeviceSignIn {
     if (this.#isClosed) return;
     this.#closed.abort();
     clearTimeout(this.#timer);
-    // A link that was copied still counts.
+    // A copied link stays valid.
     if (this.#code && !this.#isLink) void this.#cancel(this.#code);
     if (this.#returnFocus?.isConnected) q(this.#returnFocus).smartFocus();
   }
@@ -314,7 +314,7 @@ class DeviceSignIn {
     try {
       await requestQrAuth("cancel", { code, monitor });
     } catch (error) {
-      console.warn("A sign-in code could not be cancelled.", error);
+      console.warn("A sign-in code could not be canceled.", error);
       hard_message(lang(TEXTS[this.#mode].cancelFailure));
     }
   }

@@ -22,14 +22,14 @@ function type(selector: string, text: string): void {
   find(selector).dispatchEvent(new Event("input", { bubbles: true }));
 }
 
-/** Answers with the dialog's result, which is still to come. */
+/** Resolves with the promise for the dialog's result. */
 async function open(): Promise<[Promise<boolean>]> {
   const result = enterCode("ada@example.org", URL);
   await vi.waitFor(() => expect(find(".sentTime").textContent).not.toBe(""));
   return [result];
 }
 
-/** Presses a button and waits until it can be pressed again, or until the dialog has closed. */
+/** Presses a button and waits until it is enabled again or the dialog has closed. */
 async function press(selector: string): Promise<void> {
   find(selector).click();
   await vi.waitFor(() => expect(document.querySelector(".enterCode .buttonLoading")).toBeNull());
@@ -47,7 +47,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("takes six digits, again after wrong ones, and resolves with the right ones", async () => {
+it("accepts six digits, repeatedly after wrong ones, and resolves with the right ones", async () => {
   const [result] = await open();
   expect(find(".sentTime").textContent).toMatch(/^sent .*\d/);
   type(".enter-code-input", "12345");
@@ -74,9 +74,9 @@ it("takes six digits, again after wrong ones, and resolves with the right ones",
 });
 
 it.each<[string, () => unknown]>([
-  ["there is no answer", () => Promise.reject(new ProcedureError("", 0, ""))],
-  ["the answer says nothing", () => ({})],
-])("gives the buttons back and says why when %s", async (_case, answer) => {
+  ["there is no response", () => Promise.reject(new ProcedureError("", 0, ""))],
+  ["the response is empty", () => ({})],
+])("enables the buttons again and shows the reason when %s", async (_case, answer) => {
   await open();
   type(".enter-code-input", "123456");
   server["login_code_verify"] = answer;
@@ -85,7 +85,7 @@ it.each<[string, () => unknown]>([
   expect([verifyButton().disabled, find<HTMLButtonElement>(".resendCode").disabled]).toEqual([false, false]);
 });
 
-it("has the code sent again, to a corrected address too, and says where it may not go", async () => {
+it("sends the code again, also to a corrected address, and says if that address isn't allowed", async () => {
   const [result] = await open();
   type(".enter-code-email", "ada@elsewhere.example");
   expect(document.querySelector(".enterCode.address-changed")).not.toBeNull();
@@ -100,7 +100,7 @@ it("has the code sent again, to a corrected address too, and says where it may n
   expect(await result).toBe(false);
 });
 
-it("closes at once where another window has entered the code", async () => {
+it("closes immediately when another window has entered the code", async () => {
   server["login_code_send"] = () => ({ success: "true", signed_in: "true" });
   expect(await enterCode("ada@example.org", URL)).toBe(true);
 });

@@ -1,6 +1,7 @@
 /**
- * `EnterCodeDialog`, in which people complete a login by password with the code that was mailed to them. It stands before an account
- * that isn't open yet: the manager page opens it when a load asks for the code, the accounts page before an approval.
+ * `EnterCodeDialog`, for completing a sign-in with the code that was sent by e-mail after the password. It is shown
+ * before the account opens: by the manager page if loading requires the code, and by the accounts page before an
+ * approval.
  */
 import "./enter-code-dialog.css";
 import type { LOGIN_CODE_FAILURES, LoginCodeAnswer } from "../../../shared/protocol/index.ts";
@@ -12,13 +13,13 @@ import type { Dialog } from "../../core/ui/index.ts";
 import { callProcedure, SessionStore } from "../../server/requests/index.ts";
 
 export interface EnterCodeOptions {
-  /** The endpoint of the account that waits for its code. */
+  /** The endpoint of the account that is waiting for its code */
   url: string;
-  /** Somebody has left the dialog without a code. */
+  /** Called when the user closes the dialog without a code. */
   onLeave(): void;
 }
 
-/** A button that is busy for a moment only looks broken. */
+/** A button that is busy for just a moment looks broken. */
 const LEAST_BUSY_TIME = 1000;
 
 const SENT = "[[The code is on its way. =ecsent]]";
@@ -56,16 +57,16 @@ function isComplete(code: string): boolean {
 }
 
 class EnterCode {
-  /** The address to which the code goes. */
+  /** The address to which the code is sent */
   email = "";
-  /** The dialog's sheet while it is open. */
+  /** The dialog's sheet while it is open */
   template: QChain | undefined;
   waitForCloseResolve: (() => void) | undefined;
   #options: EnterCodeOptions | undefined;
   #dialog: Dialog | undefined;
   #isBusy = false;
 
-  /** Shows the dialog and has the code sent, unless one that still counts is there. */
+  /** Shows the dialog and sends a code, unless an earlier one is still valid. */
   async open(email: string, options: EnterCodeOptions): Promise<void> {
     this.email = email;
     this.#options = options;
@@ -74,7 +75,7 @@ class EnterCode {
     await this.#send({});
   }
 
-  /** Resolves once the account is signed in; never when somebody leaves the dialog without that. */
+  /** Resolves when the account is signed in; never if the user closes the dialog without that. */
   waitForClose(): Promise<void> {
     return new Promise((resolve) => {
       this.waitForCloseResolve = resolve;
@@ -103,7 +104,7 @@ class EnterCode {
       closeable: true,
       cross: false,
       onDismiss: leave,
-      // A change of screen takes the dialog with it.
+      // Changing the screen also closes the dialog.
       onClose: () => dialog === this.#dialog && this.close(true),
     });
     this.template = q(sheet);
@@ -153,7 +154,7 @@ class EnterCode {
     line.textContent = text;
   }
 
-  /** Runs one action at a time. Whatever it ends with, the buttons come back. */
+  /** Runs one action at a time. Afterwards, the buttons are always enabled again. */
   async #run(button: HTMLButtonElement, action: () => Promise<() => void>): Promise<void> {
     if (this.#isBusy) return;
     const dialog = this.#dialog;
@@ -166,7 +167,7 @@ class EnterCode {
       return () => this.#complain(button === this.#verifyButton ? this.#code : this.#emailField, NO_ANSWER);
     });
     await busyTime;
-    // Another one may be open by now.
+    // Another dialog may be open by now.
     if (dialog !== this.#dialog) return;
     this.#isBusy = false;
     q(button).buttonStopLoading();
@@ -186,7 +187,7 @@ class EnterCode {
     const { url } = this.#options!;
     const answer = await callProcedure("login_code_send", fields, { url }).catch((error: unknown) => {
       if (fields.resend) throw error;
-      console.warn("The login code could not be asked for.", error);
+      console.warn("The login code could not be requested.", error);
       return { success: "false" } as LoginCodeAnswer;
     });
     if (dialog !== this.#dialog) return undefined;
@@ -234,7 +235,7 @@ class EnterCode {
         this.#options!.onLeave();
         return;
       }
-      // Whoever has seen their mistake meanwhile is typing the right one.
+      // The user has noticed the mistake and is already typing another code.
       if (answer.validation === "wrong" && this.#code.value !== otp) return;
       const text =
         answer.validation === "wrong"
@@ -243,7 +244,7 @@ class EnterCode {
             ? "[[This code has expired. Have a new one sent. =ecexpd]]"
             : NO_ANSWER;
       this.#complain(this.#code, text);
-      // Another try needs another code.
+      // The next attempt needs another code.
       if (answer.validation) this.#verifyButton.disabled = true;
       this.#code.select();
     };

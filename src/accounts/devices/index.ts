@@ -1,10 +1,10 @@
-/** What others may use of `src/accounts/devices/`. Its dialogs are loaded when somebody needs them. */
+/** Signing in on other devices, and the code that a login may ask for. The dialogs are loaded when they are needed. */
 
 export { requestQrAuth } from "./request-qr-auth.ts";
 
 /**
- * Asks for the code that the login of this account waits for, and resolves with whether it is signed in then: false when somebody has
- * left the dialog. `url` is the account's endpoint.
+ * Asks for the code that the sign-in of this account requires. Resolves with whether the account is signed in: false if
+ * the user has closed the dialog. `url` is the account's endpoint.
  */
 export async function enterCode(email: string, url: string): Promise<boolean> {
   const { EnterCodeDialog } = await import("./enter-code-dialog.ts");

@@ -1,11 +1,11 @@
-/** The requests for codes by which another device gets into an account. */
+/** The requests for codes that sign in another device */
 import type { AnswerOf, PostOf } from "../../../shared/protocol/index.ts";
 import { absoluteUrlForPath } from "../../core/routing/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 
 type Kind = "start" | "status" | "cancel" | "login";
 
-/** Posts one of them. Rejects when it was refused or has no answer. */
+/** Sends one of the requests. Rejects if it was refused or has no answer. */
 export async function requestQrAuth<Step extends Kind>(
   kind: Step,
   fields: PostOf<`qr_auth_${Step}`>,

@@ -1,12 +1,14 @@
-/** Puts away what this device keeps of an account that somebody leaves. */
+/** Deletes an account's data from this device before the user leaves it. */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { forgetKeys, isSealedAccount } from "../../server/state/index.ts";
 
-/** Forgets an account's keys. Answers whether it could: nobody is kept in an account for that. */
+/**
+ * Deletes an account's keys from this device. Returns whether that worked. If it didn't, the user can still sign out.
+ */
 export async function clearDevice(hash: string): Promise<boolean> {
   const isSealed = isSealedAccount();
-  // Where nothing is encrypted, no key has stayed.
+  // If the account isn't encrypted, there can't be a key left.
   return (await forgetKeys(hash)) || !isSealed;
 }
 
@@ -16,12 +18,15 @@ const KEY_WARNINGS = {
     "[[The other devices forget your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyo]]",
 };
 
-/** Says before somebody leaves an encrypted account, here or on all other devices, what that takes away. */
+/**
+ * Adds a warning before the user signs out of an encrypted account, here or on all other devices, about the keys that
+ * will be deleted.
+ */
 export function withKeyWarning(question: string, where: keyof typeof KEY_WARNINGS = "here"): string {
   return isSealedAccount() ? `${question} ${lang(KEY_WARNINGS[where])}` : question;
 }
 
-/** Tells what has stayed. */
+/** Tells the user what couldn't be deleted. */
 export function tellWhatIsLeft(onClose?: () => void): void {
   const text =
     "[[Dovenix could not remove the key of your account from this device. Whoever uses the device may still find it. =lokept]]";

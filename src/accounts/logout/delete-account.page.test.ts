@@ -42,7 +42,7 @@ afterEach(() => {
   forget.mockClear();
 });
 
-it("deletes an account after a phrase and its password, and leaves nothing of it on the device", async () => {
+it("deletes an account after asking for a phrase and its password, and leaves nothing of it on the device", async () => {
   const unsaved = new AbortController();
   const drop = vi.fn();
   registerUnsaved({ count: () => 0, save: async () => {}, drop }, unsaved.signal);
@@ -68,7 +68,7 @@ it("deletes an account after a phrase and its password, and leaves nothing of it
   unsaved.abort();
 });
 
-it("tells whoever asks for the deletion that nothing has come of it", async () => {
+it("calls `onCancel` if the account isn't deleted", async () => {
   const onCancel = vi.fn();
   state.deleteAccount!(undefined, { source: "account-unlock", onCancel });
   expect(document.querySelector(".promptWindowInner")?.textContent).toContain("Without its key");
@@ -82,8 +82,8 @@ it("tells whoever asks for the deletion that nothing has come of it", async () =
   expect(sent).toEqual([]);
 });
 
-it("leaves an account that was deleted elsewhere, whatever is posted to it", async () => {
-  // A person without an account was to see a collection.
+it("leaves an account that was deleted elsewhere, after any request", async () => {
+  // Here, `not_found` refers to the person who was to get access, not to the account.
   answer({ success: "true", not_found: "true" });
   await callProcedure("web_feed_access_add", { email: "x@example.org", role: "read" }, { ofAccount: true });
   expect(forward).not.toHaveBeenCalled();

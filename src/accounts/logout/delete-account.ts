@@ -1,4 +1,4 @@
-/** Deletes an account for good: after a typed phrase, and with its password. */
+/** Deletes an account permanently, after asking for a phrase and its password. */
 
 import type { PasswordRefusal } from "../../../shared/protocol/index.ts";
 import { askPassword, type Refusal } from "../../core/page-plugins/index.ts";
@@ -9,7 +9,7 @@ import { AppState } from "../../server/state/index.ts";
 import { tellWindowsOf } from "../../server/sync/index.ts";
 import { leaveDeletedAccount } from "./forget-account.ts";
 
-/** The same in every language. */
+/** The same in every language */
 const PHRASE = "delete my account";
 
 const QUESTION =
@@ -18,13 +18,13 @@ const LOCKED_QUESTION =
   "[[Without its key nobody can read what is in this account. You can still delete it, with everything in it, on all your devices. To do so, type: delete my account =acdell]]";
 
 export interface DeletionOptions {
-  /** Who asks: at "account-unlock" the account is there, but its key is missing. */
+  /** Where the request comes from: "account-unlock" means that the account is known, but its key is missing. */
   source?: "account-unlock";
-  /** The account stays: somebody has thought better of it. */
+  /** Called if the user cancels, so the account stays. */
   onCancel?(): void;
 }
 
-/** Asks whether to delete the account that is open, or about to be, and does it. */
+/** Asks whether to delete the account that is open or about to open, and does so. */
 export function askToDeleteAccount({ onCancel, source }: DeletionOptions = {}): void {
   const { hash = "" } = AppState.bookmarks;
   let isConfirmed = false;
@@ -36,7 +36,7 @@ export function askToDeleteAccount({ onCancel, source }: DeletionOptions = {}): 
       isConfirmed = true;
     },
   });
-  // Every way to end the question comes by here.
+  // Every way of closing the question calls this.
   const { close } = dialog;
   dialog.close = () => {
     close.call(dialog);

@@ -1,4 +1,4 @@
-/** What happens in a window whose account doesn't exist any more, whoever has deleted it and wherever. */
+/** Closes an account that has been deleted, in this window or anywhere else. */
 
 import { showHardMessage } from "../../core/notices/index.ts";
 import { forward } from "../../core/routing/index.ts";
@@ -9,9 +9,9 @@ import { invalidateAccountRequests } from "../../server/requests/index.ts";
 import { AppState, dropUnsaved, forgetKeptTexts } from "../../server/state/index.ts";
 import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
 
-/** Forgets what lies on this device under a name with the account's hash in it, whoever has put it there. */
+/** Deletes everything on this device that is stored under the account's hash. */
 async function forgetStored(hash: string): Promise<void> {
-  // Waits for words that are being written.
+  // Waits for texts that are still being written to the device.
   await forgetKeptTexts(hash);
   for (const area of [localStorageArea, sessionStorageArea]) {
     const keys = await area.keys("").catch((error: unknown) => {
@@ -22,11 +22,14 @@ async function forgetStored(hash: string): Promise<void> {
   }
 }
 
-/** Puts away all that this device keeps of an account that is gone. Answers whether it could. */
+/**
+ * Deletes everything that this device stores of an account that no longer exists. Returns whether its keys were
+ * deleted.
+ */
 export async function forgetAccount(hash: string): Promise<boolean> {
   const isOpen = AppState.bookmarks.hash === hash;
   invalidateAccountRequests(hash);
-  // Nobody can save it any more.
+  // Unsaved changes can't be saved any more.
   if (isOpen) dropUnsaved();
   const isCleared = await clearDevice(hash);
   await forgetIfLastAccount(hash);
@@ -34,13 +37,13 @@ export async function forgetAccount(hash: string): Promise<boolean> {
   return isCleared;
 }
 
-/** Leaves an account that is gone, with nothing of it left behind. */
+/** Leaves a deleted account, and deletes all of its data from this device. */
 export async function leaveDeletedAccount(hash: string): Promise<void> {
   const isCleared = await forgetAccount(hash);
   forward("/accounts");
-  // What the page has put away while it was left.
+  // Again, because the page may have stored data while it was being left
   await forgetStored(hash);
-  // Over the next screen: a change of screens takes notices away.
+  // Shown after the change of screen, which removes notices.
   if (isCleared) showHardMessage(lang("[[This account is deleted. Nothing of it is left on this device. =acdone]]"));
   else tellWhatIsLeft();
 }

@@ -1,4 +1,4 @@
-/** What others may use of `src/accounts/logout/`. */
+/** Signing out, on this device or on others, and deleting accounts */
 export { askToDeleteAccount, type DeletionOptions } from "./delete-account.ts";
 export { forgetAccount, leaveDeletedAccount } from "./forget-account.ts";
 export { askToLogOut } from "./log-out.ts";

@@ -1,4 +1,4 @@
-/** Ends the account's sign-ins on other devices, or on all of them. Both take the current password. */
+/** Ends the account's sessions on other devices, or on all of them. Both need the current password. */
 import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { ask, askPassword, type PasswordQuestion, type Refusal } from "../../core/page-plugins/index.ts";
@@ -13,7 +13,7 @@ const FAILURE = "[[Sessions could not be logged out. Please try again. =tok909]]
 
 type Revoked = AnswerOf<"revoke_other_tokens">;
 
-/** Logs every other device and program out. This one stays. */
+/** Signs out all other devices and programs, but not this one. */
 export function askToLogOutOthers(): Promise<void> {
   return askTwice({
     title: "[[Log Out Other Sessions? =tok914]]",
@@ -28,7 +28,8 @@ export function askToLogOutOthers(): Promise<void> {
       const answer = await callNow("revoke_other_tokens", { pass });
       const refusal = refusalIn(answer);
       if (refusal) return refusal;
-      // The new session's first use signs everybody else out once more: better now than when they have signed in again.
+      // Using the new session for the first time revokes all others again. Do that now, before the user signs in
+      // elsewhere.
       void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
       const { revoked_count = 0 } = answer as Extract<Revoked, { success: "true" }>;
       const text =
@@ -41,7 +42,7 @@ export function askToLogOutOthers(): Promise<void> {
   });
 }
 
-/** Logs the account out everywhere, here as well, and leaves it. */
+/** Signs out everywhere, including here, and leaves the account. */
 export function askToLogOutEverywhere(): Promise<void> {
   return askTwice({
     title: "[[Log Out Everywhere? =tok915]]",
@@ -51,7 +52,7 @@ export function askToLogOutEverywhere(): Promise<void> {
     text: "[[For your security, to log out all Dovenix instances you are also required to enter your current password. =tok910]]",
     async send(pass) {
       const { hash = "" } = AppState.bookmarks;
-      // Afterwards nobody could save it any more.
+      // Afterwards, unsaved changes can't be saved any more.
       if (!(await mayLeave({ withKept: true }))) return undefined;
       const refusal = refusalIn(await callNow("revoke_all_tokens", { pass }));
       if (refusal) return refusal;
@@ -60,7 +61,7 @@ export function askToLogOutEverywhere(): Promise<void> {
       await forgetKeptTexts(hash);
       const isCleared = await clearDevice(hash);
       forward("/accounts");
-      // Over the next screen: a change of screens takes notices away.
+      // Shown after the change of screen, which removes notices.
       if (!isCleared) tellWhatIsLeft();
       return undefined;
     },
@@ -80,7 +81,7 @@ async function askTwice({ message, send, text, title }: Question): Promise<void>
   const label = lang("[[Log out =tok918]]");
   const isSure = await ask(lang(title), message, [
     { label: lang("[[Cancel =b4995d]]"), value: false },
-    // The password is asked for anyway.
+    // Focused, because the password is asked for anyway
     { label, value: true, primary: true, focus: true },
   ]);
   if (isSure) await askPassword({ text: lang(text), label, failure: FAILURE, send });

@@ -1,4 +1,4 @@
-/** Logs the open account out on this device, from its menu and from the settings. */
+/** Signs out of the open account on this device, from its menu and from the settings. */
 import { q } from "../../core/q/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -6,11 +6,11 @@ import { mayLeave } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { clearDevice, tellWhatIsLeft, withKeyWarning } from "./clear-device.ts";
 
-/** Asks first. */
+/** Asks for confirmation, then signs out. */
 export function askToLogOut(): void {
   const { hash = "" } = AppState.bookmarks;
   const logOut = async () => {
-    // Without its keys nothing could be sealed any more.
+    // Without its keys, unsaved texts couldn't be encrypted any more.
     if (!(await mayLeave({ withKept: true }))) return;
     const leave = () => forward(`/logout/index/acc/${hash}/`);
     if (await clearDevice(hash)) leave();

@@ -1,4 +1,4 @@
-/** What others may use of the first steps. They are loaded for accounts that need them. */
+/** The onboarding, which is loaded only for accounts that need it */
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { needsOnboarding } from "./presets.ts";
 import type { OnboardingStepFlow } from "./step-flow.ts";
@@ -9,7 +9,7 @@ export {
   onboardingHooks,
 } from "./onboarding-hooks.ts";
 
-/** How the manager page leads a new account through them. */
+/** How the manager page guides a new account through the onboarding */
 export const firstSteps = {
   isNeeded: needsOnboarding,
   async begin(answer: LoadAnswer): Promise<OnboardingStepFlow> {

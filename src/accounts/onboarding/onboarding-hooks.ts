@@ -1,4 +1,4 @@
-/** Steps that other subsystems bring. One that isn't there is left out. */
+/** Steps supplied by other subsystems. Missing ones are skipped. */
 
 export interface FirstThemeOptions {
   appVersion: string;
@@ -8,17 +8,17 @@ export interface FirstThemeOptions {
   onBack(): unknown;
 }
 
-/** How somebody has left the choice of a first theme. */
+/** How the user has left the choice of a first theme */
 export interface FirstThemeResult {
   ok: boolean;
-  /** "cancelled" when they want to go back, or have left the account. */
+  /** "cancelled" if the user wants to go back or has closed the account */
   status?: string;
   updateProgress?(label: string, percent: number): unknown;
   closePrompt?(): unknown;
 }
 
 export interface OnboardingHooks {
-  /** Has somebody choose a first theme. */
+  /** Lets the user choose a first theme. */
   applyFirstRunCuratedThemeIfNeeded?(options: FirstThemeOptions): Promise<FirstThemeResult>;
 }
 

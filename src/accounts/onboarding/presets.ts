@@ -1,13 +1,13 @@
-/** Whether an account has its first steps before it, and what their presets choose. */
+/** Whether an account needs the onboarding, and what its presets choose */
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { isOn, type PrivacySelections } from "../../server/state/index.ts";
 
 export type OnboardingPreset = "standard" | "privacy";
 
-/** The servers of some accounts say a number as text. */
+/** Some servers send numbers as text. */
 const NO: ReadonlySet<unknown> = new Set([0, "0", false, ""]);
 
-/** Whether an account that has loaded is still new. */
+/** Whether a loaded account still needs the onboarding */
 export function needsOnboarding({
   onboarding_done,
   settings,
@@ -15,7 +15,7 @@ export function needsOnboarding({
   return NO.has(onboarding_done) && !isOn(settings.config["onboarded"]);
 }
 
-/** Whether a first theme was chosen. */
+/** Whether a first theme was chosen */
 export function isEncryptionStateSet({ settings }: Pick<LoadAnswer, "settings">): boolean {
   const { firstRunApplied, firstRunCompleted } = settings.themes;
   return isOn(firstRunCompleted) || isOn(firstRunApplied);
@@ -38,7 +38,7 @@ const PRESETS: Record<OnboardingPreset, PrivacySelections> = {
   },
 };
 
-/** What a preset chooses, in the order in which it is saved. */
+/** The settings that a preset chooses, in the order in which they are saved */
 export function onboardingPresetSettings(name: OnboardingPreset): PrivacySelections {
   if (!Object.hasOwn(PRESETS, name)) throw new Error("Unknown onboarding preset.");
   return { ...PRESETS[name] };

@@ -1,4 +1,4 @@
-/** `dovenix-onboarding-progress`, which shows how far the first steps are. */
+/** `dovenix-onboarding-progress`, which shows the progress of the onboarding */
 import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
 import styles from "./progress.css?inline";
@@ -6,7 +6,7 @@ import styles from "./progress.css?inline";
 const NAME = "dovenix-onboarding-progress";
 const ATTRIBUTES = ["current-step", "total-steps"] as const;
 
-/** Defined when first needed: importing a module does nothing. */
+/** Registered on first use, because importing a module must have no side effects. */
 function define(): void {
   if (customElements.get(NAME)) return;
   class OnboardingProgress extends HTMLElement {
@@ -50,7 +50,7 @@ function define(): void {
   customElements.define(NAME, OnboardingProgress);
 }
 
-/** Makes a bar with a part for each step. */
+/** Creates a bar with a segment for each step. */
 export function createOnboardingProgress({
   currentStep,
   totalSteps,

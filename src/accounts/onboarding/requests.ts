@@ -1,4 +1,4 @@
-/** How the first steps reach the server: one request after the other, each confirmed before anything counts as chosen. */
+/** The requests of the onboarding: one after the other, each of them confirmed before a choice counts */
 import type { PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { loadScriptBookmarkSettings } from "../../bookmarks/index.ts";
 import { rememberFirstChoices } from "../../encryption/index.ts";
@@ -8,8 +8,8 @@ import { account, PRIVACY_CHOICES, type PrivacySelections } from "../../server/s
 export type CurrencyTest = () => boolean;
 
 /**
- * Posts a procedure of the open account, has the page follow its events, and answers what the server has confirmed: null when it has
- * refused, wasn't reached, or nobody wants to know any more.
+ * Calls a procedure of the open account and applies its events. Resolves with the answer; null if the server has
+ * refused or can't be reached, or if the result is no longer needed.
  */
 export async function postOnboardingRequest<Name extends ProcedureName>(
   proc: Name,
@@ -28,8 +28,8 @@ export async function postOnboardingRequest<Name extends ProcedureName>(
 }
 
 /**
- * Saves what people have chosen about their privacy, each setting once the one before has arrived. Answers whether all of them have:
- * the first that hasn't ends it.
+ * Saves the user's choices about privacy one after the other. Stops at the first one that fails. Returns whether all of
+ * them were saved.
  */
 export async function applyPrivacySelections(selections: PrivacySelections, isCurrent: CurrencyTest): Promise<boolean> {
   if (PRIVACY_CHOICES.some((choice) => selections[choice] !== 0 && selections[choice] !== 1)) return false;
@@ -37,7 +37,7 @@ export async function applyPrivacySelections(selections: PrivacySelections, isCu
     const value = selections[choice];
     const answer = await postOnboardingRequest(choice, { value, sync: () => account.sync }, isCurrent);
     if (!answer) return false;
-    // Its event has come with the answer, unless the page has to catch up first.
+    // The answer contained the event for this, unless the page has to catch up first.
     account.settings.config[choice] = value;
   }
   rememberFirstChoices();

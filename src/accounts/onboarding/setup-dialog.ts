@@ -1,4 +1,4 @@
-/** The first question to a new account: who may read its bookmarks. */
+/** The first question to a new account: who may read its bookmarks */
 import "../../encryption/dialogs/choice-dialog.css";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
@@ -11,9 +11,9 @@ export type SetupChoice = "standard" | "privacy" | "custom";
 export interface SetupOptions {
   loadResponse: LoadAnswer;
   initialChoice: SetupChoice;
-  /** Without encryption there are no bookmarks that only their owner can read. */
+  /** Without encryption, no option promises that only the owner can read the bookmarks. */
   hasEncryption: boolean;
-  /** Answers whether people go on. With false the dialog stays. */
+  /** Returns whether to continue. If not, the dialog stays open. */
   onContinue(choice: SetupChoice): Promise<boolean>;
 }
 
@@ -76,7 +76,7 @@ export class SetupDialog {
       const consequence = name === "custom" && !hasEncryption ? "[[One short question. =obseco]]" : text;
       card.append(makeGlyph(icon), makeElement("strong", "", lang(title)), makeElement("p", "", lang(consequence)));
       card.addEventListener("click", ({ detail }) => {
-        // By keyboard, which counts clicks as 0, one goes on from the card that is chosen.
+        // `detail` is 0 for the keyboard: pressing Enter on the selected card continues.
         if (detail === 0 && name === this.#choice) next.click();
         else if (!this.#isSaving) choose(name);
       });

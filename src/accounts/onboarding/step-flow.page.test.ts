@@ -19,11 +19,11 @@ vi.mock("../../encryption/dialogs/load-choice-dialog.ts", () => ({ loadEncryptio
 
 installPagePlugins();
 
-/** What the server refuses, by procedure. */
+/** The server's refusals, by procedure */
 const refused = new Map<string, object>();
 let isDoneElsewhere = false;
 
-/** What was saved since the last question, with its values. */
+/** What was saved since the last call, with values */
 function saved(): string[] {
   const lines = sent.map(({ fields }) => [fields["proc"], fields["key"], fields["value"]].filter(Boolean).join(" "));
   sent.length = 0;
@@ -53,7 +53,7 @@ beforeEach(() => {
   Object.assign(state, { hash: FIRST, unloading: false, featureFlags: {} });
   Object.assign(state.settings, { config: {}, themes: {} });
   privacyHooks.loadPrivacyDialog = loadPrivacyDialog;
-  // Each request gets its answer by its name.
+  // Each request gets the answer for its procedure.
   answers.shift = () => () => {
     const proc = sent.at(-1)!.fields["proc"]!;
     const onboarded = isDoneElsewhere;
@@ -74,14 +74,14 @@ it.each([
   [false, 1, 0],
   [false, undefined, 0],
 ])(
-  "leads through the first steps (%s) when the server says %s and the account %s",
+  "guides through the first steps (%s) if the server says %s and the account %s",
   (expected, onboarding_done, onboarded) => {
     const answer = { onboarding_done, settings: { config: { onboarded } } } as unknown as LoadAnswer;
     expect(needsOnboarding(answer)).toBe(expected);
   },
 );
 
-it("knows two presets, and saves the server's own reading first", () => {
+it("has two presets, and first saves whether the server may read web pages", () => {
   expect(JSON.stringify(onboardingPresetSettings("standard"))).toBe(
     '{"proxy":1,"mediaEmbed":1,"javascriptBookmarksEnabled":0,"javascriptPublicCollectionBookmarksEnabled":0,"reminders":1}',
   );
@@ -89,11 +89,11 @@ it("knows two presets, and saves the server's own reading first", () => {
   expect(() => onboardingPresetSettings("toString" as "standard")).toThrow("Unknown onboarding preset.");
 });
 
-it("covers the page until the standard settings are saved, one after the other", async () => {
+it("covers the page until the default settings are saved, one after the other", async () => {
   const { end } = begin();
   expect(find("#dovenix-onboarding-step-shell")).not.toBe(null);
   await isShown("onboardingSetup");
-  // Without encryption nobody can be promised to be the only reader.
+  // Without encryption, no option can promise that only the owner can read the bookmarks.
   expect(document.querySelectorAll("#onboardingSetup .choice-card")).toHaveLength(2);
   await userEvent.keyboard("{Enter}");
   await end;
@@ -109,7 +109,7 @@ it("covers the page until the standard settings are saved, one after the other",
   expect([find("#dovenix-onboarding-step-shell"), find("#onboardingSetup")]).toEqual([null, null]);
 });
 
-it("stays where something can't be saved, and says so once", async () => {
+it("stays at a step that can't be saved, and shows the error once", async () => {
   refused.set("mediaEmbed", { success: "false" });
   const { end } = begin();
   await choose("standard");
@@ -123,7 +123,7 @@ it("stays where something can't be saved, and says so once", async () => {
   expect(saved().at(-1)).toBe("onboarded 1");
 });
 
-it("keeps what somebody has turned in the privacy step while they go back", async () => {
+it("keeps changes in the privacy step when the user goes back", async () => {
   const { end } = begin();
   await choose("custom");
   await isShown("privacySettings");
@@ -143,7 +143,7 @@ it("keeps what somebody has turned in the privacy step while they go back", asyn
   expect(lines.slice(-6)).toContain("proxy 0");
 });
 
-it("loads the page anew when the first steps are done in another window", async () => {
+it("reloads the page when the onboarding was completed in another window", async () => {
   const { end } = begin();
   await isShown("onboardingSetup");
   isDoneElsewhere = true;
@@ -154,7 +154,7 @@ it("loads the page anew when the first steps are done in another window", async 
   expect([find("#onboardingSetup"), find("#dovenix-onboarding-step-shell")?.isConnected]).toEqual([null, true]);
 });
 
-it("encrypts with the private preset alone, and forgets it when somebody chooses for themselves", async () => {
+it("encrypts only with the private preset, and forgets that when the user chooses the settings", async () => {
   const opened: EncryptionChoiceOptions[] = [];
   let close = () => {};
   const dialog = {
@@ -169,7 +169,7 @@ it("encrypts with the private preset alone, and forgets it when somebody chooses
   const { end } = begin();
   await choose("privacy");
   await vi.waitFor(() => expect(opened).toHaveLength(1));
-  // Whoever comes back with a key gets no other one.
+  // Going back with a key and continuing doesn't ask for another key.
   state.key_check = "a check";
   close();
   await vi.waitFor(() => expect(opened).toHaveLength(2));
@@ -182,14 +182,14 @@ it("encrypts with the private preset alone, and forgets it when somebody chooses
   expect(await opened[2]!.onComplete!(true)).toBe(true);
   close();
   await isShown("privacySettings");
-  // An encrypted account begins with the private choices.
+  // An encrypted account starts with the private choices.
   expect(find("#e2eeProxy [role=switch]")?.ariaChecked).toBe("false");
   leaveAccount();
   document.body.dispatchEvent(new Event("unload"));
   await end;
 });
 
-it("remembers what is off for the key that an account begins with", async () => {
+it("remembers what is only turned off because of the initial key", async () => {
   state.key_check = "a check";
   const { flow } = begin();
   await choose("custom");
@@ -199,7 +199,7 @@ it("remembers what is off for the key that an account begins with", async () => 
   flow.stop();
 });
 
-it("keeps the key of an account in which something is sealed", async () => {
+it("keeps the key of an account that already has encrypted data", async () => {
   state.key_check = "a check";
   refused.set("endToEndSwitch", { success: "false", error: "No.", code: "password_needed" });
   const { flow } = begin();
@@ -213,7 +213,7 @@ it("keeps the key of an account in which something is sealed", async () => {
   flow.stop();
 });
 
-it("draws a part for each step, whatever its attributes say", () => {
+it("draws a segment for each step, whatever its attributes contain", () => {
   const progress = createOnboardingProgress({ currentStep: 7, totalSteps: 0 });
   document.body.append(progress);
   const parts = () => [...progress.shadowRoot!.querySelectorAll(".segment")].map(({ className }) => className);

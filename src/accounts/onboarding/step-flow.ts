@@ -1,6 +1,6 @@
 /**
- * Leads a new account through its first choices, before anybody works with its lists: who may read the bookmarks, whether they are
- * encrypted, what may happen on its own, and a first theme. The manager page makes one flow for each account that it loads.
+ * The onboarding of a new account: the user chooses who may read the bookmarks, whether they are encrypted, what
+ * happens automatically, and a first theme. The manager page creates one flow for each account that it loads.
  */
 import "./step-shell.css";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
@@ -28,7 +28,7 @@ import { turnOffUnusedEncryption } from "./turn-off-encryption.ts";
 declare const __APP_VERSION__: string;
 
 type Step = "setup" | "encryption" | "privacy" | "theme" | "done";
-/** "told": nothing was saved, and people know why. */
+/** "told": nothing was saved, and the user has been told why. */
 type SaveResult = boolean | "told";
 
 const SHELL = "dovenix-onboarding-step-shell";
@@ -36,28 +36,28 @@ const FLOW = "dovenix-onboarding-step-flow";
 
 const NOT_SAVED = "[[Unable to save onboarding progress. Please try again. =onp003]]";
 
-/** The flow that has the page. */
+/** The flow that is currently shown */
 let activeOnboardingFlow: OnboardingStepFlow | undefined;
 let followsAccount = false;
 
 export class OnboardingStepFlow {
   strCurrentStep: Step = "setup";
-  /** Where people have been: a first answer may stand for the steps after it. */
+  /** The steps that were shown, because an early choice may make later ones unnecessary */
   readonly #passed = new Set<Step>(["setup"]);
-  /** There is still something to do. */
+  /** Whether the onboarding isn't finished yet */
   boolActive: boolean;
   readonly #answer: LoadAnswer;
   readonly #hash: string;
   #preset: OnboardingPreset | undefined;
   #lastChoice: SetupChoice | undefined;
-  /** A choice is being saved: whether the steps are done elsewhere is asked after that. */
+  /** A choice is being saved, so the check for completion in other windows has to wait. */
   #isBusy = false;
   #hasPendingCheck = false;
   #check: Promise<boolean | undefined> | undefined;
   #setup: SetupDialog | undefined;
   #encryption: Awaited<ReturnType<typeof loadEncryptionChoice>> | undefined;
   #privacy: PrivacyDialog | undefined;
-  /** What the switches of the privacy step show, so that they stay when somebody goes back and comes again. */
+  /** The switches of the privacy step, so that they are restored when the user returns to it */
   #draft: PrivacySelections | undefined;
   #isDoneElsewhere = false;
   readonly #stopped = new AbortController();
@@ -70,16 +70,16 @@ export class OnboardingStepFlow {
     followsAccount = true;
   }
 
-  /** Whether the account is still the open one. Asked after every wait. */
+  /** Whether this account is still open. Check this after every `await`. */
   readonly isCurrent = (): boolean =>
     !this.#stopped.signal.aborted && !account.unloading && account.hash === this.#hash;
 
-  /** Covers the page, so that no list shows before its account is set up. */
+  /** Covers the page, so that no list is shown before the account has been set up. */
   async runBeforeBookmarks(): Promise<void> {
     if (this.boolActive && this.isCurrent()) this.#takePage();
   }
 
-  /** Leads through the steps. Resolves when they are over, or the account is left. */
+  /** Shows the steps. Resolves when they are finished, or the account is closed. */
   async runAfterBookmarks(): Promise<void> {
     if (!this.boolActive || !this.isCurrent()) return;
     this.#takePage();
@@ -104,7 +104,7 @@ export class OnboardingStepFlow {
     this.#closeSteps();
     if (activeOnboardingFlow !== this) return;
     activeOnboardingFlow = undefined;
-    // Otherwise the page is about to load anew.
+    // Otherwise the page is about to reload.
     if (this.#isDoneElsewhere) return;
     document.getElementById(SHELL)?.remove();
     document.body.classList.remove(FLOW, `${FLOW}-paused`);
@@ -117,7 +117,7 @@ export class OnboardingStepFlow {
     if (document.getElementById(SHELL)) return;
     const shell = makeElement("div");
     shell.id = SHELL;
-    // Nothing that somebody types between two steps reaches the lists under it.
+    // Keeps input between two steps away from the lists underneath.
     shell.role = "dialog";
     shell.ariaModal = "true";
     shell.ariaLabel = lang("[[Your first steps =obshel]]");
@@ -129,7 +129,7 @@ export class OnboardingStepFlow {
   #closeSteps(): void {
     this.#setup?.close();
     this.#privacy?.close(false, { action: "cancel" });
-    // Whoever is about to get a key keeps the dialog that has it.
+    // Don't close the dialog while it is setting up a key.
     if (!this.#encryption?.encryptionActive) this.#encryption?.close();
   }
 
@@ -168,7 +168,7 @@ export class OnboardingStepFlow {
     else this.boolActive = false;
   }
 
-  /** Goes to a step, and has the server know. Whether it does holds nobody up. */
+  /** Goes to a step and reports it to the server. A failure doesn't stop the user. */
   async #enter(step: Step): Promise<boolean> {
     if (!this.isCurrent() || this.#isDoneElsewhere) return false;
     this.strCurrentStep = step;
@@ -178,7 +178,7 @@ export class OnboardingStepFlow {
     return true;
   }
 
-  /** Keeps one choice on the server. Answers whether it has it. */
+  /** Saves one choice on the server. Resolves with whether that worked. */
   async saveOnboardingProgress(
     key:
       | "onboarding_step"
@@ -192,7 +192,7 @@ export class OnboardingStepFlow {
     return answer !== null;
   }
 
-  /** Saves something that a step has asked for. A failure is told, and the step stays for another try. */
+  /** Saves what was chosen in a step. After a failure, shows a message and stays on the step. */
   async #save(work: () => Promise<SaveResult>): Promise<boolean> {
     this.#isBusy = true;
     try {
@@ -207,7 +207,7 @@ export class OnboardingStepFlow {
     return false;
   }
 
-  /** Whether a choice may be saved: not once the steps are done in another window. */
+  /** Whether choices may still be saved. They may not once the onboarding was finished in another window. */
   async #maySave(): Promise<boolean> {
     return (await this.checkCompletion({ beforeSave: true })) === false && this.isCurrent();
   }
@@ -237,7 +237,7 @@ export class OnboardingStepFlow {
     });
   }
 
-  /** Turns encryption off where nothing is sealed yet. */
+  /** Turns encryption off if nothing has been encrypted yet. */
   async #endEncryption(): Promise<SaveResult> {
     return !isSealedAccount() || turnOffUnusedEncryption(this.isCurrent);
   }
@@ -250,7 +250,7 @@ export class OnboardingStepFlow {
     const dialog = await loadEncryptionChoice();
     if (!this.isCurrent() || !this.boolActive) return;
     this.#encryption = dialog;
-    // Whoever comes back has a key already, and sees what was chosen.
+    // If the account has a key already, the user has returned to this step and should see the current choice.
     const isPreset = this.#preset === "privacy" && !isSealedAccount();
     const saved = account.settings.config["onboarding_encryption_choice"];
     await dialog.open({
@@ -278,7 +278,7 @@ export class OnboardingStepFlow {
       const isReady = isEncrypted || (await this.#endEncryption());
       if (isReady !== true) return isReady;
       const { config } = account.settings;
-      // What was chosen for open bookmarks doesn't count for sealed ones.
+      // Choices for an unencrypted account don't apply to an encrypted one.
       if (isEncrypted !== (config["onboarding_encryption"] === "e2ee")) this.#draft = undefined;
       await this.saveOnboardingProgress("onboarding_encryption", isEncrypted ? "e2ee" : "standard");
       if (this.#preset !== "privacy") return this.#enter("privacy");
@@ -321,7 +321,7 @@ export class OnboardingStepFlow {
     this.#privacy = undefined;
   }
 
-  /** Everything but the theme is chosen. */
+  /** Called when everything except the theme is chosen. */
   async #finishSettings(): Promise<boolean> {
     if (!this.isCurrent()) return false;
     if (!this.#offersTheme) return this.#finish();
@@ -331,7 +331,7 @@ export class OnboardingStepFlow {
   async #runTheme(): Promise<void> {
     const chooseTheme = onboardingHooks.applyFirstRunCuratedThemeIfNeeded;
     if (!chooseTheme || !this.#offersTheme || isEncryptionStateSet(this.#answer)) {
-      // With nothing to be seen, nobody could try again.
+      // This step shows nothing, so the user couldn't try again.
       if (!(await this.#save(() => this.#finish()))) this.boolActive = false;
       return;
     }
@@ -348,7 +348,7 @@ export class OnboardingStepFlow {
     } catch (error) {
       console.warn("Could not complete onboarding theme step.", error);
       if (this.isCurrent()) showHardMessage(lang(NOT_SAVED));
-      // The next start begins anew. Here it would fail again at once.
+      // The onboarding starts again with the next visit. Here it would only fail again.
       this.boolActive = false;
       return;
     }
@@ -362,7 +362,7 @@ export class OnboardingStepFlow {
     result.closePrompt?.();
   }
 
-  /** Has the server know that the first steps are over. */
+  /** Tells the server that the onboarding is finished. */
   async #finish(): Promise<boolean> {
     const answer = await postOnboardingRequest("onboarded", { value: 1, sync: () => account.sync }, this.isCurrent);
     if (!answer) return false;
@@ -373,8 +373,9 @@ export class OnboardingStepFlow {
   }
 
   /**
-   * Asks whether the first steps were finished in another window; then this one loads anew. Answers what the server says, and nothing
-   * when nobody knows. What is saved meanwhile comes first, unless the question is a part of that.
+   * Asks the server whether the onboarding was finished in another window; if so, this page reloads. Returns the
+   * answer, or undefined if there was none. Waits for a save that is under way, unless the check is part of it
+   * (`beforeSave`).
    */
   async checkCompletion({ beforeSave = false } = {}): Promise<boolean | undefined> {
     if (!this.isCurrent()) return undefined;
@@ -397,7 +398,7 @@ export class OnboardingStepFlow {
 
   async #askCompletion(beforeSave: boolean): Promise<boolean | undefined> {
     const answer = await postOnboardingRequest("onboarding_status", {}, this.isCurrent);
-    // What this page has finished meanwhile isn't done elsewhere.
+    // This page may have finished the onboarding itself in the meantime.
     if (!answer || !this.boolActive) return undefined;
     if (!beforeSave && this.#mustWait) {
       this.#hasPendingCheck = true;

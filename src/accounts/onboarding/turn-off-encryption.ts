@@ -1,4 +1,4 @@
-/** The short way out of encryption, for an account whose key has sealed nothing yet. */
+/** Turns encryption off without converting anything, for an account whose key hasn't been used yet. */
 import { codeOf } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -6,12 +6,12 @@ import { takeOverKeys } from "../../encryption/index.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/index.ts";
 import { account, announceAccountChange } from "../../server/state/index.ts";
 
-/** The server's word for a key that something is sealed with. */
+/** The server's code if something is already encrypted with the key */
 const IS_USED = "password_needed";
 
 /**
- * Answers whether the account is open now. "told": its key stays, since nobody could read the bookmarks without it, and people know
- * where they can decrypt them.
+ * Turns off encryption that was never used. Returns whether the account is still open. "told": the key is kept because
+ * the bookmarks couldn't be read without it, and the user has been told where to decrypt them.
  */
 export async function turnOffUnusedEncryption(isCurrent: () => boolean): Promise<boolean | "told"> {
   try {

@@ -1,6 +1,6 @@
 /**
- * Recommends the browser extension: a short film, what it brings, and the way to the shop that has it for this browser. A click on its
- * card in the settings opens it as a dialog; it can also be one of an account's first steps.
+ * Recommends the browser extension, with a short video, its advantages, and a link to the shop for this browser.
+ * Clicking its card in the settings opens it as a dialog; it can also be a step of the onboarding.
  */
 import "./extension-recommender.css";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
@@ -16,19 +16,19 @@ export type RecommendationAnswer = "accept" | "decline";
 
 export interface RecommenderOptions {
   loadResponse?: LoadAnswer;
-  /** Stands in the film's place until it plays. */
+  /** Shown until the video plays. */
   poster?: string;
-  /** Begins with the film. */
+  /** Starts with the video. */
   playsVideo?: boolean;
-  /** A dialog of its own, and not one of the first steps. */
+  /** A separate dialog, not a step of the onboarding */
   isDialog?: boolean;
-  /** How far the first steps are. */
+  /** The progress of the onboarding */
   progressElement?: HTMLElement | null;
-  /** What somebody has answered before. */
+  /** The user's previous answer */
   initialAnswer?: unknown;
-  /** The browser that the extension is for, where it isn't this one. */
+  /** The browser that the extension is for, if it isn't the current one */
   browser?: ExtensionBrowser;
-  /** Awaited before the answer goes out. */
+  /** Awaited before the answer is sent. */
   onAccept?(): unknown;
   onDecline?(): unknown;
 }
@@ -98,7 +98,7 @@ class Recommender {
     if (playsVideo) this.#showVideo();
   }
 
-  /** Resolves when the dialog closes next. */
+  /** Resolves when the dialog closes the next time. */
   waitForClose(): Promise<RecommenderResult> {
     return new Promise((resolve) => {
       this.#tellClosed = resolve;
@@ -119,7 +119,7 @@ class Recommender {
     return this.#frame.querySelector<Part>(selector)!;
   }
 
-  /** Without a film nothing leads to it. */
+  /** Without a video, remove the button for it. */
   #prepareVideo(): void {
     const address = outsideLink("EXTENSION_VIDEO");
     const video = this.#part<HTMLVideoElement>("video");
@@ -165,10 +165,10 @@ class Recommender {
 
   #answer(answer: RecommendationAnswer): void {
     callProcedure("extension_recommendation", { answer }, { ofAccount: true }).catch((error: unknown) => {
-      console.warn("The answer about the extension didn't arrive.", error);
+      console.warn("The answer about the extension could not be sent.", error);
     });
   }
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const ExtensionRecommender = new Recommender();

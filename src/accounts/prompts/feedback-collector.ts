@@ -1,6 +1,7 @@
 /**
- * Asks somebody who knows the application how they like it, and what would be better. Whoever likes it most is invited to say so in
- * public, where this build knows a place for that. The manager page loads it when it is time to ask.
+ * Asks experienced users how they like the application and what could be better. If they like it a lot, invites them to
+ * write a public review, provided that the build knows a place for that. The manager page loads it when it is time to
+ * ask.
  */
 import "./feedback-collector.css";
 import type { FeedbackPromptRecord, LoadAnswer, ProcedureName } from "../../../shared/protocol/index.ts";
@@ -16,7 +17,7 @@ import { feedbackPromptStep, isFeedbackPromptComplete } from "./feedback-schedul
 const BEST = 5;
 const STAR = "m12 3 2.7 5.6 6.1.8-4.500 4.300 1.100 6.100L12 16.900l-5.400 2.900 1.100-6.100L3.200 9.400l6.100-.8z";
 
-/** Where people may write about us. The last one is told rather than reviewed. */
+/** Sites for reviews. The last one is for sharing instead of reviewing. */
 const REVIEW_SITES: readonly { name: string; place: OutsidePlace; isShared?: true }[] = [
   { name: "g2", place: "REVIEW_G2" },
   { name: "capterra", place: "REVIEW_CAPTERRA" },
@@ -48,10 +49,10 @@ const MARKUP = `
     </div>
   </div>`;
 
-/** Nobody waits for these. */
+/** These requests aren't awaited. */
 function tell<Name extends ProcedureName>(...[name, fields]: Parameters<typeof callProcedure<Name>>): void {
   callProcedure(name, fields, { ofAccount: true }).catch((error: unknown) => {
-    console.warn("An answer about feedback didn't arrive.", error);
+    console.warn("An answer about feedback could not be sent.", error);
   });
 }
 
@@ -60,7 +61,7 @@ class Collector {
   #dialog: Dialog | undefined;
   #frame = makeElement("section");
   #stars = 0;
-  /** The review site that is shown. */
+  /** The review site that is shown */
   #engaged: string | undefined;
   #tellClosed: (() => void) | undefined;
 
@@ -87,7 +88,7 @@ class Collector {
     tell("send_feedback_restart", {});
   }
 
-  /** Resolves when the dialog closes next. */
+  /** Resolves when the dialog closes the next time. */
   waitForClose(): Promise<void> {
     return new Promise((resolve) => {
       this.#tellClosed = resolve;
@@ -103,7 +104,7 @@ class Collector {
     this.#tellClosed = undefined;
   }
 
-  /** Invites to one of the review sites that this build knows; without any, thanks are the end. */
+  /** Suggests one of the review sites configured in this build. If there are none, the thanks are the last step. */
   askForReview(): void {
     const sites = REVIEW_SITES.flatMap((site) => {
       const address = outsideLink(site.place);
@@ -157,7 +158,7 @@ class Collector {
     }
   }
 
-  /** Lights so many stars: for the pointer, or because somebody has chosen them. */
+  /** Highlights this many stars, for the pointer or for the selected rating. */
   #light(kind: "hover" | "click", value: number): void {
     const { classList } = this.#frame;
     for (let other = 1; other <= BEST; other++) classList.toggle(`${kind}-rating-${other}`, other === value);
@@ -199,11 +200,11 @@ class Collector {
     else this.close();
   }
 
-  /** After an answer the server takes it as a no for good. */
+  /** After an answer, the server doesn't ask again. */
   #putOff(): void {
     tell("send_feedback_not_now", { dismissal_count: feedbackPromptStep(this.#record), engaged: this.#engaged });
   }
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const FeedbackCollector = new Collector();

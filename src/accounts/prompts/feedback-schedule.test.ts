@@ -5,7 +5,7 @@ import { isFeedbackPromptDue } from "./feedback-schedule.ts";
 const DAY = 86_400;
 const NOW = 2_000_000_000;
 
-/** After how many days somebody is asked again. */
+/** After how many days the user is asked again */
 it.each<[FeedbackPromptRecord, number | undefined]>([
   [{}, 0],
   [{ time: NOW }, 21],

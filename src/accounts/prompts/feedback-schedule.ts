@@ -1,16 +1,16 @@
-/** When somebody who didn't want to say how they like the application is asked again: later each time. */
+/** When to ask again if the user has postponed giving feedback: later each time */
 import { FEEDBACK_STEPS, type FeedbackPromptRecord } from "../../../shared/protocol/index.ts";
 
 const DAY = 24 * 60 * 60;
-/** In days, by how often they have put it off. */
+/** In days, by the number of postponements */
 const WAITS = [0, 21, 63, 244, 400, 700];
 
-/** How often somebody has put it off. */
+/** How often the user has postponed the question */
 export function feedbackPromptStep({ step, time }: FeedbackPromptRecord = {}): number {
   return step === undefined ? (time === undefined ? 0 : 1) : Number(step);
 }
 
-/** Whether the longest wait has begun. */
+/** Whether the last and longest interval has started */
 export function isFeedbackPromptComplete(record: FeedbackPromptRecord): boolean {
   return feedbackPromptStep(record) === FEEDBACK_STEPS;
 }

@@ -1,4 +1,4 @@
-/** What people are asked or told now and then. Each dialog is loaded when its time has come. */
+/** Occasional questions and news. Each dialog is loaded when it is needed. */
 import type { LoadAnswer, NewFeature } from "../../../shared/protocol/index.ts";
 import type { RecommenderOptions, RecommenderResult } from "./extension-recommender.ts";
 import { isFeedbackPromptDue } from "./feedback-schedule.ts";
@@ -7,7 +7,7 @@ export type { ExtensionBrowser, RecommenderOptions, RecommenderResult } from "./
 export { offerStartingChoices } from "./offer-starting-choices.ts";
 export { type ImportProgress, type PromptHooks, promptHooks } from "./prompt-hooks.ts";
 
-/** Those that come with the opening of an account. Each resolves when its dialog has closed. */
+/** Prompts shown when an account opens. Each resolves when its dialog has closed. */
 export const prompts = {
   isFeedbackDue: (onboard: Record<string, unknown>) => isFeedbackPromptDue(onboard),
   async askForFeedback(answer: LoadAnswer): Promise<void> {

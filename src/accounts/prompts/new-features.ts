@@ -1,6 +1,6 @@
 /**
- * Tells people what is new, one thing after the other: a short film, a sentence, a way to read more. The manager page loads it when
- * there is something that the account hasn't been told of.
+ * Shows new features one after the other: a short video, a sentence, and a link. The manager page loads this if there
+ * are features that the account hasn't seen.
  */
 import "./new-features.css";
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
@@ -12,9 +12,9 @@ import { lang, translateHtml } from "../../core/texts/index.ts";
 import { Dialog, installToggle, makeElement } from "../../core/ui/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 
-/** When the browser is asked to play, in milliseconds: some refuse the first time. */
+/** The delays before trying to play, in milliseconds, because some browsers refuse the first time */
 const PLAY_TIMES = [100, 1000];
-/** After this time without a picture, people are invited to start the film themselves, in milliseconds. */
+/** If there is no picture after this time, a play button appears, in milliseconds. */
 const PATIENCE = 500;
 
 const MARKUP = `
@@ -43,7 +43,7 @@ class WhatsNew {
   readonly #frame = makeElement("section", "whatsNewModel");
   readonly #dialog: Dialog;
   #index = 0;
-  /** Ends with the film that is shown. */
+  /** Aborted when the current video ends */
   #film = new AbortController();
 
   constructor(items: readonly NewFeature[], onClose: () => void) {
@@ -105,7 +105,7 @@ class WhatsNew {
     if (!item) return;
     this.#index += distance;
     this.loadItem(item);
-    // The button that was pressed may be gone.
+    // The button that was pressed may have been removed.
     q(this.#dialog.firstFocus!).smartFocus();
   }
 
@@ -136,7 +136,7 @@ class WhatsNew {
   }
 
   #play(): void {
-    // Where it may not start by itself, its button stays.
+    // If the browser refuses, the play button stays.
     this.#part<HTMLVideoElement>("video")
       .play()
       .catch(() => {});
@@ -153,12 +153,14 @@ class WhatsNew {
   }
 }
 
-/** Shows what is new, the oldest first, and has the account know that it was told. Resolves when the dialog has closed. */
+/**
+ * Shows new features, oldest first, and records that the account has seen them. Resolves when the dialog has closed.
+ */
 export function showNewFeatures(items: readonly NewFeature[]): Promise<void> {
   const { app_key, data_key } = SEEN_FEATURES;
   const data = JSON.stringify({ [data_key]: items.at(-1)!.created });
   callProcedure("app_data_set", { app_key, data }, { ofAccount: true }).catch((error: unknown) => {
-    console.warn("What is new will be told once more.", error);
+    console.warn("The server doesn't know yet that the new features were shown, so they will appear again.", error);
   });
   return new Promise((resolve) => new WhatsNew(items, resolve).open());
 }

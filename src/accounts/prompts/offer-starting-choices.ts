@@ -1,8 +1,8 @@
-/** Has the ways to start loaded for accounts that are offered some. All others only pay for the question. */
+/** Loads the starting choices only for accounts that should see them. */
 import { account, onAccountChange } from "../../server/state/index.ts";
 import { wantsStartingChoices } from "./starting-rules.ts";
 
-/** Begins when the lists are there, and ends with the visit. */
+/** Starts when the lists are there, and ends with the visit. */
 export function offerStartingChoices(visit: AbortSignal): void {
   let isLoaded = false;
   const load = async (isForced = false) => {
@@ -11,9 +11,9 @@ export function offerStartingChoices(visit: AbortSignal): void {
     const { mountStartingChoices } = await import("./starting-choices.ts");
     if (!visit.aborted) mountStartingChoices(visit, isForced);
   };
-  const follow = () => void load().catch((error) => console.error("The ways to start could not be loaded.", error));
+  const follow = () => void load().catch((error) => console.error("The starting choices could not be loaded.", error));
   follow();
-  // Somebody may delete all that they have.
+  // The account may become empty when the user deletes items.
   onAccountChange("items", follow, visit);
   account.resetOnboarding = () => load(true);
   visit.addEventListener("abort", () => {

@@ -1,15 +1,15 @@
-/** What the prompts take from subsystems that may be missing. A choice without its hook isn't offered. */
+/** What the prompts need from subsystems that may be missing. A choice without its function isn't offered. */
 
-/** How far an import is. */
+/** The progress of an import */
 export interface ImportProgress {
   total_items: number;
   completed_items: number;
 }
 
 export interface PromptHooks {
-  /** Brings the bookmarks of a file into the open account. */
+  /** Imports the bookmarks of a file into the open account. */
   importBookmarkFile?: ((file: File, onProgress: (progress: ImportProgress) => void) => Promise<unknown>) | undefined;
-  /** Opens the settings where people choose a file to import. */
+  /** Opens the settings for importing a file. */
   openImportSettings?: ((fromKeyboard: boolean) => Promise<unknown>) | undefined;
 }
 

@@ -15,7 +15,7 @@ installPagePlugins();
 const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector);
 const click = (selector: string) => find(selector)!.click();
 const isShown = (selector: string) => vi.waitFor(() => expect(find(selector)).not.toBe(null));
-/** What was sent since the last question, without what all requests have. */
+/** What was sent since the last call, without the fields that all requests have */
 function saved(): object[] {
   return sent.splice(0).map(({ fields: { account_request: _, request_id: _id, sync: _sync, ...fields } }) => fields);
 }
@@ -38,7 +38,7 @@ async function askForFeedback(onboard: Record<string, unknown> = {}) {
   return closed;
 }
 
-it("puts feedback off by Escape, the cross and its button alike", async () => {
+it("postpones feedback with Escape, the cross and its button", async () => {
   for (const leave of [
     () => userEvent.keyboard("{Escape}"),
     () => click(".promptWindowClose"),
@@ -53,11 +53,11 @@ it("puts feedback off by Escape, the cross and its button alike", async () => {
   }
 });
 
-it("keeps a rating that can't be sent, for another try", async () => {
+it("keeps a rating that can't be sent, so that the user can try again", async () => {
   const closed = askForFeedback({ step: 5, time: 1 });
   await isShown(".feedback-collector");
   click(".feedback-rating .primary");
-  // Whoever is asked for the last time now waits from now on.
+  // After the last prompt, the interval starts again now.
   expect(saved()).toEqual([{ proc: "send_feedback_restart" }]);
   click(".feedback-star:nth-child(4)");
   find<HTMLTextAreaElement>("textarea.reason")!.value = "Colours";
@@ -71,7 +71,7 @@ it("keeps a rating that can't be sent, for another try", async () => {
   expect(saved()).toEqual([{ proc: "send_feedback", stars: "4", reason: "Colours" }]);
 });
 
-it("invites to a review after five stars, if there is a place for it", async () => {
+it("asks for a review after five stars, if there is a site for it", async () => {
   const rate = async () => {
     const closed = askForFeedback();
     await isShown(".feedback-collector");
@@ -88,14 +88,14 @@ it("invites to a review after five stars, if there is a place for it", async () 
   saved();
   await userEvent.keyboard("{Escape}");
   await closed;
-  // The server knows that there was an answer.
+  // The server is told that there was an answer.
   expect(saved()).toEqual([{ proc: "send_feedback_not_now", dismissal_count: "0", engaged: "g2" }]);
 });
 
 it.each<[string, unknown, boolean, string[]]>([
-  ["declines for whoever just goes on", undefined, false, ["decline"]],
-  ["takes the way to the shop for a yes", undefined, true, ["accept"]],
-  ["asks nobody again who has said yes", "accept", false, []],
+  ["counts as declined if the user just continues", undefined, false, ["decline"]],
+  ["counts as accepted when the user visits the shop", undefined, true, ["accept"]],
+  ["isn't shown again after it was accepted", "accept", false, []],
 ])("%s", async (_name, initialAnswer, visitsShop, expected) => {
   links["EDGE"] = "https://shop.example/edge";
   const closed = recommendExtension({ browser: "EDGE", initialAnswer });
@@ -110,7 +110,7 @@ it.each<[string, unknown, boolean, string[]]>([
   expect(saved()).toEqual(expected.map((answer) => ({ proc: "extension_recommendation", answer })));
 });
 
-it("says nothing of somebody who leaves the extension's dialog", async () => {
+it("sends nothing if the user closes the extension's dialog", async () => {
   const closed = recommendExtension({ isDialog: true });
   await isShown("#extension-recommender");
   expect(find("#extension-recommender a.primary")!.hidden).toBe(true);
@@ -118,7 +118,7 @@ it("says nothing of somebody who leaves the extension's dialog", async () => {
   expect([await closed, saved()]).toEqual([{ action: "back" }, []]);
 });
 
-it("tells one new thing after the other, and takes back what can't be saved", async () => {
+it("shows new features one after the other, and marks them as unseen if that can't be saved", async () => {
   const feature = (title: string, more: Partial<NewFeature> = {}) => ({ title, text: "Text", created: title, ...more });
   const closed = prompts.showNewFeatures([
     feature("<b>One</b>", { learn_more: "javascript:alert(1)" }),
@@ -140,6 +140,6 @@ it("tells one new thing after the other, and takes back what can't be saved", as
   expect(saved()).toEqual([{ proc: "never_show_new_features", on: "1" }]);
   await userEvent.keyboard("{Enter}{Enter}");
   await closed;
-  // A notice lay over the dialog, and took the first key.
+  // A notice above the dialog has handled the first key press.
   expect(find(".whatsNewModel")).toBe(null);
 });

@@ -1,15 +1,15 @@
-/** Brings the sample bookmarks into a new account, and shows how far they are. */
+/** Imports the sample bookmarks into a new account, and shows the progress. */
 import { InterstitialDialog } from "../../core/interstitial-dialog/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { promptHooks } from "./prompt-hooks.ts";
 
-/** What every bookmark file begins with. */
+/** The beginning of every bookmark file */
 const START = "<!DOCTYPE NETSCAPE-Bookmark-file-1>";
 const MARKER = /\[\[[^\]]+\]\]/g;
 
-/** Resolves when they are there, or the account was left. */
+/** Resolves when the bookmarks were imported or the account was closed. */
 export async function importSampleBookmarks(isCurrent: () => boolean): Promise<void> {
   const title = lang("[[Laying out sample bookmarks =strlay]]");
   const dialog = await InterstitialDialog.open({ title, closeable: false, className: "sample-import" });
@@ -30,7 +30,7 @@ export async function importSampleBookmarks(isCurrent: () => boolean): Promise<v
     const { file } = await callProcedure("starting_choices_sample", {}, { ofAccount: true });
     if (!isCurrent()) return;
     if (typeof file !== "string" || !file.startsWith(START)) throw new Error("Invalid sample bookmark file");
-    // Its folders have names in every language.
+    // The names of its folders are translated.
     const bookmarks = new File([file.replace(MARKER, (text) => lang(text))], "sample-bookmarks.html", {
       type: "text/html",
     });

@@ -12,7 +12,7 @@ import { countStartingItems, type StartingAccount, wantsStartingChoices } from "
 const HOUR = 60 * 60;
 const NOW = 2_000_000_000;
 
-/** Items by their folder; each "folder" holds what comes with its number. */
+/** Items by their folder. Each "folder" contains the items with its number as parent. */
 function tree(...items: [parent: number, kind: 0 | 1][]) {
   const records = items.map(([parent_id, is_url], index) => ({
     stack_id: index + 1,
@@ -23,7 +23,7 @@ function tree(...items: [parent: number, kind: 0 | 1][]) {
   return makeStackMap(records as StackRecord[]);
 }
 
-it("counts items in folders, and no further than it has to", () => {
+it("counts items in folders, and stops at the limit", () => {
   expect(countStartingItems(tree())).toBe(0);
   expect(countStartingItems(tree([0, FOLDER], [1, LINK]))).toBe(2);
   expect(countStartingItems(tree([0, FOLDER], [1, FOLDER], [2, LINK], [2, LINK], [0, LINK]))).toBe(3);
@@ -32,20 +32,20 @@ it("counts items in folders, and no further than it has to", () => {
 const few = tree([0, LINK], [0, LINK]);
 const many = tree([0, LINK], [0, LINK], [0, LINK]);
 it.each<[boolean, string, Partial<StartingAccount> & { dismissed?: unknown }]>([
-  [true, "a full account on its first day", { stack: many, created: NOW - 23 * HOUR }],
-  [false, "a full account after that", { stack: many, created: NOW - 25 * HOUR }],
-  [true, "an old account with next to nothing", { stack: few, created: NOW - 1000 * HOUR }],
-  [false, "a full account of unknown age", { stack: many }],
-  [false, "whoever has chosen", { stack: few, created: NOW, dismissed: "1" }],
+  [true, "a new account with many items", { stack: many, created: NOW - 23 * HOUR }],
+  [false, "an older account with many items", { stack: many, created: NOW - 25 * HOUR }],
+  [true, "an old account with few items", { stack: few, created: NOW - 1000 * HOUR }],
+  [false, "an account of unknown age with many items", { stack: many }],
+  [false, "users who have already chosen", { stack: few, created: NOW, dismissed: "1" }],
   [false, "visitors", { stack: few, created: NOW, layout: "public" }],
-])("offers (%s) ways to start to %s", (expected, _name, { dismissed, ...account }) => {
+])("decides whether to offer starting choices: %s for %s", (expected, _name, { dismissed, ...account }) => {
   const settings = { config: { starting_choices_dismiss: dismissed } } as unknown as StartingAccount["settings"];
   expect(wantsStartingChoices({ layout: "user", settings, stack: few, ...account }, NOW * 1000)).toBe(expected);
 });
 
 installPagePlugins();
 
-/** Opens an almost empty account, as the manager does; its list is plain markup here. */
+/** Opens an almost empty account like the manager does. Its list is static markup here. */
 async function openNewAccount(): Promise<void> {
   startSyncTest();
   const visit = new AbortController();
@@ -70,7 +70,7 @@ const button = (text: string) =>
     (each) => each.textContent === text,
   )!;
 
-it("keeps the ways to start where they are when a choice can't be saved, and leaves once another window has chosen", async () => {
+it("keeps the starting choices if saving one fails, and removes them once another window has chosen", async () => {
   await openNewAccount();
   expect([...panel()!.querySelectorAll(".starting-choice-action")].map((each) => each.textContent)).toEqual([
     "Start empty",
@@ -80,7 +80,7 @@ it("keeps the ways to start where they are when a choice can't be saved, and lea
   expect(button("Start empty").disabled).toBe(true);
   await vi.waitFor(() => expect(document.querySelector("#hard_message")?.textContent).toContain("could not be saved"));
   expect(button("Start empty").disabled).toBe(false);
-  // The lists are built anew now and then.
+  // The lists are sometimes rebuilt.
   panel()!.remove();
   await vi.waitFor(() => expect(panel()).not.toBe(null));
   const chosen = event(11, { table: "settings", key: "starting_choices_dismiss", value: 1 });
@@ -88,7 +88,7 @@ it("keeps the ways to start where they are when a choice can't be saved, and lea
   expect(panel()).toBe(null);
 });
 
-it("brings the sample bookmarks, and shows how far they are", async () => {
+it("imports the sample bookmarks, and shows the progress", async () => {
   const shown: (string | undefined)[] = [];
   let names = "";
   promptHooks.importBookmarkFile = async (file, onProgress) => {

@@ -1,6 +1,6 @@
 /**
- * Offers a new account ways to start, below its field for new items: bookmarks to look around with, those from a file, or none. They
- * stay until somebody has chosen, in whichever window.
+ * Offers a new account a choice below its field for new items: sample bookmarks, those from a file, or none. It stays
+ * until the user has chosen in any window.
  */
 import "./starting-choices.css";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -51,14 +51,14 @@ class StartingChoices {
 
   readonly isCurrent = (): boolean => !this.#visit.aborted && !account.unloading && account.hash === this.#hash;
 
-  /** Shows the choices whatever speaks against it, until the next one is made. */
+  /** Shows the choices regardless of the rules, until the next one is made. */
   force(): void {
-    if (this.#isBusy) throw new Error("A starting choice is being carried out.");
+    if (this.#isBusy) throw new Error("Another starting choice is still being carried out.");
     this.#isForced = true;
     this.refresh();
   }
 
-  /** Shows the choices in their place, or takes them away. */
+  /** Shows or removes the choices. */
   refresh(): void {
     if (!this.isCurrent()) return;
     if (!this.#isForced && !wantsStartingChoices(account)) {
@@ -68,7 +68,7 @@ class StartingChoices {
       if (hadFocus) this.#focusField();
       return;
     }
-    // The lists are built anew now and then, and know nothing of what others put there.
+    // The lists are sometimes rebuilt without elements that others have added.
     this.#observer.observe(document.querySelector("#menuStack")!, { childList: true, subtree: true });
     const field = this.#field;
     const next = field?.nextElementSibling;
@@ -101,7 +101,7 @@ class StartingChoices {
       const button = makeElement("button", "starting-choice-action captureFocus");
       button.type = "button";
       button.append(makeGlyph(icon), lang(label));
-      // Clicks that the keyboard makes are counted as 0.
+      // `detail` is 0 for clicks made with the keyboard.
       button.addEventListener("click", ({ detail }) => void this.#choose(choice, detail === 0));
       this.#panel.append(button);
     }
@@ -127,7 +127,7 @@ class StartingChoices {
       return;
     }
     if (!this.isCurrent()) return;
-    // Its event has come with the answer, unless the page has to catch up first.
+    // The answer contained the event for this, unless the page has to catch up first.
     account.settings.config["starting_choices_dismiss"] = 1;
     this.#isForced = false;
     this.refresh();
@@ -147,7 +147,7 @@ class StartingChoices {
   }
 }
 
-/** Shows the choices for as long as the open account is offered some. */
+/** Shows the choices as long as the open account should see them. */
 export function mountStartingChoices(visit: AbortSignal, isForced = false): void {
   const choices = new StartingChoices(visit, isForced);
   const refresh = () => choices.refresh();

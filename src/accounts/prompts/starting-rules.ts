@@ -1,14 +1,14 @@
-/** When a new account is offered ways to start. */
+/** When to offer the starting choices to a new account */
 import { LINK, ROOT_ID, type StackEntry, type StackMap } from "../../../shared/bookmarks/index.ts";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { isOn } from "../../server/state/index.ts";
 
-/** With so many items, an account has started. */
+/** With this many items, an account is no longer new. */
 const ENOUGH = 3;
-/** In milliseconds: so long the ways are offered whatever the account holds. */
+/** In milliseconds. During this time, the choices are offered regardless of the number of items. */
 const FIRST_DAY = 24 * 60 * 60 * 1000;
 
-/** How many items there are, but no more than it takes to know. */
+/** The number of items, counted only up to the limit */
 export function countStartingItems(tree: StackMap, parentId = ROOT_ID, countSoFar = 0): number {
   let count = countSoFar;
   const children = tree[parentId] ?? {};
@@ -21,7 +21,7 @@ export function countStartingItems(tree: StackMap, parentId = ROOT_ID, countSoFa
   return count;
 }
 
-/** How long the first day still lasts, in milliseconds; 0 when it is over, or nobody knows when the account was made. */
+/** How much of the first day is left, in milliseconds; 0 if it is over or the account's creation time isn't known */
 export function restOfFirstDay(created: number | undefined, now = Date.now()): number {
   const age = now - Number(created) * 1000;
   return age >= 0 && age < FIRST_DAY ? FIRST_DAY - age : 0;

@@ -18,7 +18,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** What the server answers to an add: the item, and the event that tells everybody of it. */
+/** The server's answer to a new item: the item and its event */
 function added(seq: number, record: StackRecord) {
   const { order_id, parent_id, stack_id } = record;
   const add = {
@@ -44,7 +44,7 @@ it.each<[string, Parameters<typeof addBookmark>[2], Record<string, string>]>([
   ["mailto:ada@example.org", { forceType: "link", nickname: " Ada " }, { is_url: "true", nickname: "Ada" }],
   ["javascript:alert(1)", {}, { is_url: "true", nickname: "JavaScript bookmark" }],
   [`https://example.org/${"a".repeat(14)}`, { orderId: 2 }, { order_id: "2", is_ete: "false" }],
-])("posts %j as what it is", async (text, options, fields) => {
+])("sends %j as the right kind of item", async (text, options, fields) => {
   answerNext(added(11, item(15, 1, options?.orderId ?? 5)));
   await addBookmark(text, 1, options);
   expect(sent[0]!.fields).toMatchObject({ proc: "new", parent_id: "1", ...fields });
@@ -52,14 +52,14 @@ it.each<[string, Parameters<typeof addBookmark>[2], Record<string, string>]>([
   expect(idsIn(1)).toEqual(options?.orderId ? [11, 15, 12, 13, 14] : [11, 12, 13, 14, 15]);
 });
 
-it("posts nothing for blanks, or for a text that doesn't fit its field", async () => {
+it("sends nothing for spaces, or for a text that is too long for its field", async () => {
   expect(await addBookmark(" \t", 1)).toBe(false);
   await expect(addBookmark("example.org", 1, { nickname: "a".repeat(70_000) })).rejects.toThrow("too long");
   await expect(addBookmark("example.org", 1, { createFolderNames: ["b".repeat(70_000)] })).rejects.toThrow("too long");
   expect(sent).toEqual([]);
 });
 
-it("adds a link into a chain of new folders, and refuses half a chain", async () => {
+it("adds a link with all of its new folders, and rejects if some are missing", async () => {
   const folders = [item(50, 1, 5, FOLDER), item(51, 50, 1, FOLDER)];
   const bookmark = item(52, 51, 1);
   const updateSync = [...folders, bookmark].flatMap((record, index) => added(11 + index, record).updateSync);
@@ -73,7 +73,7 @@ it("adds a link into a chain of new folders, and refuses half a chain", async ()
   await expect(addBookmark("example.org", 1, options)).rejects.toThrow("Folder path and bookmark creation failed.");
 });
 
-it("keeps what was stored in the tree, though its list has been left, moved to or brought by a ping meanwhile", async () => {
+it("keeps a saved item in the tree even if its list was closed or a ping has added or moved it", async () => {
   const ticket = await sync.beginMove([]);
   let isCurrent = true;
   answers.push(async () => {
@@ -83,7 +83,7 @@ it("keeps what was stored in the tree, though its list has been left, moved to o
   const add = addBookmark("example.org", 1, { isCurrent: () => isCurrent });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   expect(idsIn(1)).toEqual([11, 12, 13, 14]);
-  // It comes with a ping too, and somebody has moved it since.
+  // A ping also contains it, and it has been moved since.
   const { updateSync } = added(11, item(15, 1, 1));
   const move = event(12, { event_action: "move", key: "order_id", value: 3, stack_id: 15 });
   await sync.generalUpdate({ updateSync: [...updateSync, move] }, true);
@@ -92,14 +92,14 @@ it("keeps what was stored in the tree, though its list has been left, moved to o
   expect(idsIn(1)).toEqual([11, 12, 15, 13, 14]);
 });
 
-it("ends in maintenance, and lets the caller have a refusal", async () => {
+it("ends during maintenance, and passes a refusal to the caller", async () => {
   answerNext({ success: "false", error: "Full." });
   await expect(addBookmark("example.org", 1, { rejectOnError: true })).rejects.toThrow("Full.");
   answerNext({ code: "maintenance" }, 503);
   expect(await addBookmark("example.org", 1)).toBe(false);
 });
 
-it("adds an item once, though its answers get lost and somebody tries again", async () => {
+it("adds an item once, even if answers are lost and the user tries again", async () => {
   vi.useFakeTimers();
   const lose = () => Promise.reject(new TypeError("The connection dropped."));
   answers.push(lose, lose);
@@ -114,7 +114,7 @@ it("adds an item once, though its answers get lost and somebody tries again", as
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
 });
 
-it("gives up for whoever waits at the screen, and adds the item once when they try again", async () => {
+it("rejects for a user who is waiting, and adds the item only once when they try again", async () => {
   const patience = new AbortController();
   const timeout = vi.spyOn(AbortSignal, "timeout").mockReturnValue(patience.signal);
   const options = { isAwaited: true, rejectOnError: true };
@@ -130,7 +130,7 @@ it("gives up for whoever waits at the screen, and adds the item once when they t
   expect(new Set(ids).size).toBe(1);
 });
 
-it("keeps what was typed on the device until the server has answered, and sends it in order", async () => {
+it("keeps typed items on the device until the server has answered, and sends them in order", async () => {
   vi.useFakeTimers();
   const lose = () => Promise.reject(new TypeError("The connection dropped."));
   answers.push(lose, lose);
@@ -138,7 +138,7 @@ it("keeps what was typed on the device until the server has answered, and sends 
   await vi.waitFor(async () => expect(await typedItemsLeft()).toHaveLength(2));
   await vi.waitFor(() => expect(sent).toHaveLength(2));
   expect((await typedItemsLeft()).map(({ text }) => text)).toEqual(["Tea", "Bread"]);
-  // Nothing would get lost: the page may go at any time.
+  // Nothing would be lost, so the page may be closed at any time.
   await vi.waitFor(() => expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 2]));
 
   answerNext(added(11, item(15, 1, 5)));
@@ -151,7 +151,7 @@ it("keeps what was typed on the device until the server has answered, and sends 
   expect(await typedItemsLeft()).toEqual([]);
 });
 
-it("sends what a page has left once more, under its name, and counts it as saved though it has been removed since", async () => {
+it("repeats what an earlier page has sent with the same id, and counts it as saved even if it was deleted since", async () => {
   let lose = () => {};
   answers.push(
     () => new Promise((_resolve, reject) => (lose = () => reject(new TypeError("The connection dropped.")))),
@@ -171,7 +171,7 @@ it("sends what a page has left once more, under its name, and counts it as saved
   expect([await typedItemsLeft(), idsIn(1)]).toEqual([[], [11, 12, 13, 14]]);
 });
 
-it("hands a refused text back, to one window only, and keeps those of an encrypted account sealed", async () => {
+it("returns a refused text to only one window, and keeps those of an encrypted account encrypted", async () => {
   const seal = async ([text]: readonly Plain[]) => ({ values: [btoa(text as string)], ete_index: 3 });
   const sealForDevice = async (text: string) => btoa(text);
   installCipher({ seal, sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
@@ -191,7 +191,7 @@ it("hands a refused text back, to one window only, and keeps those of an encrypt
   expect(await typedItemsLeft()).toEqual([]);
 });
 
-it("seals all that was read of a captured page, and knows it in the clear", async () => {
+it("encrypts all data of a captured page, and keeps the plain text in this page", async () => {
   const seal = async (texts: readonly Plain[]) => ({ values: texts.map((text) => btoa(text as string)), ete_index: 3 });
   installCipher({ seal } as Cipher);
   AppState.bookmarks.key_check = "check";

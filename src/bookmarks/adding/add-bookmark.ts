@@ -1,6 +1,6 @@
 /**
- * `addBookmark`, by which every screen adds links and folders from a text: it decides what the text is, saves it and shows
- * it in the open lists. `BookmarksState` offers it.
+ * `addBookmark`, with which all screens add links and folders from a text. It determines what the text is, saves the
+ * item and shows it in the open lists. `BookmarksState` provides it.
  */
 
 import { isScriptUrl, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -14,14 +14,14 @@ import { readNewItem } from "./new-item.ts";
 import { postOf, saveNewItem } from "./save-new-item.ts";
 import { keepTypedItem } from "./typed-items.ts";
 
-/** A row that came sooner would flicker. */
+/** The delay before the row appears, because an earlier one would flicker */
 const SHOWN_AFTER = 300;
-/** How long a row waits for the data of its page. */
+/** How long a row waits for the data of its web page */
 const WAITS_FOR_PAGE = 1000;
 
 /**
- * Adds an item from a text. Answers the new record, with new folders also those, and false when nothing was added or is
- * to be shown. Rejects when a text doesn't fit its field, when new folders are refused, and when the account was left.
+ * Adds an item from a text. Resolves with the new record, and with any new folders; with false if nothing was added or
+ * is to be shown. Rejects if a text is too long for its field, if new folders are refused, and if the account was left.
  */
 export async function addBookmark(
   text: string,
@@ -34,7 +34,7 @@ export async function addBookmark(
   const isCurrent = () => guard.isCurrent() && options.isCurrent?.() !== false;
   if (!isCurrent() || !/[^ \t]/.test(text)) return false;
 
-  // First of all: whatever becomes of the page, the words are there.
+  // Must come first, so that the text isn't lost if the page is closed.
   const kept = untilSaved ? keepTypedItem(text, parentId, options) : undefined;
   const start = performance.now();
   const names = folderNames(options);
@@ -62,7 +62,7 @@ export async function addBookmark(
         (error: unknown) => {
           if (untilSaved || codeOf(error) === REQUEST_CANCELED) throw error;
           const isRefused = error instanceof AddRefused;
-          // Its answer may have been lost on the way.
+          // The answer may have been lost.
           if (!isRefused) void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
           if (isCurrent() && (rejectOnError || (isRefused && names.length))) throw error;
           console.error("Bookmark creation failed.", error);
@@ -72,9 +72,10 @@ export async function addBookmark(
     }
     if (added.length) void kept?.takeBack();
   } catch (error) {
-    // What was sealed with an old key goes out when the account has been loaded anew, like everything that is canceled.
+    // What was encrypted with an old key is sent again after the account has been reloaded, like everything that is
+    // canceled.
     if (kept && codeOf(error) === ENCRYPTION_CHANGED) throw canceledRequestError();
-    // Another window may be sending it, too: one of them tells people.
+    // Another window may be sending it too. Only one of them shows the error.
     if (codeOf(error) !== REQUEST_CANCELED && (await kept?.takeBack()) === false) return false;
     throw error;
   } finally {
@@ -88,12 +89,12 @@ export async function addBookmark(
   const reveal = once(() => {
     setTimeout(() => isCurrent() && row?.reveal(), earliest - performance.now());
   });
-  // Somebody may have removed it since it was saved.
+  // The item may have been deleted since it was saved.
   const isThere = locateStackItem(AppState.bookmarks.stack!, bookmark.stack_id, bookmark.parent_id) !== undefined;
   const hasPage = isThere && bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
   const waitsForPage = hasPage && !options.capturedPage && addingHooks.loadSiteData !== undefined;
   if (waitsForPage) addingHooks.loadSiteData!(bookmark, options.preserveMetadata === true, reveal);
-  // A new folder needs no page to be shown.
+  // New folders are shown immediately, without waiting for the web page.
   setTimeout(reveal, waitsForPage && !names.length ? WAITS_FOR_PAGE : 0);
 
   const folders = added.slice(0, -1);

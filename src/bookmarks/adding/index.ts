@@ -1,4 +1,4 @@
-/** Adding bookmarks. */
+/** Adding bookmarks */
 export { addBookmark } from "./add-bookmark.ts";
 export { AddRefused } from "./add-refused.ts";
 export { addingHooks } from "./adding-hooks.ts";

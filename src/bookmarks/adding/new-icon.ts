@@ -1,4 +1,4 @@
-/** The icon of a new item, as the server takes it. */
+/** The icon of a new item, in a format that the server accepts */
 
 import { ICON_TYPES, type IconFormat } from "../../../shared/protocol/index.ts";
 import { optimizeUploadIcon } from "../../core/images/index.ts";
@@ -11,7 +11,7 @@ export interface PostedIcon {
   faviconFormat: IconFormat | "";
 }
 
-/** Makes an icon of the picture in a data address; what can't be one is left out. */
+/** Creates an icon from a data URL; omitted if that isn't possible. */
 export async function postedIcon(dataAddress = ""): Promise<PostedIcon> {
   const icon = await optimizeUploadIcon(dataAddress);
   const [, type = "", base64 = ""] = /^data:([a-z/+-]+);base64,(.+)$/.exec(icon) ?? [];

@@ -1,4 +1,4 @@
-/** What a typed or given text becomes when it is added: a folder or a link, with its title and address. */
+/** Converts a typed or given text to a new item: a folder or a link, with its title and address. */
 
 import { isScriptUrl, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -8,14 +8,14 @@ import { titleFromAddress } from "./title-from-address.ts";
 export interface NewItemTexts {
   isLink: boolean;
   nickname: string;
-  /** A link's address, a folder's name. */
+  /** A link's address, or a folder's name */
   value: string;
   protocolOmitted: boolean;
-  /** The public collection that the link leads to, or "". */
+  /** The public collection that the link leads to, or "" */
   webFeed: string;
 }
 
-/** Reads a text as the user means it, unless the options say what it is. */
+/** Interprets a text as the user means it, unless the options specify the kind of item. */
 export function readNewItem(
   text: string,
   {
@@ -24,7 +24,7 @@ export function readNewItem(
     protocolOmitted = false,
   }: Pick<AddBookmarkOptions, "forceType" | "nickname" | "protocolOmitted">,
 ): NewItemTexts {
-  // Copied addresses often bring a blank along.
+  // Copied addresses often contain additional spaces.
   const typed = parseTypedUrl(text.trim());
   const isGivenAddress = forceType === "link" && /^[a-z][a-z0-9+.-]*:/i.test(text);
   if (forceType === "folder" || !(typed.isUrl || isGivenAddress)) {

@@ -1,4 +1,4 @@
-/** Saves a new item, with the new folders that it lies in, and brings all of them into the tree. */
+/** Saves a new item with its new folders, and adds all of them to the tree. */
 
 import { assertBookmarkFields, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
@@ -17,26 +17,26 @@ import { sendInTurn } from "./typed-items.ts";
 export interface ItemToSave extends NewItemTexts {
   parentId: number | string;
   place: number | undefined;
-  /** The new folders, the outermost first. */
+  /** The new folders, outermost first */
   folderNames: readonly string[];
   description: string;
   tags: string;
   notes: string;
   icon: string | undefined;
   capturedPage: AddBookmarkOptions["capturedPage"];
-  /** The title stays when the page has another one. */
+  /** Keeps the title even if the web page has another one. */
   isTitled: boolean;
 }
 
 type SaveOptions = Pick<AddBookmarkOptions, "isAwaited" | "requestId" | "untilSaved">;
 
 /**
- * The ids of adds that got no answer, by what was added. The server may have stored them: whoever tries again sends the
- * same id and gets the same item, not a second one.
+ * The request ids of adds that got no answer, by their content. The server may have stored the item, so a second
+ * attempt uses the same id, and doesn't create another item.
  */
 const unanswered = new Map<string, string>();
 
-/** Checks the texts, and seals them where the account is encrypted. Throws when one doesn't fit its field. */
+/** Validates the texts, and encrypts them if the account is encrypted. Throws if one is too long for its field. */
 export async function postOf(item: ItemToSave) {
   const { description, folderNames, icon, isLink, isTitled, nickname, notes, parentId, place, tags, value, webFeed } =
     item;
@@ -54,7 +54,7 @@ export async function postOf(item: ItemToSave) {
     is_url: isLink ? "true" : "false",
     is_ete: ete_index ? "true" : "false",
     ...(ete_index && { ete_index }),
-    // It would tell where a sealed link leads.
+    // It would reveal the target of an encrypted link.
     webfeed_source: ete_index ? "" : webFeed,
     nickname: fields["nickname"]!,
     ...(isTitled && ({ titled: "true" } as const)),
@@ -70,8 +70,8 @@ export async function postOf(item: ItemToSave) {
 type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder"> | CallAnswer<"new_from_extension">;
 
 /**
- * Saves what `postOf` has made, and answers the records as the tree holds them: the folders, then the item. Tells the user
- * when that fails, unless the caller does.
+ * Saves what `postOf` has prepared. Resolves with the records in the tree: the folders, then the item. Tells the user
+ * if that fails, unless the caller does.
  */
 export async function saveNewItem(
   post: Awaited<ReturnType<typeof postOf>>,
@@ -90,12 +90,12 @@ export async function saveNewItem(
     openTexts(answer, added, item);
     await bringIntoTree(answer);
     const tree = AppState.bookmarks.stack!;
-    // Somebody else may have moved or changed it meanwhile, or removed it.
+    // Another user may have moved, changed or deleted the items in the meantime.
     const records = added.map((record) => locateStackItem(tree, record.stack_id, record.parent_id)?.item ?? record);
     if (item.protocolOmitted) records.at(-1)!.protocol_omitted = true;
     return records;
   } catch (error) {
-    // Both have been told of, or needn't be.
+    // Both were already reported or need no message.
     if (!untilSaved && codeOf(error) !== MAINTENANCE && codeOf(error) !== REQUEST_CANCELED) {
       const text = "[[Changes could not be saved. Please try again. =lbedits1]]";
       hard_message(lang(text), { priority: "P0", category: "bookmark-save", error });
@@ -104,14 +104,14 @@ export async function saveNewItem(
   }
 }
 
-/** Sends an add. Whoever tries again after it got no answer sends the same one. */
+/** Sends an add. A repeated add that got no answer uses the same request id. */
 async function sendAdd(
   post: Awaited<ReturnType<typeof postOf>>,
   item: ItemToSave,
   account: AccountSaveGuard,
   { isAwaited, requestId, untilSaved: isKept }: SaveOptions,
 ): Promise<AddAnswer> {
-  // By the time of its turn the account may have been left.
+  // The account may have been closed before it is this item's turn.
   account.requireCurrent();
   const key = JSON.stringify([account.hash, item]);
   const request_id = requestId ?? unanswered.get(key) ?? crypto.randomUUID();
@@ -130,7 +130,7 @@ async function sendAdd(
   }
 }
 
-/** A captured page is posted under names of its own. */
+/** A captured page is sent with different field names. */
 function pagePostOf(post: Awaited<ReturnType<typeof postOf>>): PostOf<"new_from_extension"> {
   const { description, ete_index, faviconBase64, faviconFormat, is_ete, keywords, nickname, order_id, parent_id } =
     post;
@@ -148,7 +148,7 @@ function addedItems(answer: AddAnswer): StackRecord[] {
   return "folders" in answer ? [...answer.folders, answer.bookmark] : [answer];
 }
 
-/** On an encrypted account the answer holds sealed texts. This page knows them. */
+/** The answer of an encrypted account contains encrypted texts, which this page already knows. */
 function openTexts(answer: AddAnswer, added: readonly StackRecord[], item: ItemToSave): void {
   if (!AppState.bookmarks.key_check || !("updateSync" in answer)) return;
   const { capturedPage, description, folderNames, isLink, nickname, notes, tags, value } = item;

@@ -1,12 +1,14 @@
-/** A title for a link whose page nobody has read yet, made of the words in its address. */
+/** Derives a title from the words in a link's address, until its web page has been read. */
 
 const SCHEME_AND_WWW = /^(?:https?|s?ftp):\/*(?:www\.)?/i;
-/** Such a host has no words, and its last number isn't a top-level domain. */
+/** A numeric host contains no words, and its last number isn't a top-level domain. */
 const NUMERIC_HOST = /^\d+(?:\.\d+){3}(?::\d*)?$/;
-/** Words that say nothing of the page. */
+/** Words that don't describe the page */
 const EMPTY_WORDS: ReadonlySet<string> = new Set(["html"]);
 
-/** "https://www.example.org/news/tech-reviews" gives "Example News Tech Reviews"; "" when the address says more itself. */
+/**
+ * "https://www.example.org/news/tech-reviews" becomes "Example News Tech Reviews"; "" if the address itself is clearer.
+ */
 export function titleFromAddress(address: string): string {
   const [host = "", ...path] = address.replace(SCHEME_AND_WWW, "").split("/");
   if (NUMERIC_HOST.test(host)) return "";

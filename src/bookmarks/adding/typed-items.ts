@@ -1,6 +1,7 @@
 /**
- * Items that were typed once and must not get lost: they lie on the device and go out one after the other, in the order in which
- * they were typed, until the server has answered each. What is left when the page ends goes out when the account opens again.
+ * Typed items that must not be lost. They are stored on the device and sent one after the other, in the order in which
+ * they were typed, until the server has answered. If the page is closed before that, the rest is sent when the account
+ * opens again.
  */
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
@@ -20,7 +21,7 @@ export interface TypedItem {
   text: string;
   parentId: number | string;
   options: AddBookmarkOptions;
-  /** When it was typed, in milliseconds. */
+  /** When it was typed, in milliseconds */
   at: number;
 }
 
@@ -30,9 +31,9 @@ interface Waiting {
   reject(error: unknown): void;
 }
 
-/** Of the open account. */
+/** For the open account */
 let waiting: Waiting[] = [];
-/** Ends when all have their answers, or the server doesn't answer. */
+/** Resolves when all items have been answered or the server doesn't respond. */
 let sending: Promise<void> | undefined;
 let sentAt = 0;
 /** The last item that was sent got no answer. */
@@ -41,14 +42,14 @@ let typedAt = 0;
 let isInstalled = false;
 
 /**
- * Keeps an item on the device, unless it comes from there. `takeBack` takes it away, and resolves with false when another window
- * has done so.
+ * Stores an item on the device, unless it comes from there. `takeBack` deletes it, and resolves with false if another
+ * window has already done so.
  */
 export function keepTypedItem(text: string, parentId: number | string, options: AddBookmarkOptions) {
   const requestId = options.requestId ?? crypto.randomUUID();
   const key = keptTextKey("item", requestId);
   if (!options.requestId) {
-    // Also of those that come together, each is later than the one before.
+    // Each item gets a later time than the one before, even if both are added together.
     typedAt = Math.max(Date.now(), typedAt + 0.01);
     const item: TypedItem = { text, parentId, options: { ...options, requestId }, at: typedAt };
     void keepText(key, JSON.stringify(item));
@@ -56,13 +57,13 @@ export function keepTypedItem(text: string, parentId: number | string, options: 
   return { requestId, takeBack: () => takeKeptText(key) };
 }
 
-/** What earlier pages of the open account have left, in the order in which it was typed. */
+/** Items left by earlier pages of the open account, in the order in which they were typed */
 export async function typedItemsLeft(): Promise<TypedItem[]> {
   const items = (await keptTexts("item")).map(({ text }) => JSON.parse(text) as TypedItem);
   return items.sort((one, other) => one.at - other.at);
 }
 
-/** Sends an item once those before it have their answers, and again until it has its own. */
+/** Sends an item when the previous ones have been answered, and repeats that until it is answered itself. */
 export function sendInTurn<Answer>(send: () => Promise<Answer>): Promise<Answer> {
   install();
   return new Promise<Answer>((resolve, reject) => {
@@ -87,7 +88,7 @@ async function sendAll(items: Waiting[]): Promise<void> {
       next.resolve(await next.send());
       isUnreachable = false;
     } catch (error) {
-      // A refusal is none: it has a class of its own.
+      // Refusals have a class of their own.
       isUnreachable = error instanceof ProcedureError;
       if (isUnreachable) {
         saveAgainLater();
@@ -99,14 +100,14 @@ async function sendAll(items: Waiting[]): Promise<void> {
   }
 }
 
-/** Gives up what isn't answered. It stays on the device. */
+/** Stops waiting for answers. The items stay on the device. */
 function drop(): void {
   for (const { reject } of waiting) reject(canceledRequestError());
   waiting = [];
   sending = undefined;
 }
 
-/** The page waits for items on their way, but not for a server that doesn't answer. */
+/** Leaving the page waits for items that are being sent, but not for a server that doesn't respond. */
 function install(): void {
   if (isInstalled) return;
   isInstalled = true;

@@ -1,4 +1,4 @@
-/** Lets a host environment around the page give our own addresses another form, for people to copy and share. */
+/** Lets a host environment around the page change the form of our own addresses that users copy and share. */
 import { callGuarded } from "../errors/index.ts";
 
 declare global {
@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-/** The address to give to others for one of our own pages. */
+/** The address of one of our own pages, in the form to be shared with others. */
 export function resolveAppUrl(address: string): string {
   return callGuarded(() => window.dovenixAddresses?.url(address), undefined) ?? address;
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { pageOrigin, serverAddress } from "./endpoint.ts";
 
-it("talks to the server that served the page when the page names no other", () => {
+it("uses the origin that served the page if the page names no other server", () => {
   expect(pageOrigin).toBe(location.origin);
   expect(serverAddress).toBe(location.origin);
 });

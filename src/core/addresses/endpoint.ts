@@ -1,6 +1,8 @@
-/** The addresses that a page talks to. They are settings of the build, passed on by whoever serves the page. */
+/**
+ * The addresses of the page and of the server. They are settings of the build, and added to the page when it is served.
+ */
 
-/** The page's own origin: the app scheme, its stand-in, or the account server's. */
+/** The page's own origin: the app scheme, the https address that replaces it, or the account server's. */
 export const pageOrigin: string =
   location.origin === "null" ? `${location.protocol}//${location.host}` : location.origin;
 
@@ -9,10 +11,10 @@ export const serverAddress: string = (
   document.querySelector<HTMLMetaElement>('meta[name="dovenix-server"]')?.content || pageOrigin
 ).replace(/\/+$/, "");
 
-/** Below this address every account has its endpoint, named by its hash. */
+/** The base of all account endpoints; each is named by the account's hash. */
 export const accountEndpoint = `${serverAddress}/bookmarks/index/acc`;
 
-/** Whether an address belongs to the account server, the only one that may see the session. */
+/** Whether an address belongs to the account server. The session is sent to no other. */
 export function isServerAddress(address: string): boolean {
   const server = new URL(serverAddress);
   const target = new URL(address, document.baseURI);

@@ -1,6 +1,7 @@
 /**
- * Places outside of our own site: shops that have our programs, a film about the extension, profiles, and sites with reviews. A
- * build names them by variables of the environment, such as DOVENIX_LINK_CHROME; without one there is no link.
+ * Addresses outside our own site: shops that offer our programs, a video about the extension, profiles, and review
+ * sites. A build sets them with environment variables such as DOVENIX_LINK_CHROME; without the variable, the link isn't
+ * shown.
  */
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 
@@ -18,7 +19,7 @@ export type OutsidePlace =
   | "REVIEW_CAPTERRA"
   | "REVIEW_TRUSTPILOT";
 
-/** The address of a place, if this build has one. */
+/** The address of an outside link, if this build has one */
 export function outsideLink(place: OutsidePlace): string | undefined {
   const address: unknown = import.meta.env[`DOVENIX_LINK_${place}`];
   return typeof address === "string" && isWebAddress(address) ? address : undefined;

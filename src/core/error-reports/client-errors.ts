@@ -1,6 +1,6 @@
 /**
- * The page's error reporter. Whoever catches an error that nobody expected passes it to `reportClientError`; uncaught
- * ones find their way here by themselves once a page has installed the hooks, which is the first thing it does.
+ * The page's error reporter. Code that catches an unexpected error passes it to `reportClientError`. Uncaught errors
+ * are reported automatically once the page has installed the hooks, which is the first thing it does.
  */
 import { serverAddress } from "../addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../errors/index.ts";
@@ -14,13 +14,13 @@ declare const __APP_VERSION__: string;
 
 declare global {
   interface Window {
-    /** May take an error over, such as to show a way out of it; it is then not reported. */
+    /** May handle an error itself, for example by showing what to do. The error is then not reported. */
     __dovenixRecovery?: { handlesError(error: unknown): boolean };
     __dovenixErrorHooks?: boolean;
   }
 }
 
-/** So browsers say that observers of sizes hear of the last changes with the next picture, which is no fault. */
+/** Browsers report this when a ResizeObserver has to wait for the next frame. It is harmless. */
 const SIZES_FOLLOW = "ResizeObserver loop";
 
 const reporter = createClientErrorReporter({
@@ -30,14 +30,14 @@ const reporter = createClientErrorReporter({
   buildMedium: isOutsideDesktop ? "browser" : "desktop",
 });
 
-/** Reports an error to the makers. Resolves with whether the server took the report; never rejects. */
+/** Reports an error to the developers. Resolves with whether the server accepted the report; never rejects. */
 export const reportClientError: typeof reporter.reportClientError = async (details, options) => {
-  // On pages of others, browsers deny a frame what it wants to keep, and nobody can do anything about it.
+  // In a frame on another site, browsers deny access to storage. That isn't a fault.
   if (details.error instanceof DOMException && isForeignFrame()) return false;
   return reporter.reportClientError(details, options);
 };
 
-/** Reports what a window's scripts don't catch. Answers false for a window that has these hooks already. */
+/** Reports errors that a window's scripts don't catch. Returns false if the window already has these hooks. */
 export function installClientErrorHooks(view: Window | undefined, options: ClientErrorOptions = {}): boolean {
   if (!view?.addEventListener || view.__dovenixErrorHooks) return false;
   view.__dovenixErrorHooks = true;

@@ -1,3 +1,3 @@
-/** What others may use of `src/core/error-reports/`. */
+/** Reporting errors to the server */
 export { reportCaughtError, reportError } from "./caught-errors.ts";
 export { type ClientErrorReport, installClientErrorHooks, reportClientError } from "./client-errors.ts";

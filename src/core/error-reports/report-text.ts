@@ -1,6 +1,6 @@
 /**
- * Makes texts of a page fit to leave it: short, and with nothing of an address but its path, because an address may name
- * what somebody has saved.
+ * Prepares texts for error reports: shortens them, and keeps only the paths of addresses, because the rest may reveal
+ * what the user has saved.
  */
 
 const ADDRESSES =
@@ -9,7 +9,7 @@ const ADDRESSES =
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
 const CONTROL_CHARACTERS = /[\x00-\x08\x0b\x0c\x0e-\x1f\x7f]+/g;
 
-/** The beginning of a text, in whole characters of at most so many bytes together. */
+/** The longest beginning of a text that fits into `limit` bytes, without splitting a character */
 export function clipUtf8Text(value: unknown, limit: number): string {
   const text = String(value ?? "")
     .replace(CONTROL_CHARACTERS, " ")
@@ -19,17 +19,17 @@ export function clipUtf8Text(value: unknown, limit: number): string {
   return new TextDecoder().decode(bytes.subarray(0, written));
 }
 
-/** A message without the hosts and queries of its addresses. */
+/** A message in which addresses have lost their hosts and queries */
 export function normalizeClientErrorMessage(message: unknown): string {
   return clipUtf8Text(withPathsOnly(clipUtf8Text(message, 4000)), 500);
 }
 
-/** The path of a script's address. */
+/** The path of a script's address */
 export function normalizeClientErrorSource(address: unknown): string {
   return clipUtf8Text(sourcePathOf(clipUtf8Text(address, 600)), 300);
 }
 
-/** A stack with the paths of its scripts. */
+/** A stack trace in which addresses are reduced to their paths */
 export function normalizeClientErrorStack(stack: unknown): string {
   return clipUtf8Text(withPathsOnly(clipUtf8Text(stack, 4000)), 2000);
 }
@@ -40,12 +40,12 @@ function withPathsOnly(text: string): string {
 
 function sourcePathOf(address: string): string {
   if (!URL.canParse(address)) {
-    // Such as a host whose port is followed by a line number
+    // Not a valid URL, for example because a line number follows the port
     return address.replace(/[?#].*$/s, "").replace(/^[a-z][a-z0-9+.-]*:\/\/[^/]*/i, "");
   }
   const { pathname, protocol } = new URL(address);
   if (protocol !== "file:") return pathname;
-  // The folders of a file name the person.
+  // Keeps only the file name: the folders may contain the user's name.
   const name = pathname.split("/").findLast(Boolean);
   return name ? `/${name}` : "";
 }

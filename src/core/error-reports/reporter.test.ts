@@ -7,7 +7,7 @@ const OURS = "at open (dovenix-desktop://app/assets/index-1f.js?v=2:10:5)";
 const OURS_PLAIN = "at dovenix-desktop://app/assets/index-1f.js:10:5";
 const EXTENSION = "at content (chrome-extension://abcdef/content.js:1:20)";
 
-/** Reports to a server that keeps the posts. */
+/** Sends a report to a server that records it. */
 async function report(details: ClientErrorReport, options: ClientErrorOptions = {}) {
   const send = vi.fn<typeof fetch>(async () => new Response("{}"));
   const reporter = createClientErrorReporter({
@@ -28,8 +28,8 @@ function failure(message: string, stack: string): Error {
   return Object.assign(new TypeError(message), { stack: `TypeError: ${message}\n    ${stack}` });
 }
 
-describe("a report", () => {
-  it("says where an error arose, without hosts, queries and folders of people", async () => {
+describe("error report", () => {
+  it("contains where an error arose, without hosts, queries and local folders", async () => {
     const error = failure("Could not load https://shop.test/basket?user=ada", `${OURS}\n    ${OURS_PLAIN}`);
     const { address, init, post, taken } = await report({ error });
     expect(taken).toBe(true);
@@ -68,7 +68,7 @@ describe("a report", () => {
     expect((await report(details)).post["message"]).toBe(message);
   });
 
-  it("survives an error whose members can't be read", async () => {
+  it("is sent even if the error's properties can't be read", async () => {
     const error = new Proxy(new Error("hidden"), {
       get() {
         throw new Error("no entry");
@@ -77,7 +77,7 @@ describe("a report", () => {
     expect((await report({ error, message: "seen" })).post["message"]).toBe("seen");
   });
 
-  it("stays within 4,000 characters", async () => {
+  it("is at most 4,000 characters long", async () => {
     const long = await report({ message: "m", stack: "/é".repeat(900), startup_diagnostics: { stage: "render" } });
     expect(long.post["stack"]).toBe("");
     expect(long.post["startup_diagnostics"]).toBe('{"stage":"render"}');
@@ -91,7 +91,7 @@ describe("a report", () => {
     expect(full.post).not.toHaveProperty("startup_diagnostics");
   });
 
-  it("takes over only the known entries of the start-up diagnostics", async () => {
+  it("includes only known entries of the startup diagnostics", async () => {
     const { post } = await report({
       startup_diagnostics: {
         loader: "redirect",
@@ -113,26 +113,26 @@ describe("a report", () => {
   });
 });
 
-describe("what nobody needs to hear of", () => {
+describe("ignored errors", () => {
   const quota = new DOMException("full", "QuotaExceededError");
   const denied = "Failed to read the 'localStorage' property from 'Window': Access is denied for this document.";
 
   it.each<[string, ClientErrorReport, ClientErrorOptions?]>([
-    ["a request that was given up", { message: "x", error: { code: "bookmark_request_canceled" } }],
-    ["another mode", { message: "x" }, { mode: "quiet" }],
-    ["no server", { message: "x" }, { apiUrl: "" }],
+    ["a canceled request", { message: "x", error: { code: "bookmark_request_canceled" } }],
+    ["another reporting mode", { message: "x" }, { mode: "quiet" }],
+    ["no server address", { message: "x" }, { apiUrl: "" }],
     ["a full storage", { error: quota }],
-    ["a full storage, by its message", { message: "Uncaught (in promise) QuotaExceededError: full" }],
+    ["a full storage, recognized by its message", { message: "Uncaught (in promise) QuotaExceededError: full" }],
     ["a full storage area", { error: new StorageAreaError("localStorage", "set", quota) }],
     ["a forbidden storage", { error: new DOMException(denied, "SecurityError") }],
-    ["a forbidden storage, by its message", { message: `Uncaught SecurityError: ${denied}` }],
-    ["an extension", { error: failure("x", EXTENSION) }, { filterExternalExtensions: true }],
-    ["a console", { error: failure("x", "at <anonymous>:1:7") }, { filterExternalExtensions: true }],
+    ["a forbidden storage, recognized by its message", { message: `Uncaught SecurityError: ${denied}` }],
+    ["an error in an extension", { error: failure("x", EXTENSION) }, { filterExternalExtensions: true }],
+    ["an error in the console", { error: failure("x", "at <anonymous>:1:7") }, { filterExternalExtensions: true }],
   ])("%s", async (_name, details, options) => {
     expect(await report(details, options)).toMatchObject({ taken: false, address: undefined });
   });
 
-  it("is not confused with what looks like it", async () => {
+  it("tells extension and console errors apart from similar ones", async () => {
     const filter = { filterExternalExtensions: true };
     expect((await report({ error: failure("x", EXTENSION) })).post["script_origin"]).toBe("external-extension");
     expect((await report({ error: failure("x", "at <anonymous>:1:7") })).post["script_origin"]).toBe("unknown");
@@ -146,7 +146,7 @@ describe("what nobody needs to hear of", () => {
   });
 });
 
-it("answers false when the server refuses a report or can't be reached", async () => {
+it("returns false if the server refuses the report or can't be reached", async () => {
   expect((await report({}, { fetch: async () => new Response("", { status: 500 }) })).taken).toBe(false);
   expect((await report({}, { fetch: () => Promise.reject(new TypeError("offline")) })).taken).toBe(false);
 });

@@ -1,6 +1,6 @@
 /**
- * Builds the report of an error that nobody expected and sends it to the makers. What it must not hold, or what nobody
- * can do anything about, is left out here. A reporter never fails and never shows anything.
+ * Builds the report of an unexpected error and sends it to the developers. Private data, and errors that can't be
+ * fixed, are left out here. A reporter never throws and never shows anything.
  */
 import { CLIENT_ERROR_PATH, type ClientErrorPost } from "../../../shared/protocol/index.ts";
 import { isQuotaException, REQUEST_CANCELED, soundStorageFailure } from "../errors/index.ts";
@@ -16,41 +16,41 @@ import { startupDiagnosticsText } from "./startup-diagnostics.ts";
 /** The mode in which reports are sent; in any other they are dropped. */
 export const SENDING = "send";
 
-/** What somebody tells of an error. */
+/** What the caller knows about an error */
 export interface ClientErrorReport {
   /** "error" when left out. */
   kind?: string;
   /** The error, or a text. */
   error?: unknown;
-  /** Goes before the error's own message. */
+  /** Put before the error's own message. */
   message?: string;
   /** The address of the script that failed. */
   source?: string;
   line?: number | string;
   column?: number | string;
-  /** Goes before the error's own stack. */
+  /** Put before the error's own stack. */
   stack?: string;
   startup_diagnostics?: Record<string, unknown>;
 }
 
-/** What a report says of the error. */
+/** The part of a report that describes the error */
 export type ClientErrorPayload = Omit<ClientErrorPost, "app_version" | "build_medium" | "startup_diagnostics">;
 
-/** Each may also be given for a single report. */
+/** Options of a reporter. Each can also be passed with a single report. */
 export interface ClientErrorReporterOptions {
   mode?: string;
   /** The account server's address. */
   apiUrl?: string;
   appVersion?: string;
-  /** What kind of build this is. */
+  /** The kind of build */
   buildMedium?: string;
-  /** Where the page's own scripts come from. */
+  /** The page's location, by which its own scripts are recognized */
   location?: PageLocation;
   fetch?: typeof fetch;
 }
 
 export interface ClientErrorOptions extends ClientErrorReporterOptions {
-  /** Drop errors of browser extensions and of code that was typed into a console. */
+  /** Drops errors of browser extensions, and of code that was typed into the console. */
   filterExternalExtensions?: boolean;
 }
 
@@ -63,7 +63,7 @@ const QUOTA_MESSAGE = new RegExp(`${UNCAUGHT}(?:QuotaExceededError|NS_ERROR_DOM_
 const SECURITY_MESSAGE = new RegExp(`${UNCAUGHT}SecurityError:`);
 const STORAGE_DENIED = /access is denied|access to.*is denied|denied access|not allowed|insecure/is;
 
-/** Makes a reporter; its options hold for every report that doesn't bring its own. */
+/** Creates a reporter. Its options apply to every report that doesn't override them. */
 export function createClientErrorReporter(configuration: ClientErrorReporterOptions = {}) {
   function createClientErrorPayload(
     details: ClientErrorReport,
@@ -93,7 +93,7 @@ export function createClientErrorReporter(configuration: ClientErrorReporterOpti
     };
   }
 
-  /** Reports an error. Resolves with whether the server took the report; never rejects. */
+  /** Reports an error. Resolves with whether the server accepted the report; never rejects. */
   async function reportClientError(details: ClientErrorReport, options: ClientErrorOptions = {}): Promise<boolean> {
     try {
       const settings = { ...configuration, ...options };
@@ -110,7 +110,7 @@ export function createClientErrorReporter(configuration: ClientErrorReporterOpti
         method: "POST",
         headers: { "Content-Type": "application/x-www-form-urlencoded" },
         body: encodeReport(payload, settings, details.startup_diagnostics),
-        // The page may be on its way out.
+        // The page may be closing.
         keepalive: true,
         credentials: "omit",
       });
@@ -141,7 +141,7 @@ function encodeReport(payload: ClientErrorPayload, settings: ClientErrorOptions,
   return extended && extended.length <= LONGEST_BODY ? extended : encode(shortened);
 }
 
-/** Whether nobody needs to hear of an error: a request that was given up, or a storage that people closed or filled. */
+/** Whether an error isn't worth reporting: a canceled request, or a storage that the user has blocked or filled. */
 function isNoise({ error, message }: ClientErrorReport): boolean {
   if (read(error, "code") === REQUEST_CANCELED) return true;
   const failure = soundStorageFailure(read(error, "storageFailure"));
@@ -158,7 +158,7 @@ function isNoise({ error, message }: ClientErrorReport): boolean {
   );
 }
 
-/** Says of a failed storage what it was about. */
+/** Describes which storage operation has failed. */
 function storageLabel(error: unknown): string {
   const failure = soundStorageFailure(read(error, "storageFailure"));
   if (!failure) return "";
@@ -173,7 +173,7 @@ function stackOf({ error, stack }: ClientErrorReport): string {
   return stack || readText(error, "stack");
 }
 
-/** A member of whatever was thrown: it may be missing, and reading it may fail. */
+/** A property of a thrown value. It may be missing, and reading it may throw. */
 function read(error: unknown, member: string): unknown {
   try {
     return (error as Record<string, unknown> | null | undefined)?.[member];

@@ -1,4 +1,7 @@
-/** Tells from a stack whose script failed: ours, or one that a browser extension or somebody's console put into the page. */
+/**
+ * Finds out from a stack trace whose script has failed: ours, or one that a browser extension or the console has added
+ * to the page.
+ */
 
 export type PageLocation = Pick<Location, "protocol" | "host">;
 
@@ -13,7 +16,7 @@ const FRAME = /^(?:at (?:async |.+ \()?|[^@]*@)((?:[a-z][a-z\d+.-]*:\/\/|\/)\S*?
 
 const CONSOLE_CODE = /(?:^|[\s(@])(?:VM\d+|<anonymous>|debugger eval code|eval code|console code)(?=$|[\s:),@])/m;
 
-/** Whose scripts take part in an error. */
+/** Whose scripts are involved in an error */
 export function classifyScriptOrigin(source: unknown, stack: unknown, location?: PageLocation): ScriptOrigin {
   if (!location?.protocol || !location.host) return "unknown";
   if (typeof stack !== "string" || !stack.trim() || stack.length > 4000) return "unknown";
@@ -21,7 +24,7 @@ export function classifyScriptOrigin(source: unknown, stack: unknown, location?:
 
   const lines = stack.trim().split("\n");
   if (HEADING.test(lines[0]!)) lines.shift();
-  // Other lines are frames of the browser's own code, or belong to a message of several lines.
+  // All other lines are frames of built-in code, or parts of a multi-line message.
   const frames = lines.flatMap((line) => FRAME.exec(line.trim())?.[1] ?? []);
   const owners = new Set((source ? [String(source), ...frames] : frames).map((address) => ownerOf(address, location)));
   if (owners.has("app") && owners.has("external-extension")) return "mixed";
@@ -36,7 +39,7 @@ function ownerOf(address: string, location: PageLocation): ScriptOrigin {
   return EXTENSION.test(protocol) && host ? "external-extension" : "unknown";
 }
 
-/** Whether the failed code was typed into a console: it names no file at all. */
+/** Whether the failed code was typed into the console: its stack names no file at all. */
 export function isConsoleCode(source: unknown, stack: unknown): boolean {
   const address = String(source ?? "").trim();
   const text = `${address}\n${String(stack ?? "").trim()}`;
@@ -44,7 +47,7 @@ export function isConsoleCode(source: unknown, stack: unknown): boolean {
   return CONSOLE_CODE.test(text) && !text.split(/\s+/).some(isFileReference);
 }
 
-/** Whether a word is a path or an address with a line number. */
+/** Whether a word is a path or an address with a line number */
 function isFileReference(word: string): boolean {
   const path = word.indexOf("/");
   return path >= 0 && /:\d/.test(word.slice(path + 2));

@@ -1,6 +1,9 @@
-/** What the start of a page may add to an error report: states, counters and file names, and nothing that anybody wrote. */
+/**
+ * The startup data that may be added to an error report: states, counters and file names, but nothing a user has
+ * written.
+ */
 
-/** The value as it may be sent; nothing for one that may not. */
+/** Returns the value to send, or undefined if it must not be sent. */
 type Rule = (value: unknown) => unknown;
 
 const DAY = 86_400_000;
@@ -49,7 +52,7 @@ const RULES: Record<string, Rule> = {
   failed_file: script,
 };
 
-/** The permitted entries as a JSON text; "" when there is none. */
+/** The permitted entries as JSON, or "" if there are none */
 export function startupDiagnosticsText(diagnostics: unknown): string {
   if (!(diagnostics instanceof Object)) return "";
   const given = diagnostics as Record<string, unknown>;

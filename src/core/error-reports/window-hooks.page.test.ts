@@ -13,13 +13,13 @@ beforeEach(() => {
 });
 afterEach(() => frame.remove());
 
-/** The reports that were sent since the last call. */
+/** The reports sent since the last call */
 async function reports(): Promise<Record<string, string>[]> {
   await new Promise((resolve) => setTimeout(resolve, 20));
   return send.mock.calls.splice(0).map(([, init]) => Object.fromEntries(new URLSearchParams(String(init?.body))));
 }
 
-it("reports what a page doesn't catch, once", async () => {
+it("reports uncaught errors of a page once", async () => {
   expect(installClientErrorHooks(view, { fetch: send })).toBe(false);
   const error = Object.assign(new view.Error("broken"), { stack: `Error: broken\n at ${location.origin}/a.js:3:4` });
   view.reportError(error);
@@ -30,7 +30,7 @@ it("reports what a page doesn't catch, once", async () => {
   expect(await reports()).toMatchObject([{ kind: "unhandled_rejection", message: "gone" }]);
 });
 
-it("leaves alone what was given up, what is no fault, and what somebody else takes over", async () => {
+it("ignores canceled requests, harmless errors, and errors that the page handles itself", async () => {
   const canceled = Object.assign(new view.Error("left"), { code: "bookmark_request_canceled" });
   const event = new view.ErrorEvent("error", { error: canceled, message: "left", cancelable: true });
   view.dispatchEvent(event);

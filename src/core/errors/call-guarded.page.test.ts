@@ -11,7 +11,7 @@ function failing(error: unknown) {
   };
 }
 
-it("answers the result, or the fallback for a failure that the page then hears of", () => {
+it("returns the result, or the fallback after reporting the error to the page", () => {
   const error = new Error("broken");
   expect(callGuarded(() => 0, 5)).toBe(0);
   expect(callGuarded(failing(error), 5)).toBe(5);
@@ -19,7 +19,7 @@ it("answers the result, or the fallback for a failure that the page then hears o
   expect(uncaught.mock.calls).toEqual([[error], [null]]);
 });
 
-it("keeps silent about frames of another origin, and about nothing that only looks like it", () => {
+it("doesn't report denied access to cross-origin frames, but reports similar errors", () => {
   const refused = 'Permission denied to access property "document"';
   const silent = [refused, `${refused} on cross-origin object.`, "Permission denied to access property 'x'."];
   const told = [`Error: ${refused}`, "Permission denied to access property \"x'", `${refused}, twice`];
@@ -27,7 +27,7 @@ it("keeps silent about frames of another origin, and about nothing that only loo
   expect(uncaught.mock.calls.map(([error]) => (error as Error).message)).toEqual(told);
 });
 
-it("gives an address the form that the host environment wants", () => {
+it("converts addresses as the host environment requires", () => {
   expect(resolveAppUrl("/w/a")).toBe("/w/a");
   window.dovenixAddresses = { url: (address) => (address === "/none" ? null : address.slice(2)) };
   expect(resolveAppUrl("/w/a")).toBe("/a");

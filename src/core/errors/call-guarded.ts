@@ -1,16 +1,16 @@
-/** Runs code that may fail, such as a look into a foreign element, without stopping its caller. */
+/** Runs code that may throw, such as an access to a foreign element, without stopping the caller. */
 
 const FOREIGN_FRAME = /^Permission denied to access property (?:"[^"]*"|'[^']*')(?: on cross-origin object)?\.?$/;
 
 /**
- * The function's result, or the fallback when it throws. The error still reaches the page's uncaught errors, except the
- * refusal to look into a frame of another origin: nobody can do anything about that one.
+ * Returns the function's result, or the fallback if it throws. The error is still reported as uncaught, unless it only
+ * says that a cross-origin frame can't be accessed.
  */
 export function callGuarded<Result, Fallback = Result>(run: () => Result, fallback: Fallback): Result | Fallback {
   try {
     return run();
   } catch (error) {
-    // Not by its class: an error of another frame has that frame's.
+    // Checks the message, not the class: an error from another frame is an instance of that frame's class.
     if (!FOREIGN_FRAME.test(String((error as Partial<Error> | null)?.message))) reportUncaught(error);
     return fallback;
   }

@@ -1,2 +1,2 @@
-/** The place where modules leave a trace for debugging: a tag, then whatever belongs to it. Nobody keeps it. */
+/** Where modules write debugging output: a tag, then any values. It is discarded. */
 export function debugLog(..._details: unknown[]): void {}

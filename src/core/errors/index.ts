@@ -1,4 +1,4 @@
-/** What others may use of `src/core/errors/`. */
+/** Errors with codes, and calls whose errors must not stop others */
 export { callGuarded } from "./call-guarded.ts";
 export { debugLog } from "./debug-log.ts";
 export {

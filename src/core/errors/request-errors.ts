@@ -1,22 +1,22 @@
-/** How a request that ended early says why: by the `code` of its error, which notices and error reports also look at. */
+/** Codes that say why a request ended early. Notices and error reports check them too. */
 
-/** The request was given up, because its page or account was left. Nobody is told about it. */
+/** The request was canceled because its page or account was closed. The user isn't told. */
 export const REQUEST_CANCELED = "bookmark_request_canceled";
 
-/** The server is in maintenance; a notice has said so already. */
+/** The server is in maintenance. A notice has already been shown. */
 export const MAINTENANCE = "maintenance";
 
-/** An error that ends a request without counting as a failure of the network. */
+/** An error that ends a request, but doesn't count as a network failure */
 export function abortError(message: string, code = ""): Error & { code: string } {
   return Object.assign(new Error(message), { name: "AbortError", code });
 }
 
-/** The error of a request that was given up. */
+/** The error of a canceled request */
 export function canceledRequestError(message = "The request was canceled."): Error & { code: string } {
   return abortError(message, REQUEST_CANCELED);
 }
 
-/** What an answer holds, also while it is still a text; undefined when nothing can be read from that. */
+/** Returns an answer as an object, parsing it if it is a text; undefined if it can't be parsed. */
 export function readAnswer(answer: unknown): unknown {
   if (typeof answer !== "string") return answer;
   try {
@@ -26,7 +26,7 @@ export function readAnswer(answer: unknown): unknown {
   }
 }
 
-/** The `code` of an answer or an error, or "" for none. */
+/** The `code` of an answer or an error, or "" if it has none */
 export function codeOf(value: unknown): string {
   const code = typeof value === "object" && value !== null && "code" in value ? value.code : "";
   return typeof code === "string" ? code : "";

@@ -1,4 +1,4 @@
-/** What a failed access to a storage of the page says of itself. The storage areas tell it, error reports read it. */
+/** Details of a failed storage access: written by the storage areas, read by the error reports. */
 
 const BACKENDS = ["localStorage", "sessionStorage", "indexedDB"] as const;
 const OPERATIONS = ["get", "set", "remove"] as const;
@@ -7,7 +7,7 @@ const REASONS = ["denied", "quota", "unexpected"] as const;
 const DENIED = "SecurityError";
 /** The name of an exhausted quota differs between browsers. */
 const QUOTA: readonly string[] = ["QuotaExceededError", "NS_ERROR_DOM_QUOTA_REACHED"];
-/** Only these names are passed on: any other could hold whatever its thrower wrote. */
+/** Only these names are passed on. Any other could contain private data. */
 const EXCEPTIONS: readonly string[] = [
   DENIED,
   ...QUOTA,
@@ -24,11 +24,11 @@ export interface StorageFailureDetails {
   backend: (typeof BACKENDS)[number];
   operation: StorageOperation;
   reason: (typeof REASONS)[number];
-  /** The name of the underlying exception, or "unknown". */
+  /** The name of the underlying exception, or "unknown" */
   exception: string;
 }
 
-/** A storage operation that failed, with the underlying exception as its cause. */
+/** A failed storage operation, with the underlying exception as its cause */
 export class StorageAreaError extends Error {
   override readonly name = "StorageAreaError";
   readonly storageFailure: StorageFailureDetails;
@@ -41,7 +41,7 @@ export class StorageAreaError extends Error {
   }
 }
 
-/** What an error carries as its `storageFailure`, when that is sound. */
+/** An error's `storageFailure` if it is valid */
 export function soundStorageFailure(details: unknown): StorageFailureDetails | undefined {
   if (!(details instanceof Object)) return undefined;
   const { backend, exception, operation, reason } = details as StorageFailureDetails;
@@ -49,7 +49,7 @@ export function soundStorageFailure(details: unknown): StorageFailureDetails | u
   return { backend, operation, reason, exception: knownException(exception) };
 }
 
-/** Whether an exception of this name says that a storage is full. */
+/** Whether an exception of this name means that a storage is full */
 export function isQuotaException(name: string): boolean {
   return QUOTA.includes(name);
 }

@@ -1,6 +1,6 @@
 /** Lets Enter toggle a checkbox, as the space bar does. */
 
-/** Takes one press of Enter on a checkbox, from key down to key up. Answers whether the event was part of it. */
+/** Makes Enter toggle a checkbox. Returns whether the event belonged to such a key press. */
 export function toggleCheckboxOnEnter(event: KeyboardEvent): boolean {
   const { altKey, ctrlKey, isComposing, key, metaKey, repeat, target, type } = event;
   const isBox = target instanceof HTMLInputElement && target.type === "checkbox" && !target.disabled;

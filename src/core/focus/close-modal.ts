@@ -1,7 +1,7 @@
-/** Takes a dialog out of the page. */
+/** Removes a dialog from the page. */
 import { q } from "../q/index.ts";
 
-/** Removes a dialog. If it had the focus, that goes to whoever had it before the dialog opened. */
+/** Removes a dialog. If it had the focus, returns it to the element that had it before. */
 export function closeModal(modal: HTMLElement, opener: Element | undefined): void {
   const hadFocus = modal.contains(document.activeElement);
   modal.remove();

@@ -1,23 +1,23 @@
 /**
- * Marks the element that has the page's focus, by classes that the styles draw: "focus", "focus-visible" where people
- * are to see it, and "last-focus" on the element that had it before. A wrapper of the class "captureHolder" carries the
- * marks in place of the field in it.
+ * Marks the focused element with classes that are used in styles: "focus", "focus-visible" if the focus should be
+ * visible, and "last-focus" on the element that was focused before. If a field is in an element with the class
+ * "captureHolder", that element is marked instead.
  */
 import { plugin, q } from "../q/index.ts";
 import { isKeyboardFocusVisible, setKeyboardFocusVisible } from "./keyboard-modality.ts";
 
 export interface SmartFocusOptions extends FocusOptions {
-  /** Show people where the focus is, as if they had moved it by a key. */
+  /** Shows the focus as if it had been moved with a key. */
   keyboard?: boolean;
 }
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Lets every element carry the marks when it gets the focus. */
+    /** Marks every element of the chain when it receives the focus. */
     captureFocus(): this;
-    /** Ends that. */
+    /** Undoes `captureFocus`. */
     uncaptureFocus(): void;
-    /** Gives the focus to every element, so that the last one has it, and marks it. */
+    /** Focuses the elements one after the other, so that the last one keeps the focus, and marks it. */
     smartFocus(options?: SmartFocusOptions): this;
   }
 }
@@ -25,8 +25,8 @@ declare module "../q/index.ts" {
 const EVENTS = "focus.captureFocus click.captureFocus";
 
 /**
- * Marks an element that has got the focus. One that had it already stays beside the one that had it before. Nothing of this
- * may wait in the queue of an element, so it is done without chains.
+ * Marks a newly focused element. If it was marked already, "last-focus" stays where it is. This doesn't use chains,
+ * because it must not wait in an element's queue.
  */
 function mark(element: HTMLElement): void {
   const { classList } = element.closest(".captureHolder") ?? element;

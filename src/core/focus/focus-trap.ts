@@ -1,6 +1,6 @@
 /**
- * Keeps the keyboard in the dialog on top while one is open. Whoever has shortcuts of their own asks `topmostModal` first
- * and stays quiet while it answers one. Every call reads the page as it is.
+ * Keeps the keyboard focus in the topmost dialog. Code with shortcuts of its own has to call `topmostModal` first, and
+ * ignore them while there is a dialog. Nothing is cached; every call looks at the page.
  */
 import { focusedElement } from "./focused-element.ts";
 
@@ -19,7 +19,7 @@ function isRendered(element: Element): boolean {
   return getComputedStyle(element).visibility === "visible" && element.getClientRects().length > 0;
 }
 
-/** The layers in which an element lies, the outermost first. */
+/** The stacking contexts that contain an element, outermost first */
 function layersOf(element: Element): Element[] {
   const layers: Element[] = [];
   for (let node: Element | null = element; node; node = node.parentElement) {
@@ -33,7 +33,10 @@ function levelOf(layer: Element | undefined): number {
   return (layer && Number.parseInt(getComputedStyle(layer).zIndex, 10)) || 0;
 }
 
-/** Whether an element that comes later in the page lies over another one: the first layer that isn't shared decides. */
+/**
+ * Whether an element that comes later in the document is displayed above an earlier one. The first layer that they
+ * don't share decides.
+ */
 function liesOver(later: Element, earlier: Element): boolean {
   const layers = layersOf(later);
   const others = layersOf(earlier);
@@ -42,9 +45,9 @@ function liesOver(later: Element, earlier: Element): boolean {
   return levelOf(layers[index]) >= levelOf(others[index]);
 }
 
-/** The open dialog that lies on top, or null. */
+/** The topmost open dialog, or null */
 export function topmostModal(root: ParentNode = document): HTMLElement | null {
-  // Asked for every key: among ten thousand rows, one by one is much faster than all together.
+  // This runs for every key press. With ten thousand rows, separate searches are much faster than a combined one.
   if (!MODALS.some((selector) => root.querySelector(selector))) return null;
   let top: HTMLElement | null = null;
   for (const modal of root.querySelectorAll<HTMLElement>(MODALS.join())) {
@@ -53,31 +56,31 @@ export function topmostModal(root: ParentNode = document): HTMLElement | null {
   return top;
 }
 
-/** What the Tab key reaches in a part of the page, the shadows of its elements included. */
+/** The elements of a part of the page that the Tab key reaches, including those in shadow roots */
 function tabbableElements(part: ParentNode): HTMLElement[] {
   const found = [...part.querySelectorAll<HTMLElement>("*")].flatMap((element) => [
     ...(element.matches(TABBABLE) ? [element] : []),
     ...(element.shadowRoot ? tabbableElements(element.shadowRoot) : []),
   ]);
-  // What can be edited is reached without saying so.
+  // Editable elements are reachable even without a `tabindex`.
   const order = (element: HTMLElement) => (element.hasAttribute("tabindex") && element.tabIndex) || Number.MAX_VALUE;
   return found
     .filter((element) => order(element) > 0 && !element.matches(":disabled") && isRendered(element))
     .sort((one, other) => order(one) - order(other));
 }
 
-/** Moves the focus to an element of a dialog, or to the dialog itself where nothing in it can have the focus. */
+/** Focuses an element of a dialog, or the dialog itself if nothing in it can be focused. */
 function focusInto(modal: HTMLElement, target: HTMLElement | undefined, focus: Focus): void {
   if (!target && !modal.hasAttribute("tabindex")) modal.tabIndex = -1;
   focus(target ?? modal);
 }
 
-/** Lets the Tab key go round in the dialog on top. Answers whether the key was taken. */
+/** Keeps the Tab key within the topmost dialog. Returns whether the key was handled. */
 export function trapTabKey(event: KeyboardEvent, focus: Focus, root: ParentNode = document): boolean {
   if (event.key !== "Tab" || event.ctrlKey || event.altKey || event.metaKey) return false;
   const modal = topmostModal(root);
   if (!modal) return false;
-  // What hangs open in a dialog has the key for itself.
+  // An open popover in the dialog handles the key itself.
   const popover = focusedElement()?.closest(":popover-open");
   if (popover && !popover.contains(modal)) return false;
   event.preventDefault();
@@ -86,7 +89,7 @@ export function trapTabKey(event: KeyboardEvent, focus: Focus, root: ParentNode 
   let place = elements.indexOf(focused as HTMLElement);
   let back = place - 1;
   if (place < 0 && focused) {
-    // What a press alone reaches, such as a field within a stop, lies between two of them.
+    // The focused element can be clicked but isn't a tab stop, so continue from its position in the document.
     const isBefore = (element: Node) => element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING;
     place = back = elements.findLastIndex(isBefore);
   }
@@ -95,7 +98,7 @@ export function trapTabKey(event: KeyboardEvent, focus: Focus, root: ParentNode 
   return true;
 }
 
-/** Brings the focus back when it lands outside of the dialog on top. */
+/** Returns the focus to the topmost dialog when it moves outside. */
 export function keepFocusInModal(event: FocusEvent, focus: Focus, root: ParentNode = document): void {
   const modal = topmostModal(root);
   if (!modal || modal.contains(event.target as Node)) return;

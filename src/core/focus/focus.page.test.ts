@@ -12,7 +12,7 @@ const show = (markup: string) => {
 const focused = () => focusedElement()?.id;
 const isRingShown = () => document.documentElement.classList.contains("keyboard-focus-visible");
 
-/** Presses a key so many times and answers what had the focus after each. */
+/** Presses a key repeatedly. Returns which element had the focus after each press. */
 async function press(key: string, times: number): Promise<unknown[]> {
   const ids: unknown[] = [];
   for (let count = 0; count < times; count++) {
@@ -24,16 +24,22 @@ async function press(key: string, times: number): Promise<unknown[]> {
 
 afterEach(() => document.body.replaceChildren());
 
-describe("the dialog on top", () => {
+describe("topmost dialog", () => {
   const layer = (level: number, content: string) => `<div style="position: fixed; z-index: ${level}">${content}</div>`;
   it.each([
-    ["the outermost layer decides", layer(20, modal("top")) + layer(10, modal("low", "position: fixed; z-index: 99"))],
-    ["the later one of equals", modal("low") + modal("top")],
-    ["the later one of equal layers", layer(5, modal("low", "position: fixed; z-index: 9")) + layer(5, modal("top"))],
-    ["one within another", modal(`low${modal("top", "position: fixed; z-index: -1")}`, "position: fixed; z-index: 9")],
-    ["one that can be seen", `${modal("top")}${modal("", "visibility: hidden")}<div inert>${modal("low")}</div>`],
+    ["is the one in the top layer", layer(20, modal("top")) + layer(10, modal("low", "position: fixed; z-index: 99"))],
+    ["is the last one in the same layer", modal("low") + modal("top")],
     [
-      "an encryption dialog while it is open",
+      "is the last one in layers at the same level",
+      layer(5, modal("low", "position: fixed; z-index: 9")) + layer(5, modal("top")),
+    ],
+    [
+      "is the inner one of two nested dialogs",
+      modal(`low${modal("top", "position: fixed; z-index: -1")}`, "position: fixed; z-index: 9"),
+    ],
+    ["is one that is visible", `${modal("top")}${modal("", "visibility: hidden")}<div inert>${modal("low")}</div>`],
+    [
+      "is an encryption dialog while it is open",
       `<div id="endtoEnd" class="open">top</div><div id="keyGenerator">low</div>`,
     ],
   ])("%s", (_rule, markup) => {
@@ -41,14 +47,14 @@ describe("the dialog on top", () => {
     expect(topmostModal()?.textContent).toBe("top");
   });
 
-  it("is none when none is open", () => {
+  it("is null if no dialog is open", () => {
     show(modal("", "display: none"));
     expect(topmostModal()).toBeNull();
   });
 });
 
-describe("the Tab key", () => {
-  it("goes round in the dialog, in the order of the tab indexes", async () => {
+describe("Tab key", () => {
+  it("cycles through the dialog in the order of tab indexes", async () => {
     show(
       `<input id="outside">${modal(
         `<input id="second" tabindex="2"><button id="last"></button><button disabled></button><input id="first" tabindex="1">
@@ -57,7 +63,7 @@ describe("the Tab key", () => {
     );
     expect(await press("{Tab}", 5)).toEqual(["first", "second", "last", "text", "first"]);
     expect(await press("{Shift>}{Tab}{/Shift}", 2)).toEqual(["text", "last"]);
-    // From what a press alone reaches it goes on there.
+    // From an element that isn't a tab stop, Tab continues at its position.
     for (const [key, next] of [
       ["{Tab}", "text"],
       ["{Shift>}{Tab}{/Shift}", "last"],
@@ -69,11 +75,11 @@ describe("the Tab key", () => {
     expect(focused()).toBe("first");
   });
 
-  it("reaches what lies in shadows, and a dialog with nothing in it", async () => {
+  it("reaches elements in shadow roots, and focuses a dialog without focusable content", async () => {
     show(`${modal(`<div id="host"></div><button id="after"></button>`)}`);
     const shadow = document.getElementById("host")!.attachShadow({ mode: "open" });
     shadow.innerHTML = `<button id="inside"></button>`;
-    // The dialog takes the focus by itself, before or after this.
+    // The dialog receives the focus, whether the other element comes before or after it.
     document.getElementById("after")!.focus();
     expect(await press("{Tab}", 3)).toEqual(["inside", "after", "inside"]);
     show(modal("Wait"));
@@ -83,7 +89,7 @@ describe("the Tab key", () => {
   });
 });
 
-it("shows where the focus is as long as somebody moves it by keys", async () => {
+it("shows the focus only while it is moved with keys", async () => {
   show(`<input id="field" class="captureFocus"><button id="button" class="captureFocus">.</button>`);
   bindPageControls();
   await userEvent.click(document.getElementById("field")!);
@@ -95,13 +101,13 @@ it("shows where the focus is as long as somebody moves it by keys", async () => 
   await userEvent.click(document.getElementById("button")!);
   expect([isRingShown(), document.querySelector(".focus-visible")]).toEqual([false, null]);
 
-  // A key that moves the focus elsewhere
+  // A key that moves the focus
   document.getElementById("button")!.addEventListener("keydown", () => q("#field").smartFocus());
   await userEvent.keyboard("{Enter}");
   expect([isRingShown(), document.querySelector(".focus-visible")?.id]).toEqual([true, "field"]);
 });
 
-it("marks the holder of a field, and a press beside it ends its focus", async () => {
+it("marks the holder of a field, and removes the focus after a click beside it", async () => {
   show(`<p class="captureHolder" id="holder"><input class="captureFocus" value="x"></p><p id="beside">beside</p>
     <p data-keeps-focus onmousedown="event.preventDefault()"><b id="part">part of it</b></p>`);
   bindPageControls();
@@ -116,7 +122,7 @@ it("marks the holder of a field, and a press beside it ends its focus", async ()
   expect(document.activeElement).toBe(document.body);
 });
 
-it("toggles a checkbox once for each press of Enter", async () => {
+it("toggles a checkbox once per press of Enter", async () => {
   show(`<form><input type="checkbox"></form>`);
   const box = document.querySelector("input")!;
   const sent = vi.fn((event: Event) => event.preventDefault());
@@ -128,7 +134,7 @@ it("toggles a checkbox once for each press of Enter", async () => {
   expect(box.checked).toBe(false);
 });
 
-it("gives the focus back when a dialog goes, unless somebody has moved it on", () => {
+it("returns the focus when a dialog closes, unless it has been moved since", () => {
   const opener = document.createElement("button");
   for (const [focusedFirst, focusedLast] of [
     ["inside", "opener"],

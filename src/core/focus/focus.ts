@@ -1,6 +1,4 @@
-/**
- * The keyboard's focus: where it is, whether people see it, and that it stays in the dialog on top.
- */
+/** The keyboard focus: where it is, whether it is visible, and that it stays in the topmost dialog. */
 import { q } from "../q/index.ts";
 import { toggleCheckboxOnEnter } from "./checkbox-enter.ts";
 import { installFocusMarks, type SmartFocusOptions } from "./focus-marks.ts";
@@ -14,12 +12,12 @@ export { bindPageControls } from "./page-controls.ts";
 
 declare global {
   interface Window {
-    /** `smartFocus` of `q`, for what has no module of its own. */
+    /** `smartFocus` of `q`, for code that can't import it */
     smartFocus?: typeof smartFocus;
   }
 }
 
-/** Gives the focus to what a selector finds, or to an element, and marks it. */
+/** Focuses and marks an element, or the first one that a selector finds. */
 function smartFocus(target: string | HTMLElement | ReturnType<typeof q>, options?: SmartFocusOptions): void {
   (typeof target === "string" ? q().find(target) : q(target as HTMLElement)).smartFocus(options);
 }
@@ -28,7 +26,7 @@ const focus = (element: HTMLElement) => void q(element).smartFocus();
 
 let installed = false;
 
-/** Follows the focus for the life of the page. */
+/** Starts tracking the focus for the lifetime of the page. */
 export function installFocus(): void {
   if (installed) return;
   installed = true;

@@ -1,4 +1,4 @@
-/** The element that has the focus, also where that lies in the shadow of another one; nothing when nobody has it. */
+/** Returns the focused element, even inside shadow roots; undefined if there is none. */
 export function focusedElement(): Element | undefined {
   let element = document.activeElement;
   while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;

@@ -1,6 +1,6 @@
 /**
- * Whether people see where the keyboard's focus is: from the moment that they move it by a key until they touch the
- * pointer. The class "keyboard-focus-visible" on the root element tells the styles.
+ * Whether the keyboard focus is visible: from when it is moved with a key until the pointer is used. Styles use the
+ * class "keyboard-focus-visible" of the root element.
  */
 
 import { focusedElement } from "./focused-element.ts";
@@ -14,7 +14,7 @@ export function isKeyboardFocusVisible(): boolean {
   return isVisible;
 }
 
-/** Shows or hides where the focus is. */
+/** Shows or hides the focus. */
 export function setKeyboardFocusVisible(visible: boolean): void {
   isVisible = visible;
   document.documentElement.classList.toggle("keyboard-focus-visible", visible);
@@ -22,15 +22,18 @@ export function setKeyboardFocusVisible(visible: boolean): void {
   for (const element of document.querySelectorAll(".focus-visible")) element.classList.remove("focus-visible");
 }
 
-/** Whether keys that move the focus elsewhere move the caret in this element. */
+/** Whether keys that usually move the focus move the caret in this element */
 export function takesText(element: Element | undefined): boolean {
   if (element instanceof HTMLInputElement) return !NOT_TYPED_IN.includes(element.type);
   return element instanceof HTMLTextAreaElement || (element instanceof HTMLElement && element.isContentEditable);
 }
 
-/** Follows keys and pointer for the life of the page. */
+/** Tracks keys and pointer for the lifetime of the page. */
 export function trackKeyboardModality(): void {
-  /** Had the focus when a key was pressed that may move it on: a move in the same turn is the key's doing. */
+  /**
+   * The element that was focused when a key was pressed that may move the focus. If the focus moves in the same task,
+   * the key has moved it.
+   */
   let pending: Element | undefined;
   let timer: number | undefined;
   const forget = () => {
@@ -39,7 +42,7 @@ export function trackKeyboardModality(): void {
   };
   const followKey = ({ altKey, ctrlKey, isComposing, key, keyCode, metaKey }: KeyboardEvent) => {
     forget();
-    // 229 stands for every key that an input method takes.
+    // 229 is sent for every key that an input method handles.
     if (isComposing || keyCode === 229 || ctrlKey || altKey || metaKey) return;
     const focused = focusedElement();
     const navigates = NAVIGATION_KEYS.has(key);
@@ -55,7 +58,7 @@ export function trackKeyboardModality(): void {
   };
 
   window.addEventListener("keydown", followKey, true);
-  // Buttons act when the space bar is released.
+  // Buttons are activated when the space bar is released.
   window.addEventListener("keyup", (event) => event.key === " " && followKey(event), true);
   window.addEventListener(
     "focus",

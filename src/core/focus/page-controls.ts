@@ -1,10 +1,10 @@
-/** What the controls of every screen have in common. The router readies them when it has inserted a screen's markup. */
+/** Controls that all screens share. The router sets them up after it has inserted a screen's markup. */
 import { q } from "../q/index.ts";
 
-/** A class "over" that is taken away goes in two steps, so that something can fade out. */
+/** The class "over" is removed in two steps, to allow a fade-out. */
 const FADE_TIME = 250;
 
-/** Readies the controls that are in the page now. */
+/** Sets up the controls that are in the page now. */
 export function bindPageControls(): void {
   q(".captureFocus").captureFocus();
   q(".radioGroup .radio").unbind("click.pageControls").bind("click.pageControls", check);
@@ -12,7 +12,7 @@ export function bindPageControls(): void {
   followPointer();
 }
 
-/** One of a group is checked, and stays so until another one is. */
+/** Selects one element of a group. It stays selected until another one is clicked. */
 function check(this: HTMLElement, event: Event): void {
   event.preventDefault();
   if (this.classList.contains("checked")) return;
@@ -21,14 +21,14 @@ function check(this: HTMLElement, event: Event): void {
 }
 
 /**
- * What can be pressed without ending the focus of a field: other fields, a notice, what hangs from a field or a button, and
- * buttons that belong to the field and say so.
+ * Elements that can be clicked without removing the focus from a field: other fields, notices, open popovers, and
+ * buttons that belong to the field and say so
  */
 const KEEPS_FOCUS = `.captureFocus, ${[":popover-open", "#hard_message_backdrop", "[data-keeps-focus]"]
   .map((holder) => `${holder}, ${holder} *`)
   .join()}`;
 
-/** A press beside a field ends its focus. Rows of lists keep their mark. */
+/** A click outside a field removes the focus from it. Rows of lists stay marked. */
 function releaseFocus({ target }: MouseEvent): void {
   if (!(target instanceof Element) || target.matches(KEEPS_FOCUS)) return;
   for (const marked of document.querySelectorAll<HTMLElement>(".focus")) {
@@ -40,7 +40,10 @@ function releaseFocus({ target }: MouseEvent): void {
   }
 }
 
-/** Whoever shows something under the pointer adds "over"; it goes a moment after the pointer or the focus has. */
+/**
+ * Code that shows something under the pointer adds the class "over". This removes it shortly after the pointer or the
+ * focus has left.
+ */
 function followPointer(): void {
   const tracked = q(".trackOver");
   let timer: number | undefined;

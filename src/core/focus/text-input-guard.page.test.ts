@@ -4,7 +4,7 @@ import { guardTextInput, type TextField, type TextInputGuard } from "./text-inpu
 
 let field: TextField;
 let guard: TextInputGuard;
-/** The values that the page was told. */
+/** The values reported to the page */
 let told: string[];
 
 function open(tag: "input" | "textarea", value = "", limit = 10): void {
@@ -17,7 +17,7 @@ function open(tag: "input" | "textarea", value = "", limit = 10): void {
   field.setSelectionRange(value.length, value.length);
 }
 
-/** The value with its selection in brackets. */
+/** The value, with the selection in brackets */
 function shown(): string {
   const { selectionEnd, selectionStart, value } = field;
   return `${value.slice(0, selectionStart!)}[${value.slice(selectionStart!, selectionEnd!)}]${value.slice(selectionEnd!)}`;
@@ -41,7 +41,7 @@ async function undo(): Promise<void> {
 
 afterEach(() => field.remove());
 
-it("lets people type up to the limit and refuses what comes after", async () => {
+it("accepts typing up to the limit and refuses the rest", async () => {
   open("input", "12345678");
   await userEvent.keyboard("90x");
   expect(shown()).toBe("1234567890[]");
@@ -65,19 +65,19 @@ describe("pasting", () => {
   });
 
   it.each<[string, "input" | "textarea", string, string, string]>([
-    ["what fits as it is", "textarea", "12", "a\r\nb", "12a\nb[]"],
-    ["lines into a line", "input", "12345678", "a\r\nb\rc", "12345678ab[]"],
-    ["lines into an area", "textarea", "12345678", "a\r\nbc", "12345678a\n[]"],
-    ["a character of two units at the limit", "input", "12345678", "a😀b", "12345678a[]"],
-    ["into a full field", "input", "1234567890", "a", "1234567890[]"],
-  ])("takes %s", async (_case, tag, value, text, result) => {
+    ["text that fits", "textarea", "12", "a\r\nb", "12a\nb[]"],
+    ["several lines in a single-line field", "input", "12345678", "a\r\nb\rc", "12345678ab[]"],
+    ["several lines in a text area", "textarea", "12345678", "a\r\nbc", "12345678a\n[]"],
+    ["text up to a character of two units at the limit", "input", "12345678", "a😀b", "12345678a[]"],
+    ["nothing in a full field", "input", "1234567890", "a", "1234567890[]"],
+  ])("accepts %s", async (_case, tag, value, text, result) => {
     open(tag, value);
     await paste(text);
     expect(shown()).toBe(result);
     expect(told).toHaveLength(field.value === value ? 0 : 1);
   });
 
-  it("takes a text of the length of a book", async () => {
+  it("accepts a text as long as a book", async () => {
     open("textarea", "", 49_119);
     const text = "a <b>line</b> &amp; more\n\n".repeat(4000);
     await paste(text);
@@ -88,7 +88,7 @@ describe("pasting", () => {
   });
 });
 
-it("cuts a dropped text as well", async () => {
+it("shortens dropped text too", async () => {
   open("input", "12345678");
   const source = document.body.appendChild(document.createElement("p"));
   source.textContent = "Drag me";
@@ -101,7 +101,7 @@ it("cuts a dropped text as well", async () => {
   expect(told).toEqual([field.value]);
 });
 
-it("refuses a new line in a full area without losing what can be undone", async () => {
+it("refuses a line break in a full text area without losing the undo history", async () => {
   open("textarea", "12345678");
   await userEvent.keyboard("90{Enter}");
   expect([shown(), told.length]).toEqual(["1234567890[]", 2]);
@@ -109,11 +109,11 @@ it("refuses a new line in a full area without losing what can be undone", async 
   expect(field.value).not.toBe("1234567890");
 });
 
-describe("an input method", () => {
+describe("input method", () => {
   const compose = (text: string) =>
     cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
 
-  it("composes undisturbed, and the page hears of the result once", async () => {
+  it("composes without interference, and reports the result to the page once", async () => {
     open("input", "123");
     await compose("に");
     await compose("にほんごがながい");
@@ -123,7 +123,7 @@ describe("an input method", () => {
     expect([guard.composing, shown(), told]).toEqual([false, "123日本語[]", ["123日本語"]]);
   });
 
-  it("gives back the old value when the result doesn't fit, and nobody hears of it", async () => {
+  it("restores the old value if the result doesn't fit, without telling the page", async () => {
     open("input", "12345678");
     field.setSelectionRange(1, 3);
     await compose("にほんご");
@@ -132,13 +132,13 @@ describe("an input method", () => {
   });
 });
 
-it("lets a value that was too long from the start get shorter", async () => {
+it("allows shortening a value that was too long from the start", async () => {
   open("input", "123456789012345");
   await userEvent.keyboard("x{Backspace}{Backspace}");
   expect(shown()).toBe("1234567890123[]");
 });
 
-it("puts back what comes in by other ways, unless its owner says so", () => {
+it("reverts changes from other sources, unless the owner has called `sync`", () => {
   open("input", "12345678");
   field.value = "123456789012345";
   field.dispatchEvent(new InputEvent("input", { bubbles: true }));

@@ -1,19 +1,19 @@
 /**
- * Keeps a text field from ever holding a value that its owner rejects, such as a title that is too long to be saved:
- * keys that would make it one do nothing, and of what is pasted or dropped as much stays as fits. While an input method
- * composes a text, the guard stands aside; then it looks at the result.
+ * Prevents a text field from ever holding a value that its owner rejects, such as a title that is too long to save.
+ * Typing beyond the limit has no effect; of pasted or dropped text, as much is inserted as fits. Text from an input
+ * method is only checked when its composition ends.
  */
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 export interface TextInputGuard {
-  /** An input method is composing: the value isn't anybody's yet. */
+  /** An input method is composing, so the value isn't final yet. */
   readonly composing: boolean;
-  /** Takes the field's present value as the accepted one. Whoever sets the value by program calls it afterwards. */
+  /** Accepts the current value of the field. Call this after setting the value from code. */
   sync(): void;
 }
 
-/** The last accepted state of a field. Fields of some types have no selection. */
+/** The last accepted state of a field. Some input types have no selection. */
 interface InputSnapshot {
   value: string;
   start: number | null;
@@ -24,8 +24,8 @@ interface InputSnapshot {
 const guards = new WeakMap<TextField, TextInputGuard>();
 
 /**
- * Guards a field for as long as it lives. A text that may be inserted must stay acceptable when less of it is. Guard a
- * field before binding other handlers to it, so that they never see an edit that was refused.
+ * Guards a field for as long as it exists. If a text is accepted, every beginning of it must be accepted too. Call this
+ * before binding other handlers to the field, so that they never see a refused edit.
  */
 export function guardTextInput(field: TextField, accepts: (value: string) => boolean): TextInputGuard {
   const guard = guards.get(field) ?? new FieldGuard(field, accepts);
@@ -33,7 +33,7 @@ export function guardTextInput(field: TextField, accepts: (value: string) => boo
   return guard;
 }
 
-/** The longest beginning of a text that fits. No character of two code units is cut in half. */
+/** The longest beginning of a text that fits, without splitting surrogate pairs */
 export function longestFittingPart(text: string, fits: (part: string) => boolean): string {
   const part = (length: number) => text.slice(0, text.codePointAt(length - 1)! > 0xffff ? length - 1 : length);
   let low = 0;
@@ -56,7 +56,7 @@ class FieldGuard implements TextInputGuard {
     this.field = field;
     this.accepts = accepts;
     this.sync();
-    // Ahead of everybody who listens further up, and of those who were bound later.
+    // Runs before the listeners of ancestors and those added later.
     field.addEventListener("paste", (event) => this.paste(event as ClipboardEvent), true);
     field.addEventListener("beforeinput", (event) => this.beforeInput(event as InputEvent), true);
     field.addEventListener("input", (event) => this.input(event), true);
@@ -114,12 +114,12 @@ class FieldGuard implements TextInputGuard {
   private endComposing(): void {
     this.composing = false;
     if (!this.isAcceptable(this.field.value)) this.restore();
-    // The page has seen nothing of the composition so far.
+    // The page hasn't been told about the composition yet.
     if (this.field.value !== this.snapshot.value) this.tellPage();
     this.sync();
   }
 
-  /** A value that was too long from the start may be shortened bit by bit. */
+  /** A value that was too long from the start may be shortened step by step. */
   private isAcceptable(value: string): boolean {
     const { value: previous } = this.snapshot;
     return this.accepts(value) || (value.length < previous.length && !this.accepts(previous));
@@ -143,7 +143,10 @@ class FieldGuard implements TextInputGuard {
     if (this.field.value !== this.snapshot.value) this.tellPage();
   }
 
-  /** After a paste that nobody could hold up: puts in what fits of it. Answers whether anything did. */
+  /**
+   * After a paste that couldn't be prevented: inserts as much of the text as fits. Returns whether anything was
+   * inserted.
+   */
   private insertMiddleOf(value: string): boolean {
     if (this.snapshot.start === null) return false;
     const [before, after] = this.aroundSelection();
@@ -167,23 +170,23 @@ class FieldGuard implements TextInputGuard {
     this.field.dispatchEvent(new InputEvent("input", { bubbles: true }));
   }
 
-  /** A text as the field would take it. */
+  /** A text as the field would store it, for example without line breaks */
   private plainText(text: string | null | undefined): string {
     const lines = (text ?? "").replace(/\r\n?/g, "\n");
     return this.field instanceof HTMLTextAreaElement ? lines : lines.replaceAll("\n", "");
   }
 }
 
-/** Inserts a text where the focus is, so that it can be undone. Answers false where that isn't possible. */
+/** Inserts a text at the caret, so that it can be undone. Returns false if that isn't possible. */
 function insertLikeTyped(text: string): boolean {
   if (!text.includes("\n")) return document.execCommand("insertText", false, text);
-  // That command types line by line: a long text would take many seconds, and as many steps to undo.
+  // `insertText` would type it line by line: for a long text, that takes many seconds and creates as many undo steps.
   const plain = document.createElement("p");
   plain.textContent = text;
   return document.execCommand("insertHTML", false, plain.innerHTML);
 }
 
-/** What an edit is about to insert, if that can be told. */
+/** The text that an edit is about to insert, if it is known */
 function insertedText({ data, dataTransfer, inputType }: InputEvent): string | null {
   if (inputType === "insertLineBreak") return "\n";
   if (!inputType.startsWith("insert")) return null;

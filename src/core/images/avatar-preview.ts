@@ -1,6 +1,6 @@
 /**
- * The picture of an account or a public collection on an element, in place of what that shows without one. An element shows the
- * picture that was asked for last, however long the others take.
+ * Shows the picture of an account or a public collection on an element, instead of its default drawing. If several
+ * pictures were requested, the last one is shown, no matter which loads first.
  */
 import "./avatar-preview.css";
 import { AVATAR_PATH } from "../../../shared/protocol/index.ts";
@@ -10,32 +10,32 @@ interface AvatarLoad {
   url: string;
   /** Whether the picture is shown. */
   promise: Promise<boolean>;
-  /** Gives the picture up and leaves the element as it is. */
+  /** Cancels loading and leaves the element as it is. */
   cancel(): void;
-  /** A picked picture is on its way to the server: what others ask for comes later. */
+  /** A selected picture is being uploaded. Other pictures for this element have to wait. */
   isHeld: boolean;
 }
 
 interface LoadOptions {
   isHeld?: boolean;
-  /** The picture before stays until this one has come. */
+  /** Shows the previous picture until this one has loaded. */
   keepsLast?: boolean;
 }
 
 const loads = new WeakMap<HTMLElement, AvatarLoad>();
 
-/** In milliseconds: after that no picture comes any more. */
+/** In milliseconds. Pictures that take longer are given up. */
 const TIME_OUT = 30_000;
 const SHOWN = "has-picture";
 
-/** The address of a picture: a bare name lies among the pictures of accounts. "" where there is none. */
+/** The address of a picture, or "" if there is none. A bare name refers to the pictures of accounts. */
 export function resolveAvatarUrl(picture: unknown, baseUrl: string = serverAddress): string {
   if (typeof picture !== "string" || !picture) return "";
   if (/^(?:\/|[a-z][a-z\d+.-]*:)/i.test(picture)) return picture;
   return baseUrl.replace(/\/$/, "") + AVATAR_PATH + encodeURIComponent(picture);
 }
 
-/** Shows a picture on an element. Resolves with whether it has come. */
+/** Shows a picture on an element. Resolves with whether it could be loaded. */
 export function loadAvatarPreview(
   element: HTMLElement | null | undefined,
   picture: unknown,
@@ -48,8 +48,8 @@ export function loadAvatarPreview(
 }
 
 /**
- * Answers a function that shows another picture on an element, or the first one again when it is called without one. A picture that
- * only this page has, such as a picked file, stays until the function shows the next one.
+ * Returns a function that shows another picture on an element. Without an argument, it shows the original picture
+ * again. A picture that only exists in this page, such as a chosen file, stays until the function is called again.
  */
 export function createAvatarPreviewSetter(
   element: HTMLElement,

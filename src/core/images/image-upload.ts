@@ -1,4 +1,4 @@
-/** What happens to a picture between people's choice and the upload. */
+/** Prepares pictures between the user's choice and the upload. */
 import { isYes } from "../../../shared/protocol/index.ts";
 import { showHardMessage } from "../notices/index.ts";
 import { lang } from "../texts/index.ts";
@@ -6,38 +6,38 @@ import { createAvatarPreviewSetter } from "./avatar-preview.ts";
 import { MAX_IMAGE_PICK_BYTES, MAX_IMAGE_SOURCE_BYTES } from "./limits.ts";
 import { type ImageOptimizationHooks, LOSSLESS, LOSSY, optimizeImage } from "./optimize-image.ts";
 
-/** The types that people can pick, as a file chooser takes them. */
+/** The types that can be selected, in the format of `accept` */
 export const PICTURE_TYPES = "image/png,image/jpeg,image/gif,image/webp";
 
 const AVATAR_SIZE = 300;
 const AVATAR_BYTES = 640 * 1024;
-/** As large as the server takes them. */
+/** The largest size that the server accepts */
 const BACKGROUND_SIZE = 2048;
 const BACKGROUND_BYTES = 1.9 * 1024 * 1024;
 
-/** Makes of a picked file what is uploaded; null when it can't be used. */
+/** Converts the selected file for the upload; null if it can't be used. */
 export type PreparePicture = (file: File) => Promise<Blob | null>;
 
 export interface ImageUploadPreparerOptions {
-  /** The elements that show the picture. */
+  /** The elements that show the picture */
   elements(): Iterable<HTMLElement>;
-  /** The picture as it is stored now. */
+  /** The stored picture */
   icon(): string;
-  /** Where bare names of pictures lie; the account server unless given. */
+  /** The base address of pictures given by name; the account server by default */
   contentUrl?: string;
   success(answer: unknown): unknown;
-  /** The picture couldn't be sent. */
+  /** Called when the picture couldn't be uploaded. */
   failure?(): unknown;
 }
 
-/** Where an upload calls back: each one has its own. */
+/** The callbacks of a single upload */
 interface UploadCallbacks {
   success?(answer: unknown): unknown;
   failure?(): unknown;
   onDiscard?(): unknown;
 }
 
-/** Options for the upload of an account's picture: it shows at once, and goes again when it couldn't be stored. */
+/** Options for uploading an account's picture. It is shown immediately, and removed again if the upload fails. */
 export function createImageUploadPreparer(
   { contentUrl, elements, failure, icon, success }: ImageUploadPreparerOptions,
   prepare: PreparePicture = prepareAvatarImage,
@@ -69,7 +69,7 @@ export function createImageUploadPreparer(
   };
 }
 
-/** A picked file that can't be used says so. Without a word people would pick it again. */
+/** Shows a message if the selected file can't be used. Otherwise users would just try it again. */
 export function orTell(prepare: PreparePicture): PreparePicture {
   return async (file) => {
     const picture = await prepare(file);
@@ -82,7 +82,7 @@ export function orTell(prepare: PreparePicture): PreparePicture {
   };
 }
 
-/** Makes a picture for an account, or null. */
+/** Creates the picture of an account; null if the file can't be used. */
 export async function prepareAvatarImage(file: File, hooks: ImageOptimizationHooks = {}): Promise<Blob | null> {
   if (!file.size || file.size > MAX_IMAGE_SOURCE_BYTES) return null;
   const settings = {
@@ -99,7 +99,7 @@ export async function prepareAvatarImage(file: File, hooks: ImageOptimizationHoo
   return result.ok && result.bytes <= AVATAR_BYTES ? result.blob : null;
 }
 
-/** Makes a picture for behind the lists, or null. */
+/** Creates a background picture; null if the file can't be used. */
 export async function prepareBackgroundImage(file: File): Promise<Blob | null> {
   const picture = await acceptImageFile(file);
   if (!picture) return null;
@@ -115,7 +115,7 @@ export async function prepareBackgroundImage(file: File): Promise<Blob | null> {
   return result.ok && result.bytes <= BACKGROUND_BYTES ? result.blob : null;
 }
 
-/** The picked file as it is, or null when it is no picture or too large. */
+/** Returns the selected file unchanged, or null if it isn't a picture or is too large. */
 export async function acceptImageFile(file: File): Promise<File | null> {
   const isPicture = PICTURE_TYPES.split(",").includes(file.type);
   return isPicture && file.size > 0 && file.size <= MAX_IMAGE_PICK_BYTES ? file : null;

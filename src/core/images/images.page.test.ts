@@ -7,7 +7,7 @@ import { checkImageDataUrl, optimizeUploadIcon, optimizeUploadIconBlob } from ".
 const PNG = "image/png";
 const JPEG = "image/jpeg";
 
-/** A picture of this size; an alpha below 1 makes it transparent. */
+/** A picture of this size, transparent if `alpha` is below 1 */
 async function picture(width: number, height: number, { alpha = 1, type = PNG } = {}): Promise<File> {
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
   const context = canvas.getContext("2d")!;
@@ -17,7 +17,7 @@ async function picture(width: number, height: number, { alpha = 1, type = PNG } 
   return new File([blob!], "picture", { type });
 }
 
-/** Tries a picture of 1000 × 500 whose files have the sizes that the test says. */
+/** Optimizes a picture of 1000 × 500 pixels, with the given file sizes. */
 async function tryWith(options: ImageOptimizationOptions, sizes: (type: string, quality: number | null) => number) {
   const tried: string[] = [];
   const cleanup = vi.fn();
@@ -36,7 +36,7 @@ async function tryWith(options: ImageOptimizationOptions, sizes: (type: string, 
   return { result, tried };
 }
 
-it("takes the first size that fits, and a lossy picture only where it is nearly as good and clearly smaller", async () => {
+it("uses the first size that fits, and a lossy format only if it is nearly as good and clearly smaller", async () => {
   const cases: [lossless: number, lossy: number, quality: number, expected: string][] = [
     [100_000, 72_000, 0.88, JPEG],
     [100_000, 72_001, 0.88, PNG],
@@ -50,7 +50,7 @@ it("takes the first size that fits, and a lossy picture only where it is nearly 
   }
 });
 
-it("tries smaller sizes and lower qualities in their order, and says what it has tried", async () => {
+it("tries smaller sizes and lower qualities in order, and returns the attempts", async () => {
   const steps = { maxWidth: 500, targetBytes: 10, qualityDecrement: 20, minQuality: 0.6, minScale: 0.5 };
   const { result, tried } = await tryWith({ ...steps, scaleDecrement: 0.5, minWidth: 250 }, (type) =>
     type === PNG ? 11 : 12,
@@ -71,7 +71,7 @@ it("tries smaller sizes and lower qualities in their order, and says what it has
   expect(failing.result.attempts.slice(0, 2).map(({ status }) => status)).toEqual(["not-encoded", "other-type"]);
 });
 
-it("makes icons of real pictures: photos, drawings and what shines through", async () => {
+it("creates icons from photos, drawings and transparent pictures", async () => {
   const small = await optimizeImage(await picture(20, 10, { alpha: 0.5 }), { preserveTransparency: true });
   expect(small).toMatchObject({ ok: true, mediaType: PNG, width: 20, height: 10 });
   const barred = { preserveTransparency: true, allowedFormats: ["image/jpg"] };
@@ -89,7 +89,7 @@ it("makes icons of real pictures: photos, drawings and what shines through", asy
   expect(await optimizeUploadIcon("data:image/png;base64,AAAA")).toBe("");
 });
 
-it("takes data addresses of pictures alone, and none that are too large", () => {
+it("accepts only data URLs of pictures that aren't too large", () => {
   const check = (type: string, data: string, limit = 6) =>
     checkImageDataUrl(`data:image/${type};base64,${data}`, limit) !== "";
   const cases: [type: string, data: string, expected: boolean][] = [
@@ -105,7 +105,7 @@ it("takes data addresses of pictures alone, and none that are too large", () => 
   for (const [type, data, expected] of cases) expect([type, data, check(type, data)]).toEqual([type, data, expected]);
 });
 
-it("shows the picture that was asked for last, and an element's own drawing without one", async () => {
+it("shows the picture requested last, and the default drawing without one", async () => {
   const element = document.createElement("b");
   const address = (file: File) => URL.createObjectURL(file);
   const [one, two] = [address(await picture(8, 8)), address(await picture(9, 9))];
@@ -124,7 +124,7 @@ it("shows the picture that was asked for last, and an element's own drawing with
   ).toEqual([`${place}face.png`, "/a", "//b/c", "data:x", ""]);
 });
 
-it("shows a picked picture before the server has it, and the stored one again when that fails", async () => {
+it("shows a selected picture before it is uploaded, and the stored one again if that fails", async () => {
   const element = document.createElement("b");
   const stored = URL.createObjectURL(await picture(8, 8));
   await loadAvatarPreview(element, stored);
@@ -134,7 +134,7 @@ it("shows a picked picture before the server has it, and the stored one again wh
   const prepared = await sent.prepareFile(file);
   expect((await createImageBitmap(prepared!)).width).toBe(300);
   await vi.waitFor(() => expect(element.style.backgroundImage).not.toContain(stored));
-  // Whoever draws the account anew meanwhile doesn't bring the old picture back.
+  // Drawing the account again in the meantime doesn't restore the old picture.
   expect(await loadAvatarPreview(element, stored)).toBe(true);
   expect(element.style.backgroundImage).not.toContain(stored);
   sent.failure!();
@@ -144,7 +144,7 @@ it("shows a picked picture before the server has it, and the stored one again wh
   expect(document.querySelector("#hard_message")?.textContent).toContain("5 MB");
 });
 
-it("accepts picked pictures up to their limit", async () => {
+it("accepts selected pictures up to the limit", async () => {
   const accepts = async (size: number, type = PNG) =>
     (await acceptImageFile(new File([new Uint8Array(size)], "", { type }))) !== null;
   expect(await Promise.all([accepts(MAX_IMAGE_PICK_BYTES), accepts(MAX_IMAGE_PICK_BYTES + 1), accepts(0)])).toEqual([

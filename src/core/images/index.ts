@@ -1,6 +1,6 @@
 /**
- * Pictures on their way to the server and to the screen: made small enough before they are sent, and shown as somebody's face.
- * Whoever lets people pick one wraps what prepares it in `orTell`.
+ * Pictures: shrinking them before an upload, and showing the picture of an account. Code that lets the user choose one
+ * wraps its preparation in `orTell`, which reports failures.
  */
 export { createAvatarPreviewSetter, loadAvatarPreview, resolveAvatarUrl } from "./avatar-preview.ts";
 export { cssUrl } from "./css-url.ts";

@@ -1,8 +1,8 @@
-/** How large pictures may be, in bytes. */
+/** Size limits of pictures, in bytes */
 
-/** A file that people pick. */
+/** A file that the user selects */
 export const MAX_IMAGE_PICK_BYTES = 5 * 1024 * 1024;
-/** What an icon or an account's picture is made from. */
+/** The source of an icon or an account's picture */
 export const MAX_IMAGE_SOURCE_BYTES = 5 * 1024 * 1024;
-/** An icon as it is stored. */
+/** A stored icon */
 export const MAX_ICON_BYTES = 1.25 * 1024 * 1024;

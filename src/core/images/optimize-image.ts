@@ -1,6 +1,6 @@
 /**
- * Brings a picture under a number of bytes: smaller and in another format, as little as it takes. Every picture that pages send
- * to the server has passed here. It notes each try, and answers a failure where others would throw.
+ * Reduces a picture to a maximum file size, by changing its format and dimensions as little as necessary. All pictures
+ * that pages upload go through here. It records every attempt, and returns failures instead of throwing.
  */
 import {
   type DecodedImage,
@@ -12,35 +12,35 @@ import {
   renderPicture,
 } from "./picture-tools.ts";
 
-/** Keeps every pixel, and what shines through. */
+/** Keeps all pixels and their transparency. */
 export const LOSSLESS = "image/png";
-/** Smaller, with a quality to choose, and never transparent. */
+/** Smaller, with adjustable quality, but without transparency */
 export const LOSSY = "image/jpeg";
 
 export interface ImageOptimizationOptions {
   maxWidth?: number;
   maxHeight?: number;
-  /** Smaller than that it isn't tried. */
+  /** Smaller widths aren't tried. */
   minWidth?: number;
   minHeight?: number;
   targetBytes?: number;
   allowedFormats?: readonly string[];
-  /** A picture with transparent pixels isn't written in the lossy format. */
+  /** Whether pictures with transparent pixels may only be saved in the lossless format */
   preserveTransparency?: boolean;
-  /** Qualities are tried from the highest down, in equal steps; a step over 1 is one in percent. */
+  /** Qualities are tried in equal steps, starting with the highest. A step above 1 is a percentage. */
   maxQuality?: number;
   minQuality?: number;
   qualityDecrement?: number;
-  /** Parts of the largest size, tried from the largest down; in equal steps unless given. */
+  /** Fractions of the largest size, tried from large to small; equal steps by default */
   scaleAttempts?: readonly number[];
   scaleDecrement?: number;
   minScale?: number;
-  /** From this quality on a lossy picture may take the place of a lossless one, if it saves this share of the bytes. */
+  /** A lossy picture of at least this quality replaces a lossless one if it saves this fraction of the bytes. */
   jpegEquivalentQuality?: number;
   materialByteSavings?: number;
 }
 
-/** How the parts of the work are done, where not as usual. */
+/** Replacements for parts of the work */
 export interface ImageOptimizationHooks {
   decode?(source: Blob | string): Promise<DecodedImage>;
   render?(image: DrawableImage, width: number, height: number): Promise<HTMLCanvasElement>;
@@ -50,13 +50,16 @@ export interface ImageOptimizationHooks {
 }
 
 export interface ImageOptimizationAttempt {
-  /** What was asked for; "" where it didn't come to that. */
+  /** The requested type; "" if it didn't get that far */
   mediaType: string;
   width: number;
   height: number;
   scale: number;
   quality: number | null;
-  /** "too-small" sizes aren't tried; "other-type" says that the browser can't write the format; "failed" ended the work. */
+  /**
+   * "too-small": the size was skipped. "other-type": the browser can't write the format. "failed": an error ended the
+   * attempts.
+   */
   status: "too-small" | "not-encoded" | "encoded" | "other-type" | "failed";
   error?: string;
   bytes?: number;
@@ -71,7 +74,7 @@ interface ImageCandidate extends ImageOptimizationAttempt {
 
 export interface ImageOptimizationDiagnostics {
   targetBytes: number;
-  /** Of all that was written, whether it fits or not. */
+  /** The size of the smallest file, even if it didn't fit */
   smallestBytes: number | null;
   finalWidth: number | null;
   finalHeight: number | null;
@@ -88,7 +91,7 @@ interface Report {
 export interface OptimizedImage extends Report {
   ok: true;
   mediaType: string;
-  /** As a data address. */
+  /** As a data URL */
   data: string;
   blob: Blob;
   width: number;
@@ -125,7 +128,7 @@ function mediaTypeOf(type: string): string {
   return plain === "image/jpg" ? LOSSY : plain;
 }
 
-/** Equal steps down to the least value, which is always the last one. */
+/** Equal steps down to the minimum, which is always included */
 function stepsDown(from: number, step: number, least: number): number[] {
   const values = [];
   for (let value = from; value >= least; value -= step) values.push(Math.max(least, round(value)));
@@ -160,7 +163,7 @@ function normalize(options: ImageOptimizationOptions) {
 
 type Settings = ReturnType<typeof normalize>;
 
-/** Writes a picture, or a data address of one, as small as it has to be. */
+/** Compresses a picture, or a data URL of one, as much as necessary. */
 export async function optimizeImage(
   source: Blob | string,
   options: ImageOptimizationOptions = {},
@@ -215,7 +218,7 @@ function sizeOf({ height, image, width }: DecodedImage): [width: number, height:
 
 type Size = Pick<ImageOptimizationAttempt, "width" | "height" | "scale">;
 
-/** Writes one size in every format. Answers what fits. */
+/** Encodes one size in all formats. Returns the files that are small enough. */
 async function encodeAll(
   image: DrawableImage,
   size: Size,
@@ -254,7 +257,7 @@ async function encodeAll(
   return candidates;
 }
 
-/** The lossless picture, unless a lossy one is nearly as good and clearly smaller. */
+/** The lossless picture, unless a lossy one is nearly as good and clearly smaller */
 function choose(candidates: ImageCandidate[], { equivalentQuality, savings }: Settings): ImageCandidate | undefined {
   const lossless = candidates.find(({ mediaType }) => mediaType === LOSSLESS);
   const [lossy] = candidates

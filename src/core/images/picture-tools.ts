@@ -1,20 +1,20 @@
-/** How the browser reads, draws and writes pictures, for `optimizeImage`. */
+/** How the browser decodes, draws and encodes pictures, for `optimizeImage` */
 
-/** Something that can be drawn. */
+/** Anything that can be drawn on a canvas */
 export type DrawableImage = HTMLImageElement | HTMLVideoElement | HTMLCanvasElement | ImageBitmap | VideoFrame;
 
 export interface DecodedImage {
   image: DrawableImage;
-  /** Where the image doesn't say it itself. */
+  /** Needed if the image doesn't know its own size. */
   width?: number;
   height?: number;
-  /** Called once when nobody needs the image any more. */
+  /** Called once when the image is no longer needed. */
   cleanup?(): void;
 }
 
 const SVG = "image/svg+xml";
 
-/** Reads a file, or a data address. Photos are unpacked beside the page's thread, drawings need an element. */
+/** Decodes a file or a data URL. Photos are decoded outside the main thread; SVG images need an element. */
 export async function decodePicture(source: Blob | string): Promise<DecodedImage> {
   if (typeof source !== "string" && source.type !== SVG) {
     const image = await createImageBitmap(source);
@@ -35,7 +35,7 @@ export async function decodePicture(source: Blob | string): Promise<DecodedImage
   return { image, cleanup };
 }
 
-/** Draws an image in another size. */
+/** Draws an image at another size. */
 export async function renderPicture(image: DrawableImage, width: number, height: number): Promise<HTMLCanvasElement> {
   const canvas = document.createElement("canvas");
   canvas.width = width;
@@ -47,7 +47,7 @@ export async function renderPicture(image: DrawableImage, width: number, height:
   return canvas;
 }
 
-/** Writes a drawing as a file; without a quality where the format has none. */
+/** Encodes a canvas as a file. `quality` is null for lossless formats. */
 export function encodePicture(canvas: HTMLCanvasElement, mediaType: string, quality: number | null): Promise<Blob> {
   return new Promise((resolve, reject) => {
     const take = (file: Blob | null) => (file ? resolve(file) : reject(new Error("The picture could not be written.")));
@@ -55,7 +55,7 @@ export function encodePicture(canvas: HTMLCanvasElement, mediaType: string, qual
   });
 }
 
-/** The content of a file as a data address. */
+/** The content of a file as a data URL */
 export function readAsDataUrl(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
@@ -65,7 +65,7 @@ export function readAsDataUrl(file: Blob): Promise<string> {
   });
 }
 
-/** Whether light passes through some pixel. */
+/** Whether any pixel is transparent */
 export function isTransparent(canvas: HTMLCanvasElement): boolean {
   const pixels = canvas.getContext("2d")!.getImageData(0, 0, canvas.width, canvas.height).data;
   for (let at = 3; at < pixels.length; at += 4) if (pixels[at]! < 255) return true;

@@ -1,4 +1,4 @@
-/** Icons as the server takes them, made from any picture: of a bookmark, a folder, an imported item. */
+/** Converts pictures to icons for bookmarks, folders and imported items, in a format the server accepts. */
 import { MAX_ICON_BYTES, MAX_IMAGE_SOURCE_BYTES } from "./limits.ts";
 import { type ImageOptimizationHooks, type ImageOptimizationOptions, optimizeImage } from "./optimize-image.ts";
 
@@ -20,9 +20,9 @@ const ICON_SETTINGS: ImageOptimizationOptions = {
 const IMAGE_DATA = /^data:image\/(?:png|x-icon|jpeg|gif|svg\+xml|webp);base64,([A-Za-z0-9+/]+)(={0,2})$/;
 const MICROSOFT_ICON = /^data:image\/vnd\.microsoft\.icon;base64,/i;
 
-/** A data address that holds a picture of at most so many bytes, or "". */
+/** Returns a data URL if it contains a picture of at most `limit` bytes, otherwise "". */
 export function checkImageDataUrl(value: unknown, limit: number = MAX_ICON_BYTES): string {
-  // The length comes first: a pattern that reads megabytes takes its time.
+  // Checks the length first, because matching megabytes against the pattern takes time.
   if (typeof value !== "string" || value.length > 4 * Math.ceil(limit / 3) + 40) return "";
   const [, digits, padding = ""] = IMAGE_DATA.exec(value) ?? [];
   if (!digits) return "";
@@ -31,7 +31,7 @@ export function checkImageDataUrl(value: unknown, limit: number = MAX_ICON_BYTES
   return Math.floor((length * 3) / 4) - padding.length <= limit ? value : "";
 }
 
-/** An icon for the server from a data address, or "" when that holds none that can be used. */
+/** Creates an icon for upload from a data URL; "" if that isn't a usable picture. */
 export async function optimizeUploadIcon(value: unknown, hooks: ImageOptimizationHooks = {}): Promise<string> {
   const named = typeof value === "string" ? value.replace(MICROSOFT_ICON, "data:image/x-icon;base64,") : value;
   const source = checkImageDataUrl(named, MAX_IMAGE_SOURCE_BYTES);
@@ -40,7 +40,7 @@ export async function optimizeUploadIcon(value: unknown, hooks: ImageOptimizatio
   return result.ok ? checkImageDataUrl(result.data) : "";
 }
 
-/** An icon for the server from a file, or null when that holds none that can be used. */
+/** Creates an icon for upload from a file; null if that isn't a usable picture. */
 export async function optimizeUploadIconBlob(file: unknown, hooks: ImageOptimizationHooks = {}): Promise<Blob | null> {
   if (!(file instanceof Blob) || !file.size) return null;
   const result = await optimizeImage(file, ICON_SETTINGS, hooks);

@@ -1,2 +1,2 @@
-/** What others may use of `src/core/interstitial-dialog/`. */
+/** The dialog that is shown before a screen */
 export { type InterstitialAction, InterstitialDialog, type InterstitialDialogOptions } from "./interstitial-dialog.ts";

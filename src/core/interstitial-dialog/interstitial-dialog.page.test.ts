@@ -19,7 +19,7 @@ afterEach(() => {
   q("body").trigger("unload");
 });
 
-it("shows only what there is to say, and leaves it to its caller to close it", async () => {
+it("shows only the given texts, and leaves closing to its caller", async () => {
   const dialog = await InterstitialDialog.open({ title: "Importing", closeable: false });
   expect(shownParts(dialog)).toEqual(["H1"]);
   await userEvent.keyboard("{Escape}{Enter}");
@@ -28,7 +28,7 @@ it("shows only what there is to say, and leaves it to its caller to close it", a
   expect([document.querySelector("[role=dialog]"), isOpen()]).toEqual([null, false]);
 });
 
-it("asks for a value, which Enter sends; an error stays until somebody types", async () => {
+it("asks for a value, sends it with Enter, and shows an error until the value changes", async () => {
   const send = vi.fn(async (dialog: InterstitialDialog) => dialog.setError(`“${dialog.getValue()}” is wrong`));
   const dialog = await InterstitialDialog.open({
     field: { label: "Password" },
@@ -43,7 +43,7 @@ it("asks for a value, which Enter sends; an error stays until somebody types", a
   expect([error(), dialog.$field.hasClass("error"), send.mock.calls.length]).toEqual(["", false, 1]);
 });
 
-it("closes once an action is done, and tells why", async () => {
+it("closes after an action, and reports the reason", async () => {
   const closed = vi.fn();
   let finish = () => {};
   const work = new Promise<void>((resolve) => {
@@ -61,7 +61,7 @@ it("closes once an action is done, and tells why", async () => {
   expect(closed.mock.calls).toEqual([["request_read"]]);
 });
 
-it("leaves keys to what lies over it, and the page's mark to other dialogs", async () => {
+it("ignores keys meant for elements above it, and keeps the page marked while other dialogs are open", async () => {
   const closed = vi.fn();
   await InterstitialDialog.open({ onClose: closed });
   const second = await InterstitialDialog.open({ onClose: closed });

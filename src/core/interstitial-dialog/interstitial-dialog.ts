@@ -1,6 +1,6 @@
 /**
- * The dialog that stands between somebody and a screen: it says why the screen can't be shown yet and what can be done
- * about it. Screens load this module when they need it.
+ * A dialog shown instead of a screen that isn't available yet. It says why, and what can be done. Screens load this
+ * module when they need it.
  */
 
 import "./interstitial-dialog.css";
@@ -20,31 +20,31 @@ export interface InterstitialField {
 
 export interface InterstitialAction {
   label?: string;
-  /** Unless given, the first action stands out. */
+  /** By default, the first action is highlighted. */
   className?: string;
-  /** Awaited before the dialog closes. When it fails, the dialog stays. */
+  /** Awaited before the dialog closes. If it fails, the dialog stays open. */
   onClick?(dialog: InterstitialDialog, event: MouseEvent): unknown;
   /** False leaves the dialog open. */
   close?: boolean;
-  /** What `onClose` is told. */
+  /** Passed to `onClose`. */
   reason?: string;
 }
 
-/** Every text is shown to the letter, so callers translate it first. */
+/** Texts are shown as they are, so callers have to translate them first. */
 export interface InterstitialDialogOptions {
   className?: string;
   /** Shows the header of public pages, with the language menu. */
   publicHeader?: boolean;
-  /** A short line above the title. */
+  /** A short line above the title */
   eyebrow?: string;
   title?: string;
   message?: string;
   detail?: string;
   field?: InterstitialField;
   actions?: readonly InterstitialAction[];
-  /** False leaves it to the actions and the caller to close the dialog. */
+  /** If false, only the actions and the caller can close the dialog. */
   closeable?: boolean;
-  /** Told why the dialog closes: "close", "escape", or the caller's own reason. */
+  /** Called with the reason for closing: "close", "escape", or one given by the caller. */
   onClose?(reason?: string): void;
 }
 
@@ -53,7 +53,7 @@ const MARKUP =
 
 let lastId = 0;
 
-/** Tells the page whether a dialog stands before it. */
+/** Marks the page while such a dialog is open. */
 function markPage(): void {
   document.body.classList.toggle("interstitialDialogOpen", document.querySelector(".interstitialDialogRoot") !== null);
 }
@@ -67,7 +67,7 @@ export class InterstitialDialog {
   $primaryAction?: QChain;
   readonly #opener = focusedElement();
 
-  /** Shows a dialog; resolves with it. */
+  /** Shows a dialog and resolves with it. */
   static async open(options?: InterstitialDialogOptions): Promise<InterstitialDialog> {
     const dialog = new InterstitialDialog(options);
     dialog.mount();
@@ -80,7 +80,7 @@ export class InterstitialDialog {
 
   mount(): void {
     definePublicEntranceHeader();
-    // A change of screen takes the dialogs away without closing them.
+    // Changing the screen removes the dialogs without closing them.
     q("body").unbind("unload.interstitialDialog").bind("unload.interstitialDialog", markPage);
     const { className = "", detail = "", eyebrow = "", message = "", publicHeader, title = "" } = this.options;
     const root = this.$template;
@@ -131,12 +131,12 @@ export class InterstitialDialog {
     }
   }
 
-  /** What stands in the field; "" without one. */
+  /** The value of the field; "" if there is none */
   getValue(): string {
     return this.$input?.val() ?? "";
   }
 
-  /** Says under the field what is wrong with its value, until somebody changes it. */
+  /** Shows an error below the field until its value changes. */
   setError(text: string): void {
     if (!this.$input) return;
     this.$field.toggleClass("error", Boolean(text)).find("em").plainText(text);
@@ -159,7 +159,7 @@ export class InterstitialDialog {
       const { isComposing, key, repeat, target } = event;
       if (isComposing || topmostModal() !== this.$template[0]) return;
       const isEnter = key === "Enter" && this.$primaryAction && target === this.$input?.[0];
-      // The key that has opened the dialog may still be held down.
+      // The key that opened the dialog may still be held down.
       if (isEnter || (key === "Enter" && repeat) || (key === "Escape" && isCloseable)) event.preventDefault();
       if (repeat) return;
       if (isEnter) this.$primaryAction!.click();
@@ -167,7 +167,7 @@ export class InterstitialDialog {
     });
   }
 
-  /** Closes the dialog; only the first call counts. */
+  /** Closes the dialog. Further calls do nothing. */
   close(reason?: string): void {
     if (this.closed) return;
     this.closed = true;

@@ -1,4 +1,4 @@
-/** What others may use of `src/core/notices/`. */
+/** Messages to the user */
 export {
   answerHasFlag,
   closeNotice,

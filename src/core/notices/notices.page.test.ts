@@ -17,7 +17,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("shows failures that concern people, each error once", () => {
+it("shows failures that concern the user, each error once", () => {
   const options = { priority: "P0", category: "page-load" } as const;
   const error = new Error();
   const canceled = Object.assign(new Error(), { code: "bookmark_request_canceled" });
@@ -31,12 +31,12 @@ it("shows failures that concern people, each error once", () => {
   expect(hard_message("again", { ...options, error })).toBeNull();
 });
 
-it("closes at the next click anywhere, and only the latest notice", () => {
+it("closes the latest notice at the next click anywhere", () => {
   const closed = [vi.fn(), vi.fn()];
   const first = showHardMessage("first", closed[0]);
   showHardMessage("second", closed[1]);
   first.hide();
-  // The end of the double click that has failed.
+  // The second click of the double click that failed
   document.body.dispatchEvent(new MouseEvent("click", { detail: 2 }));
   expect(shown()).toEqual(["second"]);
   document.body.click();
@@ -45,7 +45,7 @@ it("closes at the next click anywhere, and only the latest notice", () => {
   expect(closed.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
 });
 
-it("leaves the focus in the field whose text couldn't be saved", async () => {
+it("keeps the focus in the field whose text couldn't be saved", async () => {
   const left = vi.fn();
   q("<input class='captureFocus'>").appendTo("body").on("blur", left);
   bindPageControls();
@@ -58,7 +58,7 @@ it("leaves the focus in the field whose text couldn't be saved", async () => {
   expect(left).not.toHaveBeenCalled();
 });
 
-it("closes at Escape, ahead of a dialog under it, and ends with its screen", () => {
+it("closes with Escape before the dialog below it, and when the screen changes", () => {
   const [escaped, closed] = [vi.fn(), vi.fn()];
   window.addEventListener("keydown", escaped, { capture: true, once: true });
   const press = () => document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
@@ -75,7 +75,7 @@ it("closes at Escape, ahead of a dialog under it, and ends with its screen", () 
   expect(closed).toHaveBeenCalledOnce();
 });
 
-it("keeps keys from buttons that it covers, but not from what people type", async () => {
+it("keeps keys from buttons it covers, but not from text fields", async () => {
   const pressed = vi.fn();
   q("<button></button><input>").appendTo("body").on("keydown", pressed);
   vi.useRealTimers();
@@ -92,7 +92,7 @@ it("keeps keys from buttons that it covers, but not from what people type", asyn
   vi.useFakeTimers();
 });
 
-it("confirms for two seconds, and only the latest thing", () => {
+it("shows a confirmation for two seconds, replacing the previous one", () => {
   const hidden = [vi.fn(), vi.fn()];
   showSoftMessage("first", hidden[0]);
   vi.advanceTimersByTime(1500);
@@ -104,12 +104,12 @@ it("confirms for two seconds, and only the latest thing", () => {
   expect(hidden.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
 });
 
-it("knows answers of which something else speaks", () => {
+it("recognizes answers that need no notice of their own", () => {
   const answers = ['{"redirect_to_login":"true"}', { refresh_required: true }, "{", "null", { error: "no" }];
   expect(answers.map(answerHasFlag)).toEqual([true, true, false, false, false]);
 });
 
-it("draws one loader over a busy button, fainter beside a long label", () => {
+it("shows one loader on a busy button, fainter if the label is long", () => {
   const strengths = [12, 32, 80].map((length) => {
     const button = q("<button></button>").plainText("x".repeat(length)).appendTo("body");
     button.buttonLoading().buttonLoading();

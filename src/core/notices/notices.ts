@@ -1,6 +1,6 @@
 /**
- * How a page speaks to people without being asked: the notice over everything that tells of a failure, the filter that
- * keeps failures of no concern to them away, and the word of confirmation that goes by itself.
+ * Messages to the user: the notice that reports a failure until it is closed, the filter that hides unimportant
+ * failures, and the brief message that confirms an action and disappears by itself.
  */
 import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/index.ts";
 import { focusedElement, takesText } from "../focus/index.ts";
@@ -8,7 +8,7 @@ import "./notices.css";
 import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
 import { showAsNotice } from "../ui/index.ts";
 
-/** What a notice is about decides whether anybody sees it. */
+/** Only some categories are shown. */
 export type NoticeCategory = "account-load" | "page-load" | "bookmark-save" | "icons";
 
 const SHOWN_CATEGORIES: ReadonlySet<NoticeCategory | undefined> = new Set([
@@ -17,18 +17,18 @@ const SHOWN_CATEGORIES: ReadonlySet<NoticeCategory | undefined> = new Set([
   "bookmark-save",
 ]);
 
-/** How long a notice that goes may take to fade, and how long a word of confirmation stays. */
+/** How long a notice takes to fade out, and how long a brief message is shown, in milliseconds */
 const FADE_TIME = 1000;
 const SOFT_TIME = 2000;
 
 export interface NoticeOptions {
-  /** Only "P0" shows. */
+  /** Only "P0" is shown. */
   priority?: string;
   category?: NoticeCategory;
-  /** What caused the notice; it shows once for each error. */
+  /** The cause of the notice. Each error is shown only once. */
   error?: unknown;
   onClose?(): void;
-  /** Shows nothing, whatever else is said. */
+  /** Never shows this notice. */
   silent?: boolean;
 }
 
@@ -36,18 +36,18 @@ export interface NoticeHandle {
   hide(): void;
 }
 
-/** Shows a notice if it concerns people; answers null if it doesn't. */
+/** Shows a notice if the filter allows it; otherwise returns null. */
 export type Notify = (text: string, options?: NoticeOptions) => NoticeHandle | null;
 
 const handledErrors = new WeakSet<object>();
 
-/** Keeps an error from ever causing a notice; answers the error. */
+/** Prevents an error from ever being shown. Returns the error. */
 export function markErrorHandled<Value>(error: Value): Value {
   if (error instanceof Object) handledErrors.add(error);
   return error;
 }
 
-/** Makes the filter in front of a way to show notices. */
+/** Creates a filter for a function that shows notices. */
 export function createNoticeFilter(options: {
   display(text: string, onClose?: () => void): NoticeHandle | null;
 }): Notify {
@@ -63,13 +63,13 @@ export function createNoticeFilter(options: {
   };
 }
 
-/** Shows a failure that concerns people: one of priority "P0" in a shown category, and each error once. */
+/** Shows a failure, if it has the priority "P0" and a visible category. Each error is shown only once. */
 export const hard_message: Notify = createNoticeFilter({ display: showHardMessage });
 
-/** The same, as the server client calls it. */
+/** The name that the server client uses */
 export const showNotice: Notify = hard_message;
 
-/** Whether an answer says that something else will speak of its failure: the page leaves for the sign-in, or loads anew. */
+/** Whether the failure in an answer is handled elsewhere, because the page is leaving for the sign-in or reloading */
 export function answerHasFlag(answer: unknown): boolean {
   const { redirect_to_login, refresh_required } = (readAnswer(answer) ?? {}) as Record<string, unknown>;
   return Boolean(redirect_to_login || refresh_required);
@@ -77,7 +77,7 @@ export function answerHasFlag(answer: unknown): boolean {
 
 declare global {
   interface Window {
-    /** For code that has no module of its own. */
+    /** For code outside the modules */
     hard_message?: typeof hard_message;
     soft_message?: typeof showSoftMessage;
   }
@@ -87,8 +87,8 @@ let hardMessage: NoticeHandle | undefined;
 let softMessage: QChain | undefined;
 
 /**
- * Shows a text over the page until somebody clicks anywhere. It takes the place of an earlier notice. Unless it is to be
- * `plainText`, a text of ours may have the few tags that `text` of `q` knows.
+ * Shows a notice above the page until the user clicks anywhere. Replaces an earlier notice. With `plainText: false`,
+ * our own texts may contain the few tags that `text` of `q` supports.
  */
 export function showHardMessage(
   text: string,
@@ -110,7 +110,8 @@ export function showHardMessage(
   if (plainText) box.plainText(text);
   else box.text(ownMarkup(text));
   const backdrop = q("<div id='hard_message_backdrop'></div>").append(box).appendTo("body");
-  // The click that closes the notice takes the focus from nothing: a field that saves when it is left would fail again.
+  // The click that closes the notice must not move the focus. Otherwise a field that saves when it loses the focus
+  // would fail again.
   backdrop.on("mousedown", (event) => event.preventDefault());
   const handle = {
     hide() {
@@ -126,7 +127,7 @@ export function showHardMessage(
   return handle;
 }
 
-/** Closes the notice that shows, as Escape does. */
+/** Closes the notice, like Escape. */
 export function closeNotice(): void {
   hardMessage?.hide();
 }
@@ -134,15 +135,15 @@ export function closeNotice(): void {
 let installed = false;
 
 /**
- * Lets people close notices, for the life of the page. Called before anything else listens to the same keys: Escape closes
- * the notice, not the dialog under it, and nobody presses a button there that they can't see. What they type goes on.
+ * Lets the user close notices. This has to run before other listeners for the same keys: Escape closes the notice and
+ * not the dialog below it, and Enter must not press a hidden button. Typing isn't interrupted.
  */
 export function installNotices(): void {
   if (installed) return;
   installed = true;
   window.hard_message = hard_message;
   window.soft_message = showSoftMessage;
-  // The second half of a double click was meant for what the notice tells of, and nobody has read it by then.
+  // The second click of a double click was meant for whatever has caused the notice.
   document.body.addEventListener("click", ({ detail }) => detail < 2 && hardMessage?.hide(), true);
   window.addEventListener(
     "keydown",
@@ -152,20 +153,20 @@ export function installNotices(): void {
       if (!hardMessage || !(key === "Escape" || presses)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      // The key that is still held has caused the notice.
+      // A key that is still held down has probably caused the notice.
       if (!repeat) hardMessage.hide();
     },
     true,
   );
-  // A change of screen takes the notice away; the next click has nothing to do with it.
+  // When the screen changes, the notice is gone, so the next click doesn't count.
   document.body.addEventListener("unload", () => {
     hardMessage = undefined;
   });
 }
 
 /**
- * Shows a word of confirmation for a moment, in the place of an earlier one. Called as a member of a chain, it shows it in
- * the chain's element.
+ * Shows a brief message, and replaces an earlier one. When called as a member of a chain, shows it in the chain's
+ * element.
  */
 export function showSoftMessage(
   this: unknown,
@@ -191,7 +192,7 @@ export function showSoftMessage(
 }
 
 function fadeIn(notice: QChain): void {
-  // Its first style has to be known before it changes, or nothing fades.
+  // Without this layout, the class would be set before the first frame, and nothing would fade.
   notice[0]!.getBoundingClientRect();
   notice.addClass("show");
 }

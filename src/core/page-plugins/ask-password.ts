@@ -1,6 +1,6 @@
 /**
- * Asks for the account's current password, or for its key, before something that takes more than being signed in. The dialog stays
- * open until the word is right, or somebody gives up.
+ * Asks for the account's current password, or for its key, before an action that needs more than being signed in. The
+ * dialog stays open until the password is right or the user cancels.
  */
 import { reportCaughtError } from "../error-reports/index.ts";
 import { showHardMessage } from "../notices/index.ts";
@@ -8,29 +8,32 @@ import { q } from "../q/index.ts";
 import { lang } from "../texts/index.ts";
 import type { PromptHandle } from "./prompt.ts";
 
-/** Why the server hasn't done it. */
+/** Why the server has refused */
 export interface Refusal {
   failure?: string | undefined;
-  /** The field at fault, as the procedure calls it: "pass" is the one of this dialog. */
+  /** The field that was refused, by its name in the procedure: "pass" is the field of this dialog. */
   item?: string | undefined;
 }
 
 export interface PasswordQuestion {
-  /** Translated, where it isn't the account's password that is asked for. */
+  /** Translated. Only needed if it isn't the account's password. */
   title?: string;
-  /** Translated: why the password is needed. */
+  /** Translated: why the password is needed */
   text: string;
-  /** Translated: what the button does. */
+  /** Translated: the label of the button */
   label: string;
-  /** Shown when nobody says why it didn't work. */
+  /** Shown if the refusal has no text. */
   failure: string;
-  /** Does it with that password. Resolves with the refusal, or with nothing when the dialog may close. */
+  /** Performs the action with this password. Resolves with the refusal, or undefined if it succeeded. */
   send(pass: string): Promise<Refusal | undefined>;
-  /** The button is red: what it does can't be undone. */
+  /** Makes the button red, because the action can't be undone. */
   isLoss?: boolean;
 }
 
-/** Asks, and resolves with whether it was done: false when somebody has given up or left the screen. */
+/**
+ * Asks for the password. Resolves with whether the action was performed: false if the user has canceled or left the
+ * screen.
+ */
 export function askPassword({ failure, isLoss, label, send, text, title }: PasswordQuestion): Promise<boolean> {
   let isUnderWay = false;
   let isDone = false;
@@ -60,7 +63,7 @@ export function askPassword({ failure, isLoss, label, send, text, title }: Passw
     dialog.textInput!.attr("autocomplete", title === undefined ? "current-password" : "off");
     if (title !== undefined) dialog.textInput!.attr("placeholder", title);
     if (isLoss) dialog.submitButton!.removeClass("primary").addClass("danger");
-    // Every way to end it comes by here.
+    // Every way of closing the dialog calls this.
     const { close } = dialog;
     dialog.close = () => {
       close.call(dialog);
@@ -71,7 +74,7 @@ export function askPassword({ failure, isLoss, label, send, text, title }: Passw
 
 function showRefusal({ model, textInput }: PromptHandle, refusal: Refusal, fallback: string): void {
   const text = lang(refusal.failure || fallback);
-  // Somebody has given up, and still has to know.
+  // If the dialog has been closed in the meantime, the user still has to be told.
   if (!model.isConnected || refusal.item !== "pass") showHardMessage(text);
   else {
     textInput!.smartFocus().info(text);

@@ -1,18 +1,18 @@
-/** A question with buttons over the page, for whoever goes on with the user's word: whether code may run, or words may go. */
+/** Asks a question with buttons, for example whether code may run or unsaved text may be lost. */
 import { q } from "../q/index.ts";
 import type { PromptButton, PromptHandle } from "./prompt.ts";
 
 export interface Choice<Value> {
   label: string;
   value: Value;
-  /** The button that stands out. The focus begins on the first one, unless another has `focus`. */
+  /** Highlights the button. The first button is focused, unless another one has `focus`. */
   primary?: boolean;
   focus?: boolean;
 }
 
 /**
- * Asks, and resolves with the chosen value; with nothing when the user closes the question or leaves the screen, or when the signal
- * says that nobody needs an answer any more.
+ * Asks a question. Resolves with the chosen value, or undefined if the user closes the question or leaves the screen,
+ * or if the signal ends it.
  */
 export function ask<Value>(
   title: string,
@@ -29,7 +29,7 @@ export function ask<Value>(
       return [label, choose, primary ? "submit" : "dark", ...(focus ? (["focus"] as const) : [])];
     });
     const dialog = q("body").prompt(message, { title, buttons });
-    // Every other way to end it comes by here too.
+    // All other ways of closing the dialog call this too.
     const { close } = dialog;
     dialog.close = () => {
       close.call(dialog);

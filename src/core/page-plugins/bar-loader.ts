@@ -1,22 +1,22 @@
-/** The striped bar over something that is busy, and the loader that suits whatever element it is asked for. */
+/** The striped bar on a busy element, and the loader that fits any element */
 import "./bar-loader.css";
 import { plugin, q } from "../q/index.ts";
 
-/** A loader that runs until it is stopped. */
+/** A loader that runs until it is stopped */
 export interface Loader {
   stop(): void;
 }
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Draws stripes over the first element; does nothing for one that isn't in the page. */
+    /** Draws stripes on the first element, if it is in the page. */
     barLoader(options?: { opacity?: number }): Loader | undefined;
-    /** Shows that the first element is busy: as buttons do, by its own loader if it is one, by stripes otherwise. */
+    /** Shows that the first element is busy: buttons use their own loader, everything else gets stripes. */
     barbershopLoader(): Loader;
   }
 }
 
-/** One stripe and the gap after it. */
+/** A stripe and the gap after it */
 const STRIPE_WIDTH = 10;
 
 /** Adds the loaders to chains. */
@@ -26,7 +26,7 @@ export function installBarLoader(): void {
     if (!element?.isConnected) return undefined;
     const holder = q("<div class='loadingBarInnerHolder' aria-hidden='true'></div>").appendTo(element);
     if (opacity !== undefined) holder.css("opacity", opacity);
-    // Two more than fit: stripes lean, and move by one.
+    // Two more than fit, because the stripes are slanted and move by one.
     const count = element.offsetWidth / STRIPE_WIDTH + 2;
     for (let index = 0; index < count; index++) holder.append("<i></i>");
     element.classList.add("barLoading");

@@ -1,4 +1,6 @@
-/** `shake`, by which an element refuses something, and `collapseRemove`, by which one leaves its list. */
+/**
+ * `shake`, which shows that an element refuses something, and `collapseRemove`, which removes an element from its list
+ */
 import "./effects.css";
 import { plugin, q } from "../q/index.ts";
 
@@ -15,7 +17,7 @@ const SHAKE_TIME = 1000;
 const COLLAPSE_TIME = 600;
 const COLLAPSED = {
   ...{ height: 0, maxHeight: 0, paddingTop: 0, paddingBottom: 0, marginTop: 0, marginBottom: 0 },
-  // Rows have clear ones, which would hold them apart until the end.
+  // Rows have transparent borders, which would keep their space until the end.
   borderWidth: 0,
 };
 
@@ -31,7 +33,7 @@ export function installEffects(): void {
     for (const entry of this.get()) {
       const element = q(entry);
       const height = entry.offsetHeight;
-      // Nobody can reach it any more, by whatever way.
+      // Makes the element unreachable by pointer, keyboard and screen readers.
       element.attr("inert", "").attr("aria-hidden", "true").removeClass("selected").unbind("click keydown focus blur");
       element.find(".captureFocus, .focus, .last-focus").removeClass("captureFocus focus focus-visible last-focus");
       element.css({ height, maxHeight: height, pointerEvents: "none" }).addClass("collapsing");

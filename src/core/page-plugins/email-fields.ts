@@ -1,6 +1,8 @@
-/** Copied e-mail addresses may hold signs that nobody sees, and would be refused without anybody seeing why. */
+/**
+ * Copied e-mail addresses may contain invisible characters. The server would refuse them without an apparent reason.
+ */
 
-/** Drops such signs from the page's fields for addresses as soon as they are there. */
+/** Removes invisible characters from all e-mail fields as soon as they are entered. */
 export function installEmailFields(): void {
   document.addEventListener(
     "input",

@@ -1,10 +1,10 @@
-/** What is wrong with a field, in a line below it, for forms that have the room. It goes as soon as somebody types. */
+/** Shows an error in a line below a field, for forms with enough room. It disappears when the user types. */
 import { q } from "../q/index.ts";
 import { lang } from "../texts/index.ts";
 
-/** Shows a text or marker below a field, which gets the focus. */
+/** Shows a text or marker below a field and focuses the field. */
 export function showFieldError(input: HTMLInputElement, text: string): void {
-  // A bubble that takes its place in the field, so that it never lies over the next one.
+  // A bubble that is part of the layout, so that it never covers the next field
   const bubble = q(input).info(lang(text), { appendTo: input.parentElement! });
   bubble.removeAttr("popover").removeClass("basicTooltip infoBubble").addClass("fieldError");
   input.classList.add("invalid");
@@ -14,7 +14,7 @@ export function showFieldError(input: HTMLInputElement, text: string): void {
   input.addEventListener("input", mend, { once: true });
 }
 
-/** Forgets what was wrong with the fields within a form, or within the place of a single one. */
+/** Removes the errors of all fields in a form, or in the parent of a single field. */
 export function clearFieldErrors(part: Element): void {
   q(part).find("input").infoClose();
   for (const line of part.querySelectorAll(".fieldError")) line.remove();

@@ -1,4 +1,4 @@
-/** The members that pages add to `q`: dialogs, bubbles, loaders and small effects. */
+/** Members that pages add to `q`: dialogs, bubbles, loaders and small effects */
 import { installFocus } from "../focus/index.ts";
 import { installNotices } from "../notices/index.ts";
 import { installButtonLoader, installTextarea } from "../ui/index.ts";
@@ -17,7 +17,7 @@ export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
 export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";
 export type { RadioOptions } from "./radio.ts";
 
-/** Readies notices, the focus, fields for addresses and these members for the life of the page. */
+/** Sets up notices, the focus, e-mail fields and the members of this folder for the lifetime of the page. */
 export function installPagePlugins(): void {
   installNotices();
   installFocus();

@@ -1,45 +1,45 @@
-/** `info`, the bubble that says something about a control beside it, such as why a field was refused. */
+/** `info`, a bubble that says something about the control beside it, such as why a field was refused */
 import "../ui/tooltip.css";
 import "./info.css";
 import { topmostModal } from "../focus/index.ts";
 import { plugin, type QChain, q } from "../q/index.ts";
 import { anchorTo, showOnTop } from "../ui/index.ts";
 
-/** What holds for every bubble of the page. */
+/** Defaults for all bubbles of the page */
 export interface BubbleDefaults {
-  /** Above the control, where there is room; otherwise below. */
+  /** Shows the bubble above the control if there is room. */
   topFixed?: boolean;
-  /** The bubble closes when somebody goes on with its control. It does so unless this is false. */
+  /** Closes the bubble when the user continues to use its control; true by default. */
   autoClose?: boolean;
-  /** The control gets the focus. */
+  /** Focuses the control. */
   autoFocus?: boolean;
 }
 
 export interface BubbleOptions {
-  /** Counts only for bubbles that were taken out of the browser's top layer, where all of them lie. */
+  /** Only has an effect on bubbles that have been removed from the browser's top layer. */
   zIndex?: number;
-  /** In pixels; as wide as its text unless given. */
+  /** In pixels; the width of the text by default */
   width?: number;
-  /** In pixels, between the control and the bubble. */
+  /** In pixels, between the control and the bubble */
   marginTop?: number;
-  /** The style of that name. */
+  /** The CSS `padding` */
   padding?: string;
-  /** Where the bubble goes in place of the dialog on top or the page. */
+  /** Where to insert the bubble; by default, the topmost dialog or the page */
   appendTo?: HTMLElement | QChain;
 }
 
-/** The chain of a bubble, by which it can be styled and shaken. */
+/** The chain of a bubble, for styling or shaking it */
 export type Bubble = QChain & { close(): void };
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Shows a text beside the first element, to the letter. It takes the place of an earlier one. */
+    /** Shows a text as it is beside the first element, and replaces an earlier one. */
     info(text: string, options?: BubbleOptions): Bubble;
     /** Closes the bubbles of these elements. */
     infoClose(): this;
   }
   interface QStatic {
-    /** Sets what holds for the bubbles of the page. */
+    /** Sets the defaults for the bubbles of the page. */
     info(defaults: BubbleDefaults): void;
   }
 }

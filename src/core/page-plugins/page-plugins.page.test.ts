@@ -25,7 +25,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** Opens a dialog whose buttons note what they were called with; answers the notes. */
+/** Opens a dialog whose buttons record their arguments. Returns the records. */
 function ask(options: Omit<PromptOptions, "buttons"> = {}, place: QChain = q(document.body as HTMLElement)) {
   const log: unknown[] = [];
   const dialog = place.prompt("Sure?", {
@@ -39,8 +39,8 @@ function ask(options: Omit<PromptOptions, "buttons"> = {}, place: QChain = q(doc
   return { dialog, log };
 }
 
-describe("a dialog", () => {
-  it("gives what was typed to the button that Enter presses, and stays open until it is told to close", () => {
+describe("dialog", () => {
+  it("passes the typed text to the button that Enter presses, and stays open until it is closed", () => {
     const { dialog, log } = ask({ type: "password", close: false });
     expect(document.activeElement).toBe(dialog.textInput![0]);
     dialog.textInput!.val("crumble");
@@ -55,7 +55,7 @@ describe("a dialog", () => {
     expect(log).toHaveLength(2);
   });
 
-  it("presses the button that has the focus, and closes before the callback where that is asked for", () => {
+  it("presses the focused button, and closes before the callback if requested", () => {
     const { dialog, log } = ask();
     expect(document.activeElement).toBe(dialog.submitButton![0]);
     dialog.cancelButton!.smartFocus();
@@ -63,7 +63,7 @@ describe("a dialog", () => {
     expect(log).toEqual([["no", 0]]);
   });
 
-  it("closes alone when it lies over another one", () => {
+  it("closes without the dialog below it", () => {
     const outer = ask();
     const inner = ask({}, q(outer.dialog.model));
     expect(topmostModal()).toBe(inner.dialog.model.parentElement);
@@ -81,7 +81,7 @@ describe("a dialog", () => {
     expect(dialogs()).toEqual([]);
   });
 
-  it("ends with its screen, and calls the handle's own `close` for that", () => {
+  it("closes when the screen changes, by calling the handle's own `close`", () => {
     const { dialog, log } = ask();
     const close = vi.spyOn(dialog, "close");
     q("body").trigger("unload");
@@ -89,7 +89,7 @@ describe("a dialog", () => {
   });
 });
 
-it("says something beside a control until somebody goes on with it", () => {
+it("shows a bubble beside a control until the user continues with it", () => {
   const field = q("<input>").appendTo("body");
   field.info("first");
   const bubble = field.info("<b>wrong</b>");
@@ -100,13 +100,13 @@ it("says something beside a control until somebody goes on with it", () => {
   expect([shown(), field.attr("aria-describedby")]).toEqual([[], null]);
 });
 
-it("takes signs that nobody sees out of a pasted e-mail address", () => {
+it("removes invisible characters from a pasted e-mail address", () => {
   const field = q("<input type='email'>").appendTo("body");
   field.val("\u200Ba\u200Dda@example.org\u00A0").trigger("input");
   expect(field.val()).toBe("ada@example.org");
 });
 
-it("draws as many stripes as lie over an element", () => {
+it("draws as many stripes as fit over an element", () => {
   expect(q("<p></p>").barLoader()).toBeUndefined();
   for (const width of [95, 100]) {
     const bar = q("<p></p>").css("width", width).appendTo("body");
@@ -117,7 +117,7 @@ it("draws as many stripes as lie over an element", () => {
   }
 });
 
-it("lets an element collapse and go, out of everybody's reach", () => {
+it("collapses and removes an element, which can't be reached meanwhile", () => {
   const row = q("<p>x</p>").css("height", 40).appendTo("body");
   row.collapseRemove();
   expect([row[0]!.inert, row[0]!.style.height]).toEqual([true, "40px"]);
@@ -127,7 +127,7 @@ it("lets an element collapse and go, out of everybody's reach", () => {
   expect(row[0]!.isConnected).toBe(false);
 });
 
-it("makes a choice of a group, and a switch of a single element", () => {
+it("turns a group into radio buttons, and a single element into a switch", () => {
   document.body.innerHTML = `<p class="radioGroup"><b value="a"></b><b value="b"></b></p><b value="c"></b>`;
   const changes: unknown[] = [];
   const options = { changed: (value: unknown) => changes.push(value) };
@@ -137,7 +137,7 @@ it("makes a choice of a group, and a switch of a single element", () => {
   expect([a, b, c].map((element) => element!.className)).toEqual(["", "checked", ""]);
 });
 
-it("saves a field when somebody leaves it, and again after a failure", async () => {
+it("saves a field when it loses the focus, and again after a failure", async () => {
   startAccountTest();
   answers.push(() => Response.json({ success: "false" }));
   const field = q("<input value='Recipes'>").appendTo("body");

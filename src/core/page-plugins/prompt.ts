@@ -1,6 +1,6 @@
 /**
- * `prompt`, the page's one dialog for a question: to confirm, to choose, to type a word or a password. It lies over the
- * page, or over the dialog that it is put into, until one of its buttons closes it.
+ * `prompt`, the dialog for all questions of the page: to confirm, to choose, or to enter a text or password. It covers
+ * the page, or the dialog it is inserted into, until one of its buttons closes it.
  */
 import "./prompt.css";
 import { type Markup, plugin, type QChain, q } from "../q/index.ts";
@@ -8,57 +8,63 @@ import { lang } from "../texts/index.ts";
 import { Dialog } from "../ui/index.ts";
 
 /**
- * What a button does beside its callback. "close" closes the dialog first; "submit" is pressed by Enter, "cancel" by
- * Escape and the cross; "dark" steps back behind the others; "focus" has the focus at the start when there is no field.
+ * What a button does besides its callback. "close" closes the dialog first. Enter presses "submit"; Escape and the
+ * cross press "cancel". "dark" is less prominent. "focus" is focused at the start if there is no field.
  */
 export type PromptFlag = "submit" | "cancel" | "close" | "dark" | "focus";
 
-/** Called with the chain on which `prompt` was called as `this`. */
+/** Called with `this` set to the chain on which `prompt` was called. */
 export type PromptCallback = (this: QChain, handle: PromptHandle) => unknown;
 
 export type PromptButton = readonly [label: string, callback?: PromptCallback | null, ...flags: PromptFlag[]];
 
 export interface PromptOptions {
-  /** Where the dialog goes in place of the chain's element. A dialog over another one goes into that one's `model`. */
+  /**
+   * Where to insert the dialog instead of the chain's element. To open a dialog above another one, pass that one's
+   * `model`.
+   */
   appendTo?: HTMLElement | QChain;
   title?: string;
-  /** Markup of ours in place of the message. */
+  /** Our own markup instead of the message */
   html?: Markup;
   /** Adds a field. */
   type?: "password" | "text";
-  /** In their order; a single "Okay" unless given. */
+  /** In this order; a single "Okay" by default */
   buttons?: readonly PromptButton[];
-  /** False leaves out the cross. Escape still closes. */
+  /** False removes the cross. Escape still closes the dialog. */
   close?: boolean;
   /** In pixels. */
   width?: number;
-  /** The style `padding` of every row. */
+  /** The CSS `padding` of every row */
   gutter?: string;
-  /** Colours in place of the theme's. */
+  /** A background color instead of the theme's */
   background?: string;
   color?: string;
   zIndex?: number;
-  /** It comes by itself, perhaps while somebody types: the frame gets the focus, and no key presses a button before Tab has led there. */
+  /**
+   * The dialog opens by itself, perhaps while the user is typing. Its frame is focused, and no key presses a button
+   * until the user has moved there with Tab.
+   */
   isAlert?: boolean;
 }
 
 export interface PromptHandle {
-  /** The dialog's frame. */
+  /** The dialog's frame */
   model: HTMLElement;
   textInput?: QChain<HTMLInputElement>;
   cancelButton?: QChain;
   submitButton?: QChain;
-  /** Does what a press of the last button with a callback does. */
+  /** Does the same as pressing the last button that has a callback. */
   action?(): void;
-  /** Set when a button is pressed: the field's text, or true without a field. */
+  /** Set when a button is pressed: the text of the field, or true without a field */
   val?: string | true;
-  /** Every way to close the dialog calls this member, so whoever has to know of its end may wrap it. */
+  /** Closes the dialog. Every way of closing it calls this member, so it can be wrapped to be notified. */
   close(): void;
 }
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Asks in a dialog. A text is shown to the letter; markup of ours goes in as `html`, anything else as a node. */
+    /** Asks in a dialog. Texts are shown as they are. Pass our own markup as `html`, and everything else as a node. */
     prompt(message?: string | Node | null, options?: PromptOptions): PromptHandle;
   }
 }
@@ -86,7 +92,7 @@ class PromptWindow extends Dialog implements PromptHandle {
     this.#gutter = gutter;
     this.model = this.frame;
     const frame = q(this.frame).css("width", `min(${width}px, 100%)`);
-    // Every softer tone in the dialog is mixed from these two.
+    // All other colors in the dialog are mixed from these two.
     if (background) frame.css("--paper", background);
     if (color) frame.css("--ink", color);
 
@@ -117,7 +123,7 @@ class PromptWindow extends Dialog implements PromptHandle {
     if (this.#gutter) row.css("padding", this.#gutter);
   }
 
-  /** Adds a text that screen readers tell when the dialog opens. */
+  /** Adds a text that screen readers read when the dialog opens. */
   #addText(text: QChain, role: "aria-labelledby" | "aria-describedby"): void {
     const id = `prompt${++lastId}`;
     this.#addRow(text.attr("id", id));

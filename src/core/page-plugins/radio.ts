@@ -1,29 +1,32 @@
-/** `radio`, which makes a choice of elements, or a switch of a single one. */
+/** `radio`, which turns elements into a group of radio buttons, or a single element into a switch */
 import { plugin, q } from "../q/index.ts";
 
 export interface RadioOptions {
-  /** The class of what is chosen; "checked" unless given. */
+  /** The class of selected elements; "checked" by default */
   selectedClass?: string;
-  /** Leave the others chosen. */
+  /** Allows several selected elements. */
   toggle?: boolean;
-  /** Finds the group around an element. */
+  /** A selector for the ancestor that contains the group */
   toggleParent?: string;
-  /** What is chosen in such an element can't be given up, only exchanged; the group unless given. */
+  /**
+   * A selector: inside a matching element, the selected element can be replaced but not deselected. By default, this is
+   * the group.
+   */
   keepWithin?: string;
-  /** Called with the element as `this` and its attribute "value", or else its new state. */
+  /** Called with the element as `this`. The argument is its attribute "value", or its new state if it has none. */
   changed?(this: HTMLElement, value: string | boolean): unknown;
 }
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Without a state, lets a click choose an element or give it up; with one, does so itself. */
+    /** Without a state, clicks select or deselect the elements. With a state, sets it now. */
     radio(options?: RadioOptions, state?: boolean): this;
   }
 }
 
 const GROUP = ".radioGroup";
 
-/** What is called when an element changes; an element is bound once it has an entry. */
+/** The callbacks for changes. An element that has an entry is already bound. */
 const callbacks = new WeakMap<HTMLElement, RadioOptions["changed"]>();
 
 /** Adds `radio` to chains. */

@@ -9,7 +9,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Lets every access to a storage throw. */
+/** Makes every access to a storage throw. */
 function breakStorage(error: unknown): void {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   for (const operation of ["getItem", "setItem", "removeItem"] as const) {
@@ -20,7 +20,7 @@ function breakStorage(error: unknown): void {
 }
 
 describe("storage areas", () => {
-  it("keep texts in one place, and a write is done when its call returns", async () => {
+  it("keep each text in one place, and have written it when the call returns", async () => {
     void localStorageArea.set("a", "1");
     expect(localStorage.getItem("a")).toBe("1");
     expect(await syncStorageArea.get("a")).toBe("1");
@@ -33,7 +33,7 @@ describe("storage areas", () => {
     [new DOMException("", "SecurityError"), { reason: "denied", exception: "SecurityError" }],
     [new DOMException("", "DataError"), { reason: "unexpected", exception: "unknown" }],
     ["a text", { reason: "unexpected", exception: "unknown" }],
-  ])("say why they failed: %s", async (cause, failure) => {
+  ])("give the reason of a failure: %s", async (cause, failure) => {
     breakStorage(cause);
     await expect(localStorageArea.set("a", "1")).rejects.toMatchObject({
       name: "StorageAreaError",
@@ -42,7 +42,7 @@ describe("storage areas", () => {
     });
   });
 
-  it("report a write that nobody waits for, also when there is no storage at all", async () => {
+  it("report a failed write that isn't awaited, even without any storage", async () => {
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
     const reportError = vi.fn();
     const getStorage = () => {
@@ -61,7 +61,7 @@ describe("sticky lists", () => {
   const collection = { layout: "public", settings: { ui: { sticky_toggle: 0 } } } as never;
   const account = (sticky_toggle?: unknown) => ({ layout: "user", settings: { ui: { sticky_toggle } } }) as never;
 
-  it("are a setting of an account", () => {
+  it("are an account setting", () => {
     expect([1, "1", 0, "0", undefined].map((value) => stickyStacks.enabled(account(value)))).toEqual([
       true,
       true,
@@ -71,7 +71,7 @@ describe("sticky lists", () => {
     ]);
   });
 
-  it("are a choice for each public collection", () => {
+  it("are chosen per public collection", () => {
     const address = location.href;
     history.replaceState({}, "", "/W/Abc//");
     expect(stickyStacks.enabled(collection)).toBe(true);
@@ -90,7 +90,7 @@ describe("sticky lists", () => {
 });
 
 describe("display preferences", () => {
-  it("keeps a choice apart from none", () => {
+  it("distinguish an explicit choice from no choice", () => {
     expect(display.readBrightness()).toBeNull();
     expect(["dim", "dark"].map(display.writeBrightness)).toEqual(["dim", ""]);
     expect(display.readBrightness()).toBe("");
@@ -106,12 +106,12 @@ describe("display preferences", () => {
     expect([display.writeBrightness("light"), display.readBrightness()]).toEqual(["light", null]);
   });
 
-  it("maps the slider of the settings", () => {
+  it("map the positions of the settings slider", () => {
     expect([0, 1, 2, 5].map(display.motionPreferenceForSlider)).toEqual([2, 1, 0, 0]);
     expect([2, 1, 0, 7].map(display.sliderForMotionPreference)).toEqual([0, 1, 2, 2]);
   });
 
-  it("follows the system only while nobody has chosen, and tells of every change", () => {
+  it("follow the system until the user chooses, and announce every change", () => {
     const system = Object.assign(new EventTarget(), { matches: false });
     vi.stubGlobal("matchMedia", () => system);
     const changed = vi.fn();

@@ -1,12 +1,12 @@
 /**
- * Choices that belong to this device: one for all that it shows, or one for each public collection, whose visitors have no
- * settings. Where nothing can be stored, a choice holds as long as its caller remembers it.
+ * Choices that belong to this device: one for everything it shows, or one for each public collection, because visitors
+ * have no settings. If storage isn't available, a choice lasts only as long as its caller remembers it.
  */
 
-/** The stored choice; null when there is none. */
+/** The stored choice, or null */
 export function readDeviceChoice(key: string): string | null {
   try {
-    // Outside of a page there is no storage.
+    // Outside a page there is no storage.
     return globalThis.localStorage?.getItem(key) ?? null;
   } catch (error) {
     console.warn(`The choice "${key}" could not be read.`, error);
@@ -14,17 +14,17 @@ export function readDeviceChoice(key: string): string | null {
   }
 }
 
-/** Stores a choice, or with null forgets it. */
+/** Stores a choice, or deletes it if the value is null. */
 export function keepDeviceChoice(key: string, value: string | null): void {
   try {
     if (value === null) localStorage.removeItem(key);
     else localStorage.setItem(key, value);
   } catch (error) {
-    console.warn(`The choice "${key}" could not be kept.`, error);
+    console.warn(`The choice "${key}" could not be stored.`, error);
   }
 }
 
-/** The open page's path as keys name it, to tell the choices of public collections apart. "" is the site's first page. */
+/** The open page's path, to be used in storage keys for each public collection. "" is the site's first page. */
 export function pathInKeys(path = location.pathname): string {
   return path.replace(/\/+$/, "").toLowerCase();
 }

@@ -1,6 +1,6 @@
 /**
- * Brightness and motion as this device prefers them, apart from any account: visitors of public collections have no
- * settings. Both, wherever the choice comes from, are applied to the page here.
+ * Brightness and motion preferences of this device. They don't belong to an account, because visitors of public
+ * collections have none. This module also applies both to the page, wherever the choice comes from.
  */
 import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
 import { awaitedBrightness, readBrightnessPlan } from "./scheduled-brightness.ts";
@@ -8,15 +8,15 @@ import { awaitedBrightness, readBrightnessPlan } from "./scheduled-brightness.ts
 const BRIGHTNESS_KEY = "dovenix_brightness";
 const ACCOUNT_BRIGHTNESS_KEY = "dovenix_account_brightness";
 const MOTION_KEY = "dovenix_motion";
-/** Stored for the brightness that pages have by themselves: nothing stored means that nobody has chosen. */
+/** Stored if the user has explicitly chosen the default brightness. If nothing is stored, there is no choice. */
 const DEFAULT_BRIGHTNESS = "default";
 
 export type Brightness = "" | "dim" | "light";
 
-/** 0 follows the system, 1 is reduced, 2 is full. */
+/** 0: like the system, 1: reduced, 2: full */
 export type MotionPreference = 0 | 1 | 2;
 
-/** The positions of the settings slider. */
+/** The positions of the settings slider */
 const SLIDER_ORDER: readonly MotionPreference[] = [2, 1, 0];
 
 let motion: MotionPreference = 0;
@@ -25,7 +25,7 @@ let awaited: Brightness | null = null;
 let systemMotion: MediaQueryList | undefined;
 let lessMotion: ReturnType<typeof setTimeout> | undefined;
 
-/** The device's brightness, "" for the page's own; null when nobody has chosen one. */
+/** The brightness chosen on this device, "" for the default; null if none has been chosen */
 export function readBrightness(): Brightness | null {
   const stored = readDeviceChoice(BRIGHTNESS_KEY);
   return stored === null ? null : normalizeBrightness(stored);
@@ -37,7 +37,7 @@ export function writeBrightness(value: unknown): Brightness {
   return brightness;
 }
 
-/** The brightness of the account that was open last: its page has it before the server answers, and doesn't flash. */
+/** The brightness of the account that was open last. It is applied before the server answers, to avoid a flash. */
 export function readAccountBrightness(): Brightness {
   return awaitedBrightness(readBrightnessPlan()) ?? normalizeBrightness(readDeviceChoice(ACCOUNT_BRIGHTNESS_KEY));
 }
@@ -46,13 +46,13 @@ export function keepAccountBrightness(value: unknown): void {
   keepDeviceChoice(ACCOUNT_BRIGHTNESS_KEY, normalizeBrightness(value) || null);
 }
 
-/** Makes the page dim or light, or dark as it is by itself. */
+/** Makes the page dim or light, or dark, which is the default. */
 export function showBrightness(value: unknown): void {
   brightness = normalizeBrightness(value);
   drawBrightness();
 }
 
-/** Has the page show the brightness of a change that is about to come, whatever holds until then; null ends that. */
+/** Shows the brightness of a scheduled change that hasn't been made yet, overriding the current one; null ends this. */
 export function showAwaitedBrightness(value: Brightness | null): void {
   awaited = value;
   drawBrightness();
@@ -74,7 +74,7 @@ export function writeMotionPreference(value: unknown): MotionPreference {
   return preference;
 }
 
-/** Makes a preference hold for this page, whose views learn of it from the body's classes and the window's event. */
+/** Applies a preference to this page. Views are notified through the classes of the body and an event of the window. */
 export function applyMotionPreference(value: unknown): MotionPreference {
   motion = normalizeMotion(value);
   if (!systemMotion) {
@@ -87,17 +87,20 @@ export function applyMotionPreference(value: unknown): MotionPreference {
   return motion;
 }
 
-/** The preference of a position of the settings slider. */
+/** The preference for a position of the settings slider */
 export function motionPreferenceForSlider(index: number): MotionPreference {
   return SLIDER_ORDER[index] ?? 0;
 }
 
-/** The position of a preference in the settings slider. */
+/** The position of a preference in the settings slider */
 export function sliderForMotionPreference(value: unknown): number {
   return SLIDER_ORDER.indexOf(normalizeMotion(value));
 }
 
-/** Has nothing move by itself, whatever the preference says. The delay lets end what moves now, in milliseconds. */
+/**
+ * Stops all automatic motion, whatever the preference is. `delay` gives running animations time to end, in
+ * milliseconds.
+ */
 export function applyReducedMotionExtension(isOn: boolean, delay = 0): void {
   clearTimeout(lessMotion);
   const show = () => {

@@ -1,4 +1,4 @@
-/** What others may use of `src/core/preferences/`. */
+/** Choices that are stored on this device, and what kind of device it is */
 export { clientPlatformSlug } from "./client-platform.ts";
 export { keepDeviceChoice, pathInKeys, readDeviceChoice } from "./device-choices.ts";
 export {

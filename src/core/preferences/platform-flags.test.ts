@@ -20,7 +20,7 @@ it.each([
   ["edge", ["isEdge"], "desktop-windows"],
   ["iPhone", ["isIOS", "isSafari"], "desktop-mac"],
   ["firefox", ["isFirefox"], ""],
-] as const)("tells browsers and platforms apart: %s", async (agent, expected, slug) => {
+] as const)("recognizes browsers and platforms: %s", async (agent, expected, slug) => {
   vi.stubGlobal("navigator", { userAgent: AGENTS[agent] });
   vi.stubGlobal("window", { dovenixDesktop: {} });
   const flags = Object.entries(await import("./platform-flags.ts")).filter(([, value]) => value === true);
@@ -28,14 +28,14 @@ it.each([
   expect(clientPlatformSlug()).toBe(slug);
 });
 
-it("is outside the desktop application without a bridge, and without a window", async () => {
+it("is outside the desktop application if there is no bridge or no window", async () => {
   expect((await import("./platform-flags.ts")).isOutsideDesktop).toBe(true);
   vi.resetModules();
   vi.stubGlobal("window", {});
   expect((await import("./platform-flags.ts")).isOutsideDesktop).toBe(true);
 });
 
-it("keeps lower-case letters, digits and hyphens of a slug", () => {
+it("keeps only lower-case letters, digits and hyphens in a slug", () => {
   expect(slugify("desktop_Mac 2!")).toBe("desktop-ac2");
   expect(slugify(undefined)).toBe("");
 });

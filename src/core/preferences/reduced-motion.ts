@@ -1,12 +1,12 @@
-/** Whether what moves by itself may do so. Asked each time that something is about to move. */
+/** Whether automatic motion is allowed. Check before each animation. */
 
-/** The page has turned motion off. */
+/** Whether motion is turned off in this page */
 export function isMotionTurnedOff(): boolean {
   const { classList } = document.body;
   return classList.contains("reducedMotion") || classList.contains("reducedMotionExtension");
 }
 
-/** The same, or the system asks for it and nobody has chosen full motion here. */
+/** Whether motion is turned off, or the system prefers reduced motion and the user hasn't chosen full motion here */
 export function isMotionReduced(): boolean {
   if (isMotionTurnedOff()) return true;
   const isChosen = document.body.classList.contains("motionPreferenceOn");

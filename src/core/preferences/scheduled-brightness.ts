@@ -1,6 +1,6 @@
 /**
- * The brightness to which an account's look changes with the time of day, as this device remembers it. A page that opens after such
- * a time takes it from here until the change is made, and doesn't flash.
+ * The brightness changes scheduled in an account's look, stored on this device. A page opened after a scheduled time
+ * uses them until the change is made, to avoid a flash.
  */
 import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
 import type { Brightness } from "./display-preferences.ts";
@@ -8,13 +8,13 @@ import type { Brightness } from "./display-preferences.ts";
 const KEY = "dovenix_brightness_plan";
 
 export interface BrightnessPlan {
-  /** The times of each day, in minutes after midnight; null where nobody knows yet what the change leads to. */
+  /** The times of day, in minutes after midnight. `brightness` is null if it isn't known yet. */
   changes: readonly { minutes: number; brightness: Brightness | null }[];
-  /** No change up to this moment waits any more: it was made, or somebody has chosen otherwise. */
+  /** Changes up to this time are done: they were made, or the user has chosen otherwise. */
   settledAt: number;
 }
 
-/** The plan of an account, or of the one that was open last. */
+/** The plan of an account, by default of the one that was open last */
 export function readBrightnessPlan(accountHash = ""): BrightnessPlan | null {
   const stored = readDeviceChoice(KEY + (accountHash && `_${accountHash}`));
   try {
@@ -25,7 +25,7 @@ export function readBrightnessPlan(accountHash = ""): BrightnessPlan | null {
   }
 }
 
-/** Keeps the plan of the account that is open; null where its look doesn't change by itself. */
+/** Stores the plan of the open account; null if its look doesn't change by itself. */
 export function keepBrightnessPlan(accountHash: string, plan: BrightnessPlan | null): void {
   const text = plan && JSON.stringify(plan);
   keepDeviceChoice(KEY, text);
@@ -38,10 +38,10 @@ function latestMoment(minutes: number, now: Date): number {
   return moment.getTime();
 }
 
-/** The brightness of the change that has come and not been made; null when none waits, or nobody knows. */
+/** The brightness of the latest scheduled change that hasn't been made yet; null if there is none or it isn't known */
 export function awaitedBrightness(plan: BrightnessPlan | null, now = new Date()): Brightness | null {
   const changes = (plan?.changes ?? []).map((change) => ({ ...change, at: latestMoment(change.minutes, now) }));
-  // Of two at the same time the later one wins, as in the schedule.
+  // If two changes are at the same time, the later entry wins, as in the schedule.
   const latest = changes.findLast(({ at }) => changes.every((other) => other.at <= at));
   return latest && latest.at > plan!.settledAt ? latest.brightness : null;
 }

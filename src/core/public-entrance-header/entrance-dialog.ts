@@ -1,10 +1,12 @@
-/** Dialogs that stand between somebody and a screen. They look as the way in does: one sheet on the desk, with its header. */
+/** Dialogs shown before a screen. They look like the entrance pages: a sheet on a desk, with the public header. */
 import "./entrance-dialog.css";
 import entranceDesk from "../../assets/entrance-desk.svg?raw";
 import { Dialog, type DialogOptions, makeElement } from "../ui/index.ts";
 import { definePublicEntranceHeader } from "./public-entrance-header.ts";
 
-/** Makes such a dialog of its sheet. Another language loads the page anew, which asks again. */
+/**
+ * Creates such a dialog from its sheet. Choosing another language reloads the page, which then opens the dialog again.
+ */
 export function makeEntranceDialog(sheet: HTMLElement, options: DialogOptions = {}): Dialog {
   definePublicEntranceHeader();
   const dialog = new Dialog(sheet, { closeable: false, ...options, isScreen: true });

@@ -1,3 +1,3 @@
-/** What others may use of `src/core/public-entrance-header/`. */
+/** The header of the sign-in pages */
 export { makeEntranceDialog } from "./entrance-dialog.ts";
 export { definePublicEntranceHeader } from "./public-entrance-header.ts";

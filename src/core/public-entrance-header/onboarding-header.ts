@@ -1,11 +1,11 @@
-/** Puts the public header on top of the panels that take people into the application for the first time. */
+/** Adds the public header to the panels of the onboarding. */
 import { insertStyles } from "../routing/index.ts";
 import styles from "./onboarding-header.css?inline";
 import { definePublicEntranceHeader } from "./public-entrance-header.ts";
 
 const STYLES_ID = "onboardingEntranceStyles";
 
-/** Every change of screen leaves the styles in the page. */
+/** Adds the styles once. They stay in the page when the screen changes. */
 function keepStyles(): void {
   if (document.getElementById(STYLES_ID)) return;
   const element = insertStyles(styles);
@@ -13,7 +13,7 @@ function keepStyles(): void {
   element.setAttribute("imported-css", "");
 }
 
-/** Puts the header first in a panel. With `preview`, its way home leaves the page. */
+/** Adds the header at the top of a panel. With `preview`, its home link leaves the page. */
 export function prependOnboardingHeader(container: HTMLElement, { preview = false } = {}): void {
   keepStyles();
   definePublicEntranceHeader();

@@ -24,7 +24,7 @@ beforeEach(() => {
 });
 afterEach(() => setLanguage({ language: "en", modified: 1 }));
 
-it("leads home: by itself, or to the accounts in the page", () => {
+it("links to the start page, or to the accounts within the page", () => {
   const isLeftToBrowser = (options: MouseEventInit = {}) => {
     const click = new MouseEvent("click", { bubbles: true, composed: true, cancelable: true, ...options });
     let isLeft = false;
@@ -50,7 +50,7 @@ it("leads home: by itself, or to the accounts in the page", () => {
   expect(isLeftToBrowser()).toBe(true);
 });
 
-it("closes its menu at a click elsewhere and at Escape, which leads back to the button", async () => {
+it("closes its menu after a click elsewhere, and with Escape, which focuses the button again", async () => {
   await userEvent.click(part("button"));
   expect(isMenuOpen()).toBe(true);
   document.querySelector("p")!.click();
@@ -61,7 +61,7 @@ it("closes its menu at a click elsewhere and at Escape, which leads back to the 
   expect(part("button").matches(":focus")).toBe(true);
 });
 
-it("takes Escape before the dialog in which it stands", async () => {
+it("handles Escape before the dialog that contains it", async () => {
   document.body.replaceChildren();
   const dialog = await InterstitialDialog.open({ publicHeader: true });
   await userEvent.click(part("button"));
@@ -71,7 +71,7 @@ it("takes Escape before the dialog in which it stands", async () => {
   expect(dialog.closed).toBe(true);
 });
 
-it("speaks the chosen language, or loads the page anew in it", async () => {
+it("switches to the chosen language, or reloads the page in it", async () => {
   const header = document.querySelector("dovenix-public-entrance-header")!;
   const changed = new Promise((resolve) => header.addEventListener("change", resolve));
   part("[data-lang=de]").click();

@@ -1,7 +1,7 @@
 /**
- * The header of the pages that people see without an account: the way home and the choice of a language, as the element
- * `dovenix-public-entrance-header`. Its attributes: "account-link" leads home to the accounts, inside the page unless there
- * is "native-account-link" as well; "reload-on-change" loads the page anew in the chosen language.
+ * The header of pages for visitors without an account, with a home link and the language menu, as the element
+ * `dovenix-public-entrance-header`. Attributes: "account-link" makes the home link lead to the accounts, within the
+ * page unless "native-account-link" is set too; "reload-on-change" reloads the page after a change of language.
  */
 
 import type { LanguageCode } from "../../../shared/language/index.ts";
@@ -17,7 +17,7 @@ import styles from "./header.css?inline";
 
 const TAG = "dovenix-public-entrance-header";
 
-/** In the order of the menu. */
+/** In the order of the menu */
 const OPTIONS: readonly { code: LanguageCode; name: string; label: string; flag: string }[] = [
   { code: "en", name: "[[English =d6a31c]]", label: "En", flag: englishFlag },
   { code: "de", name: "[[German =d6a31d]]", label: "De", flag: germanFlag },
@@ -67,7 +67,7 @@ export class PublicEntranceHeader extends HTMLElement {
     });
   }
 
-  /** Writes the texts in the current language. */
+  /** Updates the texts to the current language. */
   #draw(): void {
     const label = lang("[[Language =ymz9ji]]");
     this.#part<HTMLAnchorElement>("a").href = this.hasAttribute("account-link") ? "/accounts" : "/";
@@ -99,7 +99,7 @@ export class PublicEntranceHeader extends HTMLElement {
       return;
     }
     this.#draw();
-    // For texts of the page that no marker remembers.
+    // For texts of the page without a marker
     this.dispatchEvent(new Event("change"));
   }
 
@@ -108,7 +108,7 @@ export class PublicEntranceHeader extends HTMLElement {
   }
 }
 
-/** Makes the element known to the page. */
+/** Registers the element. */
 export function definePublicEntranceHeader(): void {
   if (!customElements.get(TAG)) customElements.define(TAG, PublicEntranceHeader);
 }

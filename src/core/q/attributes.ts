@@ -1,24 +1,30 @@
-/** Members for the classes, attributes and values of elements. */
+/** Members for the classes, attributes and values of elements */
 import { entriesOf } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import { defineMembers, inTurn, inTurnWith } from "./plugin.ts";
 
-/** What an attribute or a field takes; it is stored as text. */
+/** A value for an attribute or a field, where it is stored as text */
 type Value = string | number | boolean;
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** Whether every entry has all classes of one of the alternatives: "open loaded|pinned". False for an empty chain. */
+    /**
+     * Whether every entry has all classes of one of the alternatives, such as "open loaded|pinned". False for an empty
+     * chain.
+     */
     hasClass(classes: string): boolean;
-    /** Adds classes, separated by blanks; with `remove`, takes them away. */
+    /** Adds classes, separated by spaces; with `remove`, removes them. */
     addClass(classes: string, remove?: boolean): this;
-    /** Takes classes away. */
+    /** Removes classes. */
     removeClass(classes: string): this;
-    /** Adds classes or takes them away, as told by `on`; without it, takes them away if every entry has them all. */
+    /**
+     * Adds the classes if `on` is true, removes them if it is false. Without `on`, removes them if every entry has all
+     * of them.
+     */
     toggleClass(classes: string, on?: boolean): this;
     /** Sets an attribute of every entry. */
     attr(name: string, value: Value): this;
-    /** The first entry's attribute: null when it has none, nothing when there is no entry. */
+    /** The first entry's attribute: null if it isn't set, undefined if the chain is empty */
     attr(name: string): string | null | undefined;
     /** Removes an attribute from every entry. */
     removeAttr(name: string): this;
@@ -37,7 +43,7 @@ function namesIn(classes: string): string[] {
   return classes.split(" ").filter(Boolean);
 }
 
-/** What `hasClass` answers for a list of entries. */
+/** The result of `hasClass` for a list of entries */
 export function hasClasses(entries: readonly unknown[], classes: string): boolean {
   const hasAll = (names: string[]) =>
     entries.every((entry) => entry instanceof Element && names.every((name) => entry.classList.contains(name)));

@@ -1,33 +1,36 @@
 /**
- * The record behind every chain: its entries at the indices, its state beside them, its members on the shared prototype.
- * The library makes, fills and copies chains here; nothing outside of it needs to.
+ * The object behind every chain: its entries at numeric indices, its state, and the members on the shared prototype.
+ * Only the library itself creates, fills and copies chains here.
  */
 import type { QChain } from "./index.ts";
 
-/** The state of a chain. It belongs to the library; everybody may read it. */
+/** The state of a chain. Only the library may change it. */
 export interface ChainState {
   readonly is_q: 1;
   readonly is_qchain: 1;
   readonly version: string;
-  /** 0 for a chain that wasn't made by a search, else the depth of the searched chain + 1. */
+  /** 0 for a chain that isn't the result of a search, otherwise the depth of the searched chain + 1 */
   layers: number;
-  /** False before a loop, its number of passes while it runs, 0 after its end: then the chain never waits again. */
+  /**
+   * False before a loop, the number of repetitions while it runs, 0 after it has ended. From then on, the chain never
+   * waits.
+   */
   loopOn: number | false;
-  /** Passes of the loop that are done. */
+  /** Completed repetitions of the loop */
   loopCount: number;
-  /** The calls that the loop repeats. */
+  /** The calls that the loop repeats */
   loopBuffer: readonly RecordedCall[];
-  /** The level of the condition in force. */
+  /** The level of the current condition */
   condition_count: number;
-  /** The condition of each level; that of level 0 is always true. */
+  /** The condition of each level. Level 0 is always true. */
   conditions: readonly boolean[];
-  /** The chain was empty and `or` ran in its place: from then on, its members do nothing. */
+  /** The chain was empty and `or` has run. From then on, its members do nothing. */
   orFired: boolean;
   /** Set by `withoutQueue`. */
   withoutQueueOn?: boolean;
 }
 
-/** A call of a chain's member, kept to be made later. */
+/** A recorded call of a chain's member, to be made later */
 export interface RecordedCall {
   readonly name: string;
   readonly args: readonly unknown[];
@@ -52,21 +55,21 @@ class Chain {
   length = 0;
 }
 
-/** What all chains have in common. A member that is added here is one of every chain. */
+/** The prototype of all chains. A member added here is available on every chain. */
 export const members = Object.assign(Chain.prototype, FIRST_STATE) as unknown as Record<string, unknown>;
 
-/** A new chain of the entries of a list. */
+/** A new chain with the entries of a list */
 export function makeChain<Entry = HTMLElement>(entries?: ArrayLike<Entry>): QChain<Entry> {
   const chain = new Chain() as unknown as QChain<Entry>;
   return entries ? fill(chain, entries) : chain;
 }
 
-/** A new chain in the state of another one. */
+/** A new chain with other entries and the state of an existing one */
 export function copyChain<Entry>(chain: QChain<Entry>, entries: ArrayLike<Entry>): QChain<Entry> {
   return fill(Object.assign(makeChain<Entry>(), chain), entries);
 }
 
-/** Gives a chain other entries. */
+/** Replaces the entries of a chain. */
 export function fill<Entry>(chain: QChain<Entry>, entries: ArrayLike<Entry>): QChain<Entry> {
   const record = chain as { length: number; [index: number]: Entry };
   const { length } = entries;
@@ -76,9 +79,9 @@ export function fill<Entry>(chain: QChain<Entry>, entries: ArrayLike<Entry>): QC
   return chain;
 }
 
-/** The entries of a chain as a list. */
+/** The entries of a chain as an array */
 export function entriesOf<Entry>(chain: QChain<Entry>): Entry[] {
-  // Built-in copying takes several times as long for what isn't an array.
+  // The built-in functions are several times slower for objects that aren't arrays.
   const entries: Entry[] = [];
   for (let index = 0; index < chain.length; index++) entries.push(chain[index]!);
   return entries;

@@ -1,4 +1,4 @@
-/** `if`, `else` and `or`, which decide whether the later calls on a chain do anything. */
+/** `if`, `else` and `or`, which determine whether later calls on a chain have an effect */
 import type { QChain } from "./index.ts";
 import { defineMembers, inTurn } from "./plugin.ts";
 
@@ -6,11 +6,14 @@ type Condition<Entry> = boolean | number | string | object | null | undefined | 
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** The later calls on this chain act only if the condition holds. Nothing ends that but `else`: use a new chain. */
+    /**
+     * Later calls on this chain only have an effect if the condition is true. Only `else` changes that; otherwise use a
+     * new chain.
+     */
     if(condition: Condition<Entry>): this;
-    /** Turns the condition in force, or puts another one in its place. */
+    /** Inverts the current condition, or replaces it. */
     else(condition?: Condition<Entry>): this;
-    /** If the chain is empty, calls the function, and every later call on the chain does nothing. */
+    /** If the chain is empty, calls the function. All later calls on the chain then do nothing. */
     or(run?: (this: QChain<Entry>) => unknown): this;
   }
 }
@@ -19,7 +22,7 @@ function holds(chain: QChain, condition: unknown): boolean {
   return Boolean(typeof condition === "function" ? condition.call(chain) : condition);
 }
 
-/** Chains begin with a list that they share, so a condition gets a list of its own. */
+/** New chains share one list of conditions, so copy it before changing it. */
 function setCondition(chain: QChain, level: number, value: boolean): QChain {
   chain.conditions = [...chain.conditions.slice(0, level), value];
   chain.condition_count = level;

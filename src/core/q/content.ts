@@ -1,4 +1,4 @@
-/** Members for the text and the markup of elements. */
+/** Members for the text and the markup of elements */
 import { entriesOf, fill } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import type { Markup, OwnText } from "./markup.ts";
@@ -8,32 +8,34 @@ type ContentProperty = "innerHTML" | "outerHTML" | "textContent";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** Writes a text that may be anybody's. It is shown as it is, to the letter. */
+    /** Writes any text, even from a user. It is shown as it is. */
     plainText(text: string | number | null | undefined): this;
-    /** Writes a text of ours, in which <br> and plain <b>, <i>, <u>, <s>, <span> and <div> are tags. */
+    /**
+     * Writes one of our own texts, in which <br> and <b>, <i>, <u>, <s>, <span> and <div> without attributes are tags.
+     */
     text<Text extends string>(text: OwnText<Text> | number): this;
-    /** The text of all entries. */
+    /** The text of all entries */
     text(): string;
-    /** Writes markup of ours, or what a function makes of it. */
+    /** Writes our own markup, or the markup that a function returns. */
     html<Given extends string | ((this: QChain<Entry>) => Markup)>(
       markup: OwnText<Given>,
       property?: ContentProperty,
     ): this;
-    /** The markup of all entries. */
+    /** The markup inside all entries */
     html(): string;
-    /** Writes markup of ours in place of every entry. */
+    /** Replaces every entry with our own markup. */
     outerHtml<Text extends string>(markup: OwnText<Text>): this;
-    /** The markup of all entries with their own tags. */
+    /** The markup of all entries, including their own tags */
     outerHtml(): string;
-    /** Puts an element with another tag, the same attributes and the same content in the first entry's place. */
+    /** Replaces the first entry with an element of another tag that has the same attributes and content. */
     tagName<Tag extends keyof HTMLElementTagNameMap>(name: Tag): QChain<HTMLElementTagNameMap[Tag]>;
-    /** The first entry's tag name, in capitals. */
+    /** The first entry's tag name, in capitals */
     tagName(): string | undefined;
   }
 }
 
 const ESCAPED_BREAK = /&lt;br\s*\/?&gt;/g;
-/** One for each tag, so that they may stand in each other. */
+/** One pattern for each tag, so that they can be nested */
 const ESCAPED_PAIRS = ["b", "i", "u", "s", "span", "div"].map(
   (tag) => new RegExp(`&lt;(${tag})&gt;(.*?)&lt;/${tag}&gt;`, "g"),
 );

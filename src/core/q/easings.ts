@@ -1,9 +1,11 @@
-/** The curves along which animated values go from their start to their end. */
+/** Easing curves for animated values */
 
 type Curve = "Quad" | "Cubic" | "Quart" | "Quint" | "Sine" | "Expo" | "Circ" | "Elastic" | "Back" | "Bounce";
 export type EasingName = "linear" | `ease${"In" | "Out" | "InOut"}${Curve}`;
 
-/** The value after `time` of a change that begins at `start` and lasts for `duration`. `overshoot` is for Back alone. */
+/**
+ * Returns the value after `time` of a change that starts at `start` and lasts `duration`. Only Back uses `overshoot`.
+ */
 export type Easing = (time: number, start: number, change: number, duration: number, overshoot?: number) => number;
 
 const OVERSHOOT = 1.70158;
@@ -19,7 +21,7 @@ function bounceOut(progress: number): number {
   return 7.5625 * (progress - middle) ** 2 + height;
 }
 
-/** How each curve begins: the way done at a progress from 0 to 1. `isHalf` is for the first half of an InOut form. */
+/** The first part of each curve, for a progress from 0 to 1. `isHalf` is set for the first half of an InOut curve. */
 const beginnings: Record<Curve, (progress: number, isHalf: boolean, overshoot: number) => number> = {
   Quad: (progress) => progress ** 2,
   Cubic: (progress) => progress ** 3,
@@ -39,7 +41,7 @@ const beginnings: Record<Curve, (progress: number, isHalf: boolean, overshoot: n
   Bounce: (progress) => 1 - bounceOut(1 - progress),
 };
 
-/** An easing of the way done at a progress from 0 to 1. Both ends are exact, whatever the curve's rounding. */
+/** Creates an easing from a function of the progress from 0 to 1. Start and end are exact, whatever the rounding. */
 function easing(way: (progress: number, overshoot: number) => number): Easing {
   return (time, start, change, duration, overshoot = OVERSHOOT) => {
     const progress = time / duration;
@@ -61,7 +63,7 @@ function formsOf([name, begin]: [string, (typeof beginnings)[Curve]]): [string, 
   ];
 }
 
-/** The easings by name. */
+/** The easings by name */
 export const easings = Object.fromEntries([
   ["linear", easing((progress) => progress)],
   ...Object.entries(beginnings).flatMap(formsOf),

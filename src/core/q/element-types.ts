@@ -1,4 +1,4 @@
-/** Which elements a selector finds and which ones a piece of markup makes, as far as their tag names tell. */
+/** Types of the elements that a selector finds or that markup creates, derived from the tag names */
 
 type Elements = HTMLElementTagNameMap & Omit<SVGElementTagNameMap, keyof HTMLElementTagNameMap>;
 type OfTag<Tag extends string> = Lowercase<Tag> extends keyof Elements ? Elements[Lowercase<Tag>] : HTMLElement;
@@ -10,7 +10,7 @@ type Trim<Text extends string> = Text extends ` ${infer Rest}`
     ? Trim<Rest>
     : Text;
 
-/** What stands in brackets can hold anything and says nothing about the tag. */
+/** Removes attribute selectors, which can contain anything and don't change the type. */
 type WithoutBrackets<Selector extends string> = Selector extends `${infer Head}[${string}]${infer Rest}`
   ? WithoutBrackets<`${Head}.${Rest}`>
   : Selector extends `${infer Head}(${string})${infer Rest}`
@@ -30,7 +30,7 @@ export type Selected<Selector extends string> = string extends Selector
 
 type TagIn<Markup extends string> = Before<Before<Before<Markup, " ">, ">">, "/">;
 
-/** The elements that markup makes, or those that a selector finds. Several in a row are of no special kind. */
+/** The type of the elements that markup creates or a selector finds. Several root elements have the general type. */
 export type Made<Text extends string> = Text extends `<${infer Rest}`
   ? Rest extends `${string}<${string}`
     ? Rest extends `${string}</${TagIn<Rest>}>`

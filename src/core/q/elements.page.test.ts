@@ -33,7 +33,7 @@ describe("relatives", () => {
     expect([q("#b").index(), q("#b").index(".x"), q("#a").index(".x")]).toEqual([1, 0, -1]);
   });
 
-  it("include the nearest match around, after and before", () => {
+  it("include the nearest match around, after and before an element", () => {
     expect([ids(q("#s").closest("s")), ids(q("#s").closest("ul")), ids(q("#s").closest("p"))]).toEqual([
       ["s"],
       ["list"],
@@ -52,7 +52,7 @@ describe("relatives", () => {
     ]);
   });
 
-  it("include those that an element is placed by", () => {
+  it("include the positioned ancestors", () => {
     q("#list").css("position", "fixed");
     q("#b").css("position", "relative");
     expect([ids(q("#s").offsetParent()), ids(q("#s").fixedParent())]).toEqual([["b"], ["list"]]);
@@ -62,7 +62,7 @@ describe("relatives", () => {
 });
 
 describe("classes", () => {
-  it("are asked for in alternatives, of every entry", () => {
+  it("are checked as alternatives, for every entry", () => {
     const has = (className: string) => q(markup`<i>`).attr("class", className).hasClass("a b|c");
     expect([has("c"), has("b a"), has("a")]).toEqual([true, true, false]);
     expect([q("li").hasClass("x"), q("#b, #u").hasClass("x"), q(".none").hasClass("x")]).toEqual([false, true, false]);
@@ -77,7 +77,7 @@ describe("classes", () => {
   });
 });
 
-it("reads the first entry and writes all, but the value of the first alone", () => {
+it("reads from the first entry and writes to all, except the value", () => {
   const fields = q("<input value=1><input type=checkbox>").appendTo("#top");
   expect(fields.attr("title", true).removeAttr("value").attr("title")).toBe("true");
   expect([fields.attr("value"), q(".none").attr("title"), q(".none").val()]).toEqual([null, undefined, undefined]);
@@ -111,8 +111,8 @@ it("reads and writes markup and tags", () => {
   expect(list()).toBe("abd");
 });
 
-describe("placing", () => {
-  it("puts content at the end and before the first child", () => {
+describe("placing nodes", () => {
+  it("appends content, and prepends it before the first child", () => {
     q("#list").append('<li id="d"></li>').prepend('<li id="n1"></li><li id="n2"></li>');
     expect(list()).toBe("n2n1abcd");
     q("#list")
@@ -127,7 +127,7 @@ describe("placing", () => {
     expect(list()).toBe("topdcn2ban1n");
   });
 
-  it("puts all entries beside a node, in their order", () => {
+  it("inserts all entries beside a node, in order", () => {
     q("<li id=n1></li><li id=n2></li>").appendAfter("#a");
     q("<li id=n3></li><li id=n4></li>").appendAfter("#c");
     q("<li id=n5></li><li id=n6></li>").appendBefore("#a");
@@ -136,7 +136,7 @@ describe("placing", () => {
     expect(list()).toBe("n5an1n6n2bcn3n4");
   });
 
-  it("puts an entry at a place among the others", () => {
+  it("inserts an entry at an index among the others", () => {
     const row = q("#a");
     const placeAt = (index: number) => {
       row.insertAt(q("#list"), index);
@@ -149,7 +149,7 @@ describe("placing", () => {
     expect(row.parent()[0]?.id).toBe("top");
   });
 
-  it("replaces, copies, removes and empties", () => {
+  it("replaces, clones, removes and empties", () => {
     const row = q("#b").replace('<li id="new">');
     expect([list(), row && ids(row)]).toEqual(["anewc", ["new"]]);
     expect([q(".none").replace("<i>"), q(document.createElement("i")).replace("<i>")]).toEqual([null, null]);
@@ -160,7 +160,7 @@ describe("placing", () => {
   });
 });
 
-it("turns forms and records into a query", () => {
+it("serializes forms and records", () => {
   q("#top").html(`<form><input name="a" value="x y"><input value="no name"><input type="submit" name="no" value="1">
     <input type="checkbox" name="c" value="1" checked><input type="checkbox" name="c" value="2">
     <textarea name="t">&amp;</textarea><select name="s"><option>1<option selected>2</select>

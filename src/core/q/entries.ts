@@ -1,4 +1,4 @@
-/** Members that walk through a chain's entries and choose among them. */
+/** Members that iterate over a chain's entries or select some of them */
 import { hasClasses } from "./attributes.ts";
 import { entriesOf, fill, makeChain } from "./chain.ts";
 import type { QChain } from "./index.ts";
@@ -7,19 +7,19 @@ import { iterate } from "./records.ts";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** Calls a function with index and entry, and with the entry as `this`, for each entry until it gives false. */
+    /** Calls the function with index and entry, and the entry as `this`, until it returns false. */
     each(run: (this: Entry, index: number, entry: Entry) => unknown): void;
-    /** The same from the last entry to the first. */
+    /** Like `each`, from the last entry to the first. */
     reach(run: (this: Entry, index: number, entry: Entry) => unknown): void;
-    /** The entry at an index, which counts from the end when it is negative. */
+    /** The entry at an index. Negative indices count from the end. */
     get(index: number): Entry | undefined;
-    /** All entries as a list. */
+    /** All entries as an array */
     get(): Entry[];
-    /** A new chain of the entry at an index, or of all entries. */
+    /** A new chain with the entry at an index, or with all entries */
     become(index?: number): QChain<Entry>;
-    /** Takes the entry at an index out of the chain and answers it. */
+    /** Takes the entry at an index out of the chain and returns it. */
     extract(index: number): Entry | undefined;
-    /** Keeps the first entries, so many of them. */
+    /** Keeps only the first `count` entries. */
     limit(count?: number): this;
     /** Whether every entry matches a selector. */
     is(selector: string): boolean;
@@ -34,7 +34,7 @@ declare module "./index.ts" {
   }
 }
 
-/** Whether an entry is an element that matches the selector. */
+/** Whether an entry is an element that matches the selector */
 export function matches(entry: unknown, selector: string): entry is Element {
   return entry instanceof Element && entry.matches(selector);
 }

@@ -6,7 +6,7 @@ beforeEach(() => {
 });
 
 describe("handlers", () => {
-  it("run with their element as `this`, those of ancestors first", () => {
+  it("are called with their element as `this`, those of ancestors first", () => {
     const order: unknown[] = [];
     const button = q("button")[0]!;
     button.addEventListener("click", () => order.push("own"));
@@ -21,7 +21,7 @@ describe("handlers", () => {
     expect(event.defaultPrevented).toBe(false);
   });
 
-  it("are taken off by namespace, or all that a type remembers", () => {
+  it("are removed by namespace, or all of a type", () => {
     const calls: string[] = [];
     const node = q("p").on("click keyup", () => calls.push("first"));
     node.on("click", () => calls.push("second"));
@@ -33,7 +33,7 @@ describe("handlers", () => {
     q("button").unbind("click");
   });
 
-  it("bound again and again under one name run once after each unbinding", () => {
+  it("that are repeatedly bound and unbound under one name run only once", () => {
     const run = vi.fn();
     for (let round = 0; round < 10; round++) q(window).unbind("click.notice").on("click.notice", run);
     q("p").trigger("click");
@@ -43,7 +43,7 @@ describe("handlers", () => {
 });
 
 describe("shortcuts", () => {
-  it("bind a handler, or fire the event on every entry", () => {
+  it("bind a handler, or trigger the event on every entry", () => {
     const run = vi.fn();
     q("button").change(run).keyup(run).keyup();
     expect(run).toHaveBeenCalledTimes(2);
@@ -53,7 +53,7 @@ describe("shortcuts", () => {
     expect(run).toHaveBeenCalledTimes(4);
   });
 
-  it("use the first element's own operation where it has one", () => {
+  it("call the element's own method on the first entry if there is one", () => {
     const run = vi.fn();
     q("button").click(run).focus().click();
     expect(document.activeElement).toBe(q("button")[0]);

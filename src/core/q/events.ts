@@ -1,6 +1,7 @@
 /**
- * Members that bind, unbind and fire events. Handlers listen in the capture phase, so an ancestor's run first. Names may
- * carry a namespace, "click.menu": a node remembers one handler for each name, which is the one that `unbind` takes off.
+ * Members for binding, unbinding and triggering events. Handlers listen in the capture phase, so those of ancestors run
+ * first. Names can have a namespace, as in "click.menu". For each name, a node remembers one handler, which `unbind`
+ * removes.
  */
 import { entriesOf, isObject } from "./chain.ts";
 import type { QChain } from "./index.ts";
@@ -12,7 +13,7 @@ type EventOfType<Type extends string> = Type extends keyof HTMLElementEventMap
     ? WindowEventMap[Type]
     : Event;
 
-/** The events of a text of names: `MouseEvent | KeyboardEvent` for "click keydown.menu". */
+/** The event types for a list of names: `MouseEvent | KeyboardEvent` for "click keydown.menu" */
 export type EventOf<Names extends string> = string extends Names
   ? Event
   : Names extends `${infer Name} ${infer Others}`
@@ -60,35 +61,35 @@ const SHORTCUTS = [
 
 type Shortcut = (typeof SHORTCUTS)[number];
 
-/** For each of these events a member that binds a handler; without one, it fires the event. */
+/** A member for each of these events. With a handler, it binds it; without, it triggers the event. */
 type ShortcutMembers<Entry> = { [Name in Shortcut]: (handler?: Handler<Entry, Name>) => QChain<Entry> };
 
 declare module "./index.ts" {
   interface QChain<Entry> extends ShortcutMembers<Entry> {
-    /** Binds a handler to events, their names separated by blanks. What the handler gives has no effect on the event. */
+    /** Binds a handler to events, whose names are separated by spaces. Its return value is ignored. */
     on<Names extends string>(names: Names, handler: Handler<Entry, Names>): this;
     /** The same as `on`. */
     bind<Names extends string>(names: Names, handler: Handler<Entry, Names>): this;
-    /** Takes off the handlers of these names; a name without a namespace stands for all of its type. */
+    /** Removes the handlers of these names. A name without a namespace removes all handlers of its type. */
     unbind(names: string): this;
-    /** Fires an event of a type, or the given one, on every entry. It bubbles and can't be cancelled. */
+    /** Triggers an event of this type, or the given event, on every entry. It bubbles and can't be canceled. */
     trigger(type: string, event?: Event): this;
   }
 }
 
-/** The events that a node has an operation for. */
+/** Events for which elements have a method of the same name */
 const OPERATIONS: ReadonlySet<Shortcut> = new Set(["focus", "blur", "select", "click"]);
 
 interface Binding {
   type: string;
-  /** "" without a namespace. */
+  /** The namespace, or "" */
   space: string;
   listener: EventListener;
 }
 
 const bindings = new WeakMap<object, Binding[]>();
 
-/** Type and namespace of every name; what follows a second point doesn't count. */
+/** Splits names into type and namespace. Anything after a second dot is ignored. */
 function namesIn(names: string): string[][] {
   return names
     .split(" ")
@@ -120,7 +121,7 @@ function unbind(entry: HTMLElement, type: string, space: string): void {
   const others = bound.filter((binding) => !isMeant(binding));
   bindings.set(entry, others);
   for (const { listener } of bound.filter(isMeant)) {
-    // One call may have bound it under several namespaces.
+    // The same handler may still be bound under another namespace.
     const isNeeded = others.some((binding) => binding.type === type && binding.listener === listener);
     if (!isNeeded) entry.removeEventListener(type, listener, true);
   }

@@ -1,9 +1,12 @@
-/** `serialize`, which turns a form or a record into the text of a query. */
+/** `serialize`, which turns a form or a record into a query string */
 import { defineMembers } from "./plugin.ts";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** The fields of a form, or the members of a record, as "name=value&…"; the names of a record only with `encodeKeys`. */
+    /**
+     * The fields of a form, or the properties of a record, as "name=value&…". Names of properties are only encoded with
+     * `encodeKeys`.
+     */
     serialize(equals?: string, separator?: string, encodeKeys?: boolean): string;
   }
 }

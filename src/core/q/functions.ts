@@ -1,9 +1,9 @@
-/** Static members of `q` that make functions of functions: debounced, throttled, and lists of hooks. */
+/** Static members of `q` that wrap functions: debouncing, throttling, and lists of hooks */
 import { startTimer } from "./timers.ts";
 
 /**
- * A function that runs the given one when its calls have stopped for so many milliseconds, with the last call's arguments;
- * with `leading`, at the first call of such a series and not at its end.
+ * Returns a function that runs the given one once there have been no calls for some milliseconds, with the arguments of
+ * the last call. With `leading`, it runs at the first call of a series instead.
  */
 export function debounce<This, Args extends unknown[]>(
   milliseconds: number,
@@ -23,8 +23,8 @@ export function debounce<This, Args extends unknown[]>(
 }
 
 /**
- * A function that runs the given one at most once in so many milliseconds: at the end of that time with the first call's
- * arguments, or with `leading` at the first call.
+ * Returns a function that runs the given one at most once per interval: at its end with the arguments of the first
+ * call, or with `leading` at the first call.
  */
 export function throttle<This, Args extends unknown[]>(
   run: (this: This, ...args: Args) => unknown,
@@ -43,8 +43,8 @@ export function throttle<This, Args extends unknown[]>(
 }
 
 /**
- * A list of functions. Called with one, it appends it; called without one, it calls them all in their order with the
- * further arguments and answers their results.
+ * A list of functions. Calling it with a function adds that; calling it without one calls all functions in order with
+ * the remaining arguments, and returns their results.
  */
 export type HookList<Args extends unknown[] = [], Result = unknown> = (
   this: unknown,
@@ -52,7 +52,10 @@ export type HookList<Args extends unknown[] = [], Result = unknown> = (
   ...args: Args | []
 ) => Result[];
 
-/** Makes a list of hooks. With `distinct`, it passes over a call whose second value is the last one for the first value. */
+/**
+ * Creates a list of hooks. With `distinct`, it skips a call if the second value is the same as in the last call with
+ * this first value.
+ */
 export function makeHookList<Args extends unknown[] = [], Result = unknown>(
   options: { distinct?: boolean } = {},
 ): HookList<Args, Result> {

@@ -1,12 +1,12 @@
-/** Scrolls to the element that the address names after "#", below a header that would cover it. */
+/** Scrolls to the element that the address names after "#", leaving room for a header that would cover it. */
 import { q } from "./q.ts";
 
-/** Marks the links that lead to the element where the page is. */
+/** The class of links to the current element */
 const CURRENT_LINK = "currentHashLink";
 
 let headerHeight = 0;
 
-/** Scrolls to the address's element now. Given an offset, does so at every change of the address too. */
+/** Scrolls to the element now. With an offset, also whenever the address changes. */
 export function hashOffset(offset?: number): void {
   q(() => {
     if (!("onhashchange" in window)) return;
@@ -24,7 +24,7 @@ function scrollToHash(): void {
   if (hash.length < 2) return;
   for (const link of document.querySelectorAll("a")) {
     if (link.getAttribute("href") !== hash || link.classList.contains(CURRENT_LINK)) continue;
-    // The browser would scroll the element under the header again.
+    // The browser would scroll the element below the header again.
     q(link)
       .addClass(CURRENT_LINK)
       .on("click", (event) => {
@@ -44,7 +44,7 @@ function decoded(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {
-    // It holds a bare "%" and was never encoded.
+    // The text contains an unencoded "%".
     return text;
   }
 }

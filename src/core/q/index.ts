@@ -1,13 +1,12 @@
 /**
- * `q`, the chain library by which pages reach their document: `q(".row").addClass("new").delay(500).removeClass("new")`.
+ * `q`, the library for chained calls on elements: `q(".row").addClass("new").delay(500).removeClass("new")`.
  *
- * `q` makes a chain of what a selector finds, what markup makes or what it is given. Most members give the chain back, so
- * that calls can be strung together, and a chain keeps the type of its elements. It takes that from the tag name in the
- * selector or the markup, `q("input.name")`, or from the nodes that it is made of.
+ * `q` takes a selector, markup or nodes, and returns a chain of elements. Most members return the chain again. A chain
+ * knows the type of its elements, from the tag name in the selector or markup, `q("input.name")`, or from the nodes.
  *
- * Texts of users, servers and pages go in with `plainText`, `attr` or `new Text()`, translated ones too. What reads markup
- * (`q`, `html`, `text`, `append` and others) takes literals and the results of `markup` alone: the type-checker refuses any
- * other string and says what to do instead (`markup.ts`).
+ * Insert texts from users, servers and pages with `plainText`, `attr` or `new Text()`, even translated ones. Members
+ * that parse markup (`q`, `html`, `text`, `append` and others) accept only literals and the results of `markup`. The
+ * type checker refuses any other string and says what to do instead (`markup.ts`).
  *
  * Each file here declares the members that it defines. Other subsystems add theirs in the same way:
  *
@@ -34,16 +33,16 @@ import type { ChainState } from "./chain.ts";
 import { q } from "./q.ts";
 import * as statics from "./statics.ts";
 
-/** The nodes, or other values, that `q` was asked for, with the members that act on all of them. */
+/** The result of `q`: nodes or other values, with members that act on all of them */
 export interface QChain<Entry = HTMLElement> extends ChainState {
   readonly [index: number]: Entry;
-  /** Number of entries. */
+  /** Number of entries */
   readonly length: number;
 }
 
 type Statics = typeof statics;
 
-/** The members of `q` itself. */
+/** The static members of `q` */
 export interface QStatic extends Statics {}
 
 Object.assign(q, statics);

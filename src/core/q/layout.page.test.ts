@@ -30,7 +30,7 @@ describe("styles", () => {
     expect(box().css(name, value).attr("style")).toBe(text);
   });
 
-  it("reads computed values", () => {
+  it("returns computed values", () => {
     box().css({ backgroundColor: "red", "--A": "b" });
     expect([box().css("backgroundColor"), box().css(() => "--A"), box().css().backgroundColor]).toEqual([
       "rgb(255, 0, 0)",
@@ -45,7 +45,7 @@ describe("styles", () => {
     warned.mockRestore();
   });
 
-  it("come as rules and style elements too", () => {
+  it("can be added as rules and style elements", () => {
     q.addCSS("#box", { "font-size": "7px" }).addCSS("#box { color: rgb(1, 2, 3) }");
     expect([box().css("fontSize"), box().css("color")]).toEqual(["7px", "rgb(1, 2, 3)"]);
     expect(q("body").style("#box { width: 3px }").parentElement).toBe(document.body);
@@ -60,7 +60,7 @@ describe("styles", () => {
   });
 });
 
-it("shows and hides, and only does what was asked last", () => {
+it("shows and hides elements, and applies only the last request", () => {
   vi.useFakeTimers();
   const state = () => [box().css("display"), box().hasClass("show")];
   box().hide(0).show("flex");
@@ -85,7 +85,7 @@ describe("sizes", () => {
     expect([q(".none").width(), q(".none").top(), q(".none").offset()]).toEqual([0, undefined, undefined]);
   });
 
-  it("of the window, the page and the scroll viewport in its place", () => {
+  it("of the window and the page, or of the scroll viewport that replaces it", () => {
     box().css({ width: 5000, height: 6000 });
     expect([q(window).height(), q(window).innerWidth()]).toEqual([innerHeight, document.documentElement.clientWidth]);
     expect([q(document).height(), q.scrollWidth()]).toEqual([6000, 5000]);
@@ -96,10 +96,10 @@ describe("sizes", () => {
   });
 });
 
-describe("places", () => {
+describe("positions", () => {
   const tall = '<div style="height: 5000px; width: 5000px"></div>';
 
-  it("count from the page's start, and from the visible area's", () => {
+  it("are relative to the page, and to the visible area", () => {
     q("body").append('<div style="height: 5000px"></div>');
     box()
       .css({ position: "relative", top: 300, left: 10, height: 100 })
@@ -111,7 +111,7 @@ describe("places", () => {
     expect([box().inViewY(), q.scrollTop()]).toEqual([0, 2000]);
   });
 
-  it("follow the scroll viewport and the scrollers that it names", () => {
+  it("follow the scroll viewport and its scroll containers", () => {
     const sheet = '<div id="view" style="width: 200px; height: 200px; overflow: auto"></div>' as const;
     q("body").html(sheet);
     q("#view").append(tall).append('<div id="column" style="height: 100px; overflow: auto"></div>');
@@ -131,7 +131,7 @@ describe("places", () => {
     expect([view.scrollTop, view.scrollLeft, q.scrollLeft()]).toEqual([300, 40, 40]);
   });
 
-  it("are reached at once or along an easing, one direction at a time", () => {
+  it("are scrolled to immediately or with an easing, each direction separately", () => {
     vi.useFakeTimers();
     q("body").append(tall);
     window.scrollTo(30, 0);
@@ -153,7 +153,7 @@ describe("places", () => {
   });
 });
 
-it("leads every easing from its start to its end", () => {
+it("every easing begins at its start value and ends at its end value", () => {
   expect(Object.keys(q.easings)).toHaveLength(31);
   for (const ease of Object.values(q.easings)) expect([ease(0, 5, 10, 300), ease(300, 5, 10, 300)]).toEqual([5, 15]);
   const halves = [q.easings.easeInQuad, q.easings.easeOutCubic, q.easings.easeInOutBack, q.easings.easeOutBounce];
@@ -162,7 +162,7 @@ it("leads every easing from its start to its end", () => {
   expect(elastic.map((value) => value.toFixed(4))).toEqual(["0.1250", "0.0239"]);
 });
 
-it("scrolls to the element that the address names, below the header", () => {
+it("scrolls to the element named in the address, below the header", () => {
   const { href } = location;
   q("body").html(
     '<a href="#x y"></a><div style="height: 500px"></div><p id="x y"></p><div style="height: 5000px"></div>',

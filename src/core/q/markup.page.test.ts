@@ -1,14 +1,14 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import { markup, ownMarkup, q } from "./index.ts";
 
-/** What somebody may call their bookmark. */
+/** A possible bookmark title */
 const title: string = "<img src=x onerror=alert(1)><b>mine</b>";
 
 beforeEach(() => {
   document.body.innerHTML = "<p></p>";
 });
 
-it("puts markup together from our own parts", () => {
+it("combines our own parts into markup", () => {
   const cells = [1, 2].map((width) => markup`<i class="w${width}"></i>`);
   expect(markup`<b>${cells}${7}</b>`).toBe('<b><i class="w1"></i><i class="w2"></i>7</b>');
   expect(q(markup`<b>${cells}</b>`).children().length).toBe(2);
@@ -19,7 +19,7 @@ it("puts markup together from our own parts", () => {
   ).toBe("<b>1</b>");
 });
 
-it("shows anybody's text to the letter", () => {
+it("shows texts from users as they are", () => {
   q("p").plainText(title);
   expect([q("p").text(), q("p").children().length]).toEqual([title, 0]);
   q("p").empty().append(new Text(title)).attr("title", title);
@@ -27,18 +27,18 @@ it("shows anybody's text to the letter", () => {
   expect(q("p").plainText(null).plainText(undefined).text()).toBe("");
 });
 
-describe("text of ours", () => {
+describe("own texts", () => {
   it.each([
     ["x<br/>y<br >z", "x<br>y<br>z"],
     ["a <b>b</b> & <script>c</script>", "a <b>b</b> &amp; &lt;script&gt;c&lt;/script&gt;"],
     ["<div><i>a</i></div> <u>b</u><s>c</s>", "<div><i>a</i></div> <u>b</u><s>c</s>"],
     ["<b>a\nb</b> <b title='x'>c</b>", "&lt;b&gt;a\nb&lt;/b&gt; &lt;b title='x'&gt;c&lt;/b&gt;"],
-  ])("keeps the plain tags of %j", (text, html) => {
+  ])("keep the plain tags of %j", (text, html) => {
     expect(q("p").text(ownMarkup(text)).html()).toBe(html);
   });
 });
 
-it("is the only text that the type-checker lets into markup", () => {
+it("are the only texts that the type checker accepts as markup", () => {
   const refused = () => {
     // @ts-expect-error
     q(title);

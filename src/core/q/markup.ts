@@ -1,21 +1,21 @@
 /**
- * What keeps texts of users, servers and pages out of everything that reads markup: the types of those members let only
- * our own texts through. A literal is ours, and so is a `Markup`, which `markup` puts together; any other string is
- * refused by the type-checker, with the way that is open to it. Nothing of this costs time in the page.
+ * Keeps texts of users, servers and web pages out of everything that parses markup. The types of those members accept
+ * only our own texts: literals, and `Markup`, which `markup` creates. The type checker refuses all other strings, and
+ * its message says what to use instead. There is no cost at runtime.
  */
 
 declare const isOurs: unique symbol;
 
-/** A text that we have written ourselves, so that it may be read as markup. */
+/** A text that we have written ourselves, and that can therefore be parsed as markup */
 export type Markup = string & { readonly [isOurs]: true };
 
-/** Whether a string type holds more than known texts: it is `string`, or has placeholders like `row-${id}`. */
+/** Whether a string type includes unknown texts: it is `string`, or has placeholders, as in `row-${id}`. */
 type IsOpen<Text extends string> = Record<never, never> extends Record<Text, true> ? true : false;
 
-/** What nobody has checked, like a parsed answer, passes for every type but `never`. */
+/** Unchecked values such as parsed answers have the type `any`, which is assignable to every type but `never`. */
 type Checked<Given, Result> = 0 extends 1 & Given ? never : Result;
 
-/** What becomes of a value in which only markers are translated: a text of ours stays ours, any other value what it is. */
+/** The type of a value after its markers have been translated: our own text stays ours, other types stay the same. */
 export type Translated<Given> = 0 extends 1 & Given
   ? Given
   : Given extends string
@@ -26,7 +26,9 @@ export type Translated<Given> = 0 extends 1 & Given
         : Markup
     : Given;
 
-/** The type itself for a text of ours and for what is no text; any other text becomes a type that says what to do. */
+/**
+ * The type itself for our own texts and for values that aren't texts. For all other texts, a type that says what to do.
+ */
 export type OwnText<Given> = Checked<
   Given,
   Given extends Markup
@@ -38,7 +40,7 @@ export type OwnText<Given> = Checked<
       : Given
 >;
 
-/** The same where a text may be a selector: that may have placeholders when it can't begin like markup. */
+/** The same for texts that may be selectors. These may have placeholders if they can't start like markup. */
 export type OwnQuery<Given> = Checked<
   Given,
   Given extends `${infer First}${string}`
@@ -54,7 +56,7 @@ export type OwnQuery<Given> = Checked<
       : Given
 >;
 
-/** Puts markup together from our own parts: markup`<td colspan="${count}">${icon}</td>`. Lists are joined. */
+/** Combines our own parts into markup: markup`<td colspan="${count}">${icon}</td>`. Arrays are joined. */
 export function markup(
   texts: TemplateStringsArray,
   ...parts: readonly (number | Markup | readonly Markup[])[]
@@ -64,7 +66,7 @@ export function markup(
   );
 }
 
-/** Vouches for a text of ours in which the type-checker can't see that: an imported page file, a translation. */
+/** Marks a text as our own if the type checker can't see that, such as an imported page or a translation. */
 export function ownMarkup(text: string): Markup {
   return text as Markup;
 }

@@ -1,16 +1,16 @@
-/** What the library remembers of a node, for as long as the node is there: its id and the values kept with it. */
+/** Data of nodes, kept for as long as the node exists: its id, and any values */
 import { entriesOf, isObject } from "./chain.ts";
 import { defineMembers } from "./plugin.ts";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** Keeps a value with every node. */
+    /** Stores a value with every node. */
     data(key: string, value: unknown): this;
-    /** The value kept with the node, or null; for several nodes, a list. */
+    /** The value stored with the node, or null. For several nodes, an array. */
     data(key: string): unknown;
-    /** The number of the first node: the first one ever asked for has 1. */
+    /** The id of the first node. Ids are assigned on first use, starting with 1. */
     uniqueId(): number | undefined;
-    /** The node of that number. */
+    /** The node with that id */
     uniqueId(id: number): object | undefined;
   }
 }
@@ -32,7 +32,7 @@ function idOf(node: object): number {
   return id;
 }
 
-/** The node to which `uniqueId` gave this number. */
+/** The node to which `uniqueId` has assigned this number */
 export function uniqueId(id: number): object | undefined {
   return nodes.get(id)?.deref();
 }

@@ -1,21 +1,21 @@
-/** Static members of `q` for the page as a whole: clocks, chance, stacking, images, the clipboard. */
+/** Static members of `q` for the page as a whole: time, random numbers, stacking, images, the clipboard */
 
-/** Milliseconds since 1970. */
+/** Milliseconds since 1970 */
 export function mstime(): number {
   return Date.now();
 }
 
-/** Whole seconds since 1970. */
+/** Whole seconds since 1970 */
 export function time(): number {
   return Math.floor(Date.now() / 1000);
 }
 
-/** The page's own number, drawn when it was loaded. */
+/** A random number that identifies this page until it is reloaded */
 export const id = Math.floor(Math.random() * 100_000_000);
 
 /**
- * A random whole number between two numbers, both included, or between 0 and the only one. Where the lower one lies
- * between 0 and 1, it has as many decimal places as that one begins with: `rand(0.5, 2)` gives 0.5, 0.6 … 2.
+ * A random integer between two numbers, both included, or between 0 and the only one. If the lower one is between 0 and
+ * 1, the result has as many decimal places as it has leading ones: `rand(0.5, 2)` returns 0.5, 0.6 … 2.
  */
 export function rand(min: number, max?: number): number {
   let [low = 0, high = 0] = (max === undefined ? [0, min] : [min, max]).sort((one, other) => one - other);
@@ -28,16 +28,16 @@ export function rand(min: number, max?: number): number {
   return (Math.floor(Math.random() * (high - low + 1)) + low) / scale;
 }
 
-/** Counts the layers that lie above each other: each new one gets the next place. */
+/** Counts the layers above the page. Each new one gets the next `z-index`. */
 export const zIndex = {
   increment: 100,
   current: 1000,
-  /** Raises the counter for a new layer and answers its place. */
+  /** Increases the counter for a new layer and returns its level. */
   add(): number {
     zIndex.current += zIndex.increment;
     return zIndex.current;
   },
-  /** Lowers the counter when a layer has gone. */
+  /** Decreases the counter when a layer has been removed. */
   remove(): number {
     zIndex.current -= zIndex.increment;
     return zIndex.current;
@@ -46,12 +46,15 @@ export const zIndex = {
 
 const TOUCH = ["", "-webkit-", "-moz-", "-o-", "-ms-"].map((prefix) => `(${prefix}touch-enabled)`).join();
 
-/** Whether the page runs on a device with touch. */
+/** Whether the device has a touch screen */
 export function is_touch_device(): boolean {
   return "ontouchstart" in window || "DocumentTouch" in window || matchMedia(TOUCH).matches;
 }
 
-/** Loads an image. `onLoad` gets the address if the image is there already, else the event; `onError` gets the event. */
+/**
+ * Loads an image. `onLoad` receives the address if the image is loaded already, otherwise the event; `onError` receives
+ * the event.
+ */
 export function loadImage(
   address: string,
   onLoad?: (loaded: string | Event) => unknown,
@@ -67,7 +70,7 @@ export function loadImage(
   if (onError) image.addEventListener("error", onError);
 }
 
-/** Copies a text. The selection and the focus stay where they are. */
+/** Copies a text without changing selection and focus. */
 export function copyToClipboard(text: string): void {
   const area = document.createElement("textarea");
   area.value = text;
@@ -85,6 +88,6 @@ export function copyToClipboard(text: string): void {
     selection?.removeAllRanges();
     selection?.addRange(range);
   }
-  // A field brings its own selection back with the focus.
+  // A field restores its selection when it is focused.
   if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
 }

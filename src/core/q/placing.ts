@@ -1,4 +1,4 @@
-/** Members that put nodes into the page, move, copy and remove them. */
+/** Members that insert, move, copy and remove nodes */
 import { copyChain, entriesOf, fill, isChain } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import type { OwnQuery, OwnText } from "./markup.ts";
@@ -10,30 +10,35 @@ type Nodes = Node | QChain<Node> | readonly Node[];
 declare module "./index.ts" {
   interface QChain<Entry> {
     /**
-     * Puts nodes, markup of ours, or another text of ours as a text node, at the end of every entry. Nodes move, so they
-     * end in the last one. `first` is for `prepend`.
+     * Adds nodes, our own markup, or another text of ours as a text node, at the end of every entry. Nodes are moved,
+     * so they end up in the last entry. `first` is used by `prepend`.
      */
     append<Given extends string | Nodes>(content: OwnText<Given>, first?: boolean): this;
-    /** Puts each node of the content before the first child, so several of them end in reverse order. */
+    /** Inserts each node before the first child, so several nodes end up in reverse order. */
     prepend<Given extends string | Nodes>(content: OwnText<Given>): this;
-    /** Puts the entries at the end of a place: a node, a chain or what a selector finds. */
+    /** Adds the entries at the end of a node, a chain or what a selector finds. */
     appendTo<Given extends string | Nodes>(place: OwnQuery<Given>): this;
-    /** Puts the entries before the first child of a place, in reverse order. */
+    /** Inserts the entries before the target's first child, in reverse order. */
     prependTo<Given extends string | Nodes>(place: OwnQuery<Given>): this;
-    /** Puts the entries just after a node, or just before it. */
+    /** Inserts the entries directly after a node, or directly before it. */
     appendAfter<Given extends string | Nodes>(place: OwnQuery<Given>, before?: boolean): this;
-    /** Puts the entries just before a node. */
+    /** Inserts the entries directly before a node. */
     appendBefore<Given extends string | Nodes>(place: OwnQuery<Given>): this;
-    /** Puts the entries at a place, counted from 0 or from the end, among the other children that match a selector. */
+    /**
+     * Inserts the entries at an index among the children that match a selector. Negative indices count from the end.
+     */
     insertAt(parent: QChain | HTMLElement, selector: string | undefined, index: number): this;
     insertAt(parent: QChain | HTMLElement, index: number): this;
-    /** Puts a node, or the first one of a chain or of markup, in the first entry's place. Null when it has none. */
+    /**
+     * Replaces the first entry with a node, or with the first one of a chain or of markup. Returns null if there is
+     * none.
+     */
     replace<Given extends string | Nodes>(content: OwnText<Given>): this | null;
-    /** Takes the entries out of the page. */
+    /** Removes the entries from the page. */
     remove(): this;
-    /** Removes everything in the entries. */
+    /** Removes the content of all entries. */
     empty(): this;
-    /** A new chain of copies, with all that is in them unless `deep` is false. */
+    /** A new chain with copies, including their content unless `deep` is false */
     clone(deep?: boolean): QChain<Entry>;
   }
 }

@@ -1,4 +1,4 @@
-/** Defines the members of chains: those of the library and, through `q.plugin`, those of the other subsystems. */
+/** Defines the members of chains: those of the library, and those that other subsystems add with `q.plugin`. */
 import { members } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import { BYPASS_QUEUE, queueGate } from "./queue.ts";
@@ -11,7 +11,7 @@ export type MemberName = {
 
 type AnyBody = (this: QChain, ...args: never[]) => unknown;
 
-/** What implements a member: its declared type, or any function where that is overloaded. */
+/** The type of a member's implementation: its declared type, or any function if it is overloaded */
 type MemberBody<Member> = Member extends (...args: infer Args) => infer Result
   ? ((...args: Args) => Result) extends Member
     ? (this: QChain, ...args: Args) => Result
@@ -20,13 +20,13 @@ type MemberBody<Member> = Member extends (...args: infer Args) => infer Result
 
 type MemberBodies = { [Name in MemberName]?: MemberBody<QChain[Name]> };
 
-/** Whether a call waits while its nodes pause. */
+/** Whether a call has to wait while its nodes are paused */
 type Gate = (args: readonly unknown[]) => boolean;
 
-/** The gate of members that change the page. */
+/** The gate of members that change the page: they always wait. */
 export const inTurn: Gate = () => true;
 
-/** The gate of members that read without the argument at this place, and write with it: reading can't wait. */
+/** The gate of members that write if the argument at this index is given, and otherwise read. Reading never waits. */
 export function inTurnWith(place: number): Gate {
   return (args) => args[place] !== undefined && args[place] !== null;
 }
@@ -34,8 +34,8 @@ export function inTurnWith(place: number): Gate {
 const atOnce: Gate = () => false;
 
 /**
- * Adds a member to every chain, or the same one under several names; an earlier one of that name is replaced. It is
- * declared in the interface `QChain`. It does nothing while the chain's condition is false or after `or` has run.
+ * Adds a member to all chains, under one or several names, and replaces an earlier one of that name. Declare it in the
+ * interface `QChain`. It does nothing while the chain's condition is false or after `or` has run.
  */
 export function plugin<Name extends MemberName>(
   name: Name | readonly Name[],
@@ -53,7 +53,7 @@ export function defineMembers(bodies: MemberBodies, gate = atOnce): void {
 function define(name: string, body: AnyFunction, gate: Gate): void {
   const act = body as (this: QChain, ...args: unknown[]) => unknown;
   const isElse = name === "else";
-  // Conditions wait first of all: what waits ahead of them may turn the one that is in force.
+  // `if` and `else` wait before the condition is checked, because calls that wait before them may change it.
   const isCondition = isElse || name === "if";
   members[name] = function (this: QChain, ...args: unknown[]): unknown {
     if (this.orFired) return this;
@@ -67,7 +67,7 @@ function define(name: string, body: AnyFunction, gate: Gate): void {
 function hasTurn(chain: QChain, name: string, args: unknown[]): boolean {
   const token = args.indexOf(BYPASS_QUEUE);
   if (token < 0) return queueGate(chain, name, args);
-  // No member may take the token for an argument of its own.
+  // Removes the token, so that the member doesn't take it for an argument.
   args.length = token;
   return true;
 }

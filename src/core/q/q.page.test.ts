@@ -14,8 +14,8 @@ beforeEach(() => {
     <p id="d" title="&lt;b&gt;"></p>`;
 });
 
-describe("what q makes of its argument", () => {
-  it("finds, parses, wraps and passes on", () => {
+describe("results of q", () => {
+  it("finds, parses, wraps and passes on its argument", () => {
     const node = document.body;
     expect(ids(q(".row"))).toEqual(["a", "c"]);
     expect(
@@ -31,12 +31,12 @@ describe("what q makes of its argument", () => {
     expect(q(chain)).toBe(chain);
   });
 
-  it("takes a selector for one, whatever text it holds", () => {
+  it("treats a selector as one, whatever text it contains", () => {
     expect(ids(q('[title="<b>"]'))).toEqual(["d"]);
     expect(() => q("<b" as "b")).toThrow(/selector/);
   });
 
-  it("parses every piece anew, in an element that holds it until it is placed", () => {
+  it("parses markup again each time, into an element that holds it until it is placed", () => {
     const [one, other] = [q("<i></i><b></b>"), q("<i></i><b></b>")];
     one.plainText("changed");
     expect(other.text()).toBe("");
@@ -63,7 +63,7 @@ describe("what q makes of its argument", () => {
 });
 
 describe("searching", () => {
-  it("looks below every entry, and in the document for the chain of nothing", () => {
+  it("searches every entry, and the document for an empty `q()`", () => {
     expect(ids(q().find("b"))).toEqual(["b"]);
     expect(ids(q("ul").find("li, b"))).toEqual(["a", "b", "c"]);
     expect(ids(q("ul, li").find("b"))).toEqual(["b", "b"]);
@@ -71,7 +71,7 @@ describe("searching", () => {
     expect(ids(q("ul").find(">.row"))).toEqual(["a", "c"]);
   });
 
-  it("finds nothing in a result that is empty", () => {
+  it("finds nothing in an empty result", () => {
     const nothing = q(".nothing");
     expect(nothing.find("b")).toBe(nothing);
     expect(nothing.layers).toBe(1);
@@ -79,7 +79,7 @@ describe("searching", () => {
 });
 
 describe("entries", () => {
-  it("are reached from both ends, taken out and limited", () => {
+  it("are accessed from both ends, extracted and limited", () => {
     const rows = q("li");
     expect(rows.get(-1)?.id).toBe("c");
     expect(rows.get(5)).toBeUndefined();
@@ -92,7 +92,7 @@ describe("entries", () => {
     expect(q("li").limit().length).toBe(0);
   });
 
-  it("are walked in order until somebody has enough", () => {
+  it("are visited in order until the callback returns false", () => {
     const seen: unknown[] = [];
     const result: unknown = q("li").each(function (index, entry) {
       seen.push([index, entry === this]);
@@ -103,7 +103,7 @@ describe("entries", () => {
     expect(result).toBeUndefined();
   });
 
-  it("are narrowed by selector and class", () => {
+  it("are filtered by selector and class", () => {
     expect(ids(q("li, b").filter("li"))).toEqual(["a", "c"]);
     expect(ids(q("li, b").not("li"))).toEqual(["b"]);
     expect(ids(q("li, b").withClass("row"))).toEqual(["a", "c"]);
@@ -113,7 +113,7 @@ describe("entries", () => {
 });
 
 describe("conditions", () => {
-  it("decide what the later calls do, for the rest of the chain", () => {
+  it("determine whether later calls of the chain have an effect", () => {
     const row = q("#a").if(false).addClass("no").else().addClass("yes");
     expect(row.get(0)?.className).toBe("row yes");
     q("#c").if(false).if(true).addClass("no").else().addClass("yes");
@@ -125,7 +125,7 @@ describe("conditions", () => {
     expect(late.addClass("one").else(0).addClass("two")[0]?.className).toBe("one");
   });
 
-  it("end with `or` where nothing was found", () => {
+  it("end with `or` if nothing was found", () => {
     const run = vi.fn();
     const nothing = q(".nothing").or(run).or(run);
     nothing.put(document.body).addClass("no");
@@ -136,15 +136,15 @@ describe("conditions", () => {
     expect(run).toHaveBeenCalledOnce();
   });
 
-  it("of one chain leave the others alone", () => {
+  it("of one chain don't affect others", () => {
     q("#a").if(false);
     q("#a").addClass("free");
     expect(q("#a").hasClass("free")).toBe(true);
   });
 });
 
-describe("what is kept with nodes", () => {
-  it("is read alone for one node and as a list for several", () => {
+describe("data of nodes", () => {
+  it("is a single value for one node and an array for several", () => {
     expect(q("#a").data("load-index")).toBeNull();
     expect(q("li").data("load-index")).toEqual([null, null]);
     expect(q().data("load-index")).toEqual([]);
@@ -152,7 +152,7 @@ describe("what is kept with nodes", () => {
     expect(q("li").data("load-index")).toEqual([0, null]);
   });
 
-  it("includes a number, which leads back to the node", () => {
+  it("includes a number that identifies the node", () => {
     const first = q("#a").uniqueId()!;
     expect(q("#c").uniqueId()).toBe(first + 1);
     expect(q("#a").uniqueId()).toBe(first);
@@ -164,7 +164,7 @@ describe("what is kept with nodes", () => {
   });
 });
 
-it("gives every chain the members that others define", () => {
+it("adds members that others define to every chain", () => {
   const made = q("#a");
   plugin("testMark", function (mark = "marked") {
     return this.addClass(mark);

@@ -1,4 +1,4 @@
-/** `q` itself: what it makes of its argument, and the members that search, parse and refill. */
+/** `q` itself: how it treats its argument, and the members that search, parse and refill */
 import { entriesOf, fill, isChain, isObject, makeChain } from "./chain.ts";
 import type { Made, Selected } from "./element-types.ts";
 import type { QChain, QStatic } from "./index.ts";
@@ -6,39 +6,39 @@ import type { Markup, OwnQuery, OwnText } from "./markup.ts";
 import { defineMembers, inTurn } from "./plugin.ts";
 import { isNode } from "./records.ts";
 
-/** What the chain of a value holds: the entries of a chain or of a list, or the value alone. */
+/** The type of the entries for a value: those of a chain or an array, or the value itself */
 export type EntryOf<Value> =
   Value extends QChain<infer Entry> ? Entry : Value extends readonly (infer Entry)[] ? Entry : NonNullable<Value>;
 
 export interface Q extends QStatic {
-  /** An empty chain, whose `find` searches the whole document. */
+  /** An empty chain, whose `find` searches the whole document */
   (): QChain;
-  /** Runs the function when the document is ready: at once and with true if it is. */
+  /** Runs the function when the document is ready. If it is ready now, runs it immediately and returns true. */
   (run: () => unknown): boolean | undefined;
-  /** A chain of one value (a node, the window, a record), of the entries of a list, or the given chain itself. */
+  /** A chain of one value (a node, the window, a record), of the entries of an array, or the given chain itself */
   <Value extends object | null | undefined>(value: Value): QChain<EntryOf<Value>>;
-  /** A chain of the elements that a selector finds, or that markup, which begins with "<", makes. */
+  /** A chain of the elements that a selector finds or that markup creates. Markup starts with "<". */
   <Text extends string>(text: OwnQuery<Text>): QChain<Made<Text>>;
 }
 
-/** How to read a value that `put` is given, where that isn't to be seen. */
+/** How `put` should interpret a value if that isn't obvious */
 export type ValueKind = "markup" | "selector" | "list" | "entry";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** Gives the chain other entries, by the rules of `q`. A selector makes a new chain instead. */
+    /** Replaces the entries, by the rules of `q`. A selector creates a new chain instead. */
     put<Text extends string>(text: OwnQuery<Text>, kind?: ValueKind): QChain<Made<Text>>;
     put<Value extends object | null | undefined>(value: OwnText<Value>, kind?: ValueKind): QChain<EntryOf<Value>>;
-    /** Gives the chain the elements that markup makes. They lie in a new element until they are placed. */
+    /** Replaces the entries with the elements that markup creates. They are in a new element until they are placed. */
     make<Text extends string>(markup: OwnText<Text>): this;
-    /** What a selector finds below every entry, or in the document for the chain of `q()`. "> li" finds children. */
+    /** What a selector finds below every entry, or in the document for `q()`. "> li" finds children. */
     find<Selector extends string>(selector: Selector): QChain<Selected<Selector>>;
-    /** Runs the function when the document is ready: at once and with true if it is. */
+    /** Runs the function when the document is ready. If it is ready now, runs it immediately and returns true. */
     ready(run?: () => void): boolean | undefined;
   }
 }
 
-/** Markup begins with its first tag, so that a selector may hold somebody's text with a tag in it. */
+/** Only a text that starts with a tag is markup, because a selector may contain a user's text with a tag in it. */
 const MARKUP = /^\s*</;
 const CHILDREN = /^\s*>\s*/;
 
@@ -60,20 +60,20 @@ function kindOf(value: unknown): ValueKind {
   return Array.isArray(value) || isChain(value) ? "list" : "entry";
 }
 
-/** Whether a text of ours is read as markup. */
+/** Whether one of our own texts is parsed as markup */
 export function isMarkup(text: string): boolean {
   return text.length >= 3 && text.includes(">") && MARKUP.test(text);
 }
 
-/** Lists are built of the same few pieces, and copying a parsed one takes a sixth of the time. The latest stand last. */
+/** Parsed markup, most recently used last. Lists use the same few pieces, and cloning one takes a sixth of the time. */
 const pieces = new Map<string, HTMLElement>();
 const MOST_PIECES = 200;
 const LONGEST_PIECE = 1000;
 
-/** Here markup is parsed: nothing of it loads or runs before it is copied into the page. */
+/** A separate document for parsing markup: nothing in it loads or runs before it is copied into the page. */
 let workshop: Document | undefined;
 
-/** The elements that markup of ours makes, in a new element that holds them until they are placed. */
+/** The elements that our own markup creates, in a new element that holds them until they are placed */
 export function parse(markup: string): HTMLElement[] {
   let piece = pieces.get(markup);
   if (!piece) {
@@ -106,7 +106,7 @@ function searchIn(entry: unknown, selector: string): ArrayLike<Element> & Iterab
   return isObject(entry) && "querySelectorAll" in entry ? (entry as ParentNode).querySelectorAll(selector) : [];
 }
 
-/** The element children of every entry, those that match a selector alone. */
+/** The child elements of every entry that match the selector */
 export function childrenOf(chain: QChain<unknown>, selector = "*"): Element[] {
   return entriesOf(chain).flatMap((entry) =>
     isNode(entry) && "children" in entry
@@ -134,7 +134,7 @@ function ready(run?: () => void): boolean | undefined {
         try {
           one();
         } catch (error) {
-          // The others have waited as long.
+          // Continue with the other callbacks, which have been waiting as well.
           reportError(error);
         }
       }

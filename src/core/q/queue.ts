@@ -1,6 +1,7 @@
 /**
- * The queue of a node: while it pauses, the calls that chains make for it wait here, in their order. A loop is a chain's
- * calls waiting once more. Gated members ask `queueGate` for their turn; `timing.ts` has the members that pause and loop.
+ * The queues of nodes. While a node is paused, calls that chains make for it wait here in order. A loop adds a chain's
+ * calls again. Members with a gate ask `queueGate` whether they may run; `timing.ts` has the members that pause and
+ * loop.
  */
 import { copyChain, entriesOf, fill, isObject, type RecordedCall } from "./chain.ts";
 import type { QChain } from "./index.ts";
@@ -8,27 +9,27 @@ import type { QChain } from "./index.ts";
 /** A call with this among its arguments doesn't wait. */
 export const BYPASS_QUEUE: unique symbol = Symbol("BYPASS_QUEUE");
 
-/** Empty arguments ahead of the token of a waiting call keep it from any parameter that a member reads. */
+/** Added before the token of a waiting call, so that no parameter of a member receives the token. */
 const PADDING = [undefined, undefined, undefined, undefined, undefined];
 
 type Chain = QChain<unknown>;
 
 interface WaitingCall extends RecordedCall {
   readonly chain: Chain;
-  /** The nodes for which the call waits, once in the queue of each. */
+  /** The nodes for which the call waits. It is in the queue of each. */
   readonly nodes: readonly object[];
 }
 
 interface NodeQueue {
   waiting: WaitingCall[];
-  /** What the node waits for. */
+  /** Identifies the node's current pause. */
   pause?: object;
   /**
-   * Set while a waiting call or the callback of a pause is at work: how many of the waiting calls are its own. They stand
-   * ahead of the others, as if the callback's calls had been written in its place.
+   * Set while a waiting call or the callback of a pause runs: how many of the waiting calls it has added. They come
+   * before the others, as if they had been written in place of the callback.
    */
   ownCalls?: number;
-  /** The chain that loops here. */
+  /** The chain that loops on this node */
   loop?: Chain;
 }
 
@@ -42,20 +43,20 @@ function queuesOf(nodes: readonly unknown[]): NodeQueue[] {
   return nodes.map(queueOf).filter((queue) => queue !== undefined);
 }
 
-/** Gives every node of the chain a queue. */
+/** Creates a queue for every node of the chain. */
 export function openQueues(chain: Chain): void {
   for (const node of entriesOf(chain)) {
     if (isObject(node) && !queues.has(node)) queues.set(node, { waiting: [] });
   }
 }
 
-/** Takes the queues away, with what waits in them. */
+/** Removes the queues and everything that waits in them. */
 export function closeQueues(chain: Chain): void {
   emptyQueues(chain);
   for (const node of entriesOf(chain)) queues.delete(node as object);
 }
 
-/** Drops what waits, and the loops. */
+/** Removes all waiting calls and loops. */
 export function emptyQueues(chain: Chain): void {
   for (const queue of queuesOf(entriesOf(chain))) {
     queue.waiting = [];
@@ -63,7 +64,7 @@ export function emptyQueues(chain: Chain): void {
   }
 }
 
-/** Whether a member may act now. If so, the chain is left with the nodes that don't have to wait. */
+/** Whether a member may run now. If so, the chain keeps only the nodes that don't have to wait. */
 export function queueGate(chain: Chain, name: string, args: readonly unknown[]): boolean {
   let free = 0;
   while (free < chain.length && !queues.has(chain[free] as object)) free++;
@@ -73,7 +74,7 @@ export function queueGate(chain: Chain, name: string, args: readonly unknown[]):
   return ready.length > 0;
 }
 
-/** The nodes for which a call can be made now. For the others it waits. */
+/** The nodes for which a call can be made now. For the others, it is queued. */
 export function takeTurn(chain: Chain, name: string, args: readonly unknown[]): unknown[] {
   const nodes = entriesOf(chain);
   if (chain.loopOn === 0 || chain.withoutQueueOn) return nodes;
@@ -85,7 +86,7 @@ export function takeTurn(chain: Chain, name: string, args: readonly unknown[]): 
     if (queue && queue.ownCalls === undefined) {
       if (!isRecorded) chain.loopBuffer = [...chain.loopBuffer, { name, args }];
       isRecorded = true;
-      // Something waits without a pause only where a waiting call has failed.
+      // Calls that wait without a pause are left over from a waiting call that failed.
       if (!chain.loopOn && queue.waiting.length) makeWaitingCalls([node as object]);
     }
     if (queue?.pause) waiting.push(node as object);
@@ -103,8 +104,8 @@ export function takeTurn(chain: Chain, name: string, args: readonly unknown[]): 
 }
 
 /**
- * Lets nodes pause. Answers the function that ends the pause: it runs the pause's callback and makes the calls that wait,
- * unless another pause has taken its place.
+ * Pauses the queues of the nodes. Returns a function that ends the pause: it runs its callback and then the waiting
+ * calls, unless another pause has started since.
  */
 export function pause(nodes: readonly unknown[]): (callback?: () => void) => void {
   const token = {};
@@ -121,12 +122,12 @@ export function pause(nodes: readonly unknown[]): (callback?: () => void) => voi
   };
 }
 
-/** Ends the pauses of nodes, whatever they wait for. */
+/** Ends the pauses of nodes, whatever they are waiting for. */
 export function endPauses(nodes: readonly unknown[]): void {
   pause(nodes)();
 }
 
-/** Runs what is a waiting call, or the callback of a pause, for these nodes. */
+/** Runs a waiting call, or the callback of a pause, for these nodes. */
 export function atWork(nodes: readonly unknown[], work: () => void): void {
   const resting = queuesOf(nodes).filter((queue) => queue.ownCalls === undefined);
   for (const queue of resting) queue.ownCalls = 0;
@@ -137,18 +138,19 @@ export function atWork(nodes: readonly unknown[], work: () => void): void {
   }
 }
 
-/** Makes the calls that wait for these nodes, up to their next pause. */
+/** Makes the waiting calls of these nodes, up to their next pause. */
 function makeWaitingCalls(nodes: readonly object[]): void {
   const turn = new Set(nodes);
   for (const node of turn) {
     for (let call = nextCall(node); call && turn.has(node); call = nextCall(node)) {
-      // Nodes that a chain has paused together go on together, so that it makes the call once for them all.
+      // Nodes that a chain has paused together continue together, so that the call is made only once for all of them.
       const together = [...turn].filter((other) => nextCall(other) === call);
       for (const queue of queuesOf(together)) queue.waiting.shift();
       try {
         makeCall(call, together);
       } catch (error) {
-        // It is no concern of whoever runs now. What waits behind the call is made with the next one for the node.
+        // The current caller isn't responsible for this error. The calls waiting behind it run with the next call for
+        // the node.
         reportError(error);
         for (const other of together) turn.delete(other);
       }
@@ -173,7 +175,10 @@ function makeCall({ chain, nodes, name, args }: WaitingCall, ready: readonly obj
 
 const parts = new WeakMap<Chain, Map<object, Chain>>();
 
-/** The chain on which a node goes on alone when it waits longer than others of its chain: conditions are its own. */
+/**
+ * A chain for nodes that continue separately, because they wait longer than others of their chain. It has its own
+ * conditions.
+ */
 function partOf(chain: Chain, node: object): Chain {
   const known = parts.get(chain) ?? new Map<object, Chain>();
   const part = known.get(node) ?? copyChain(chain, [node]);
@@ -181,19 +186,19 @@ function partOf(chain: Chain, node: object): Chain {
   return part;
 }
 
-/** Records the chain's next calls, to be made so many times in all. */
+/** Records the chain's next calls. They are made `count` times in total. */
 export function startLoop(chain: Chain, count: number): void {
   openQueues(chain);
   for (const queue of queuesOf(entriesOf(chain))) queue.loop = chain;
   chain.loopOn = count;
 }
 
-/** Goes through the loops of these nodes again where all nodes of the loop are through. */
+/** Repeats the loops that all their nodes have completed. */
 function repeatLoops(nodes: readonly object[]): void {
   for (const chain of new Set(queuesOf(nodes).map(({ loop }) => loop))) {
     while (chain?.loopOn && chain.length && entriesOf(chain).every(isIdle)) {
       const { loopOn, loopCount, loopBuffer } = chain;
-      // Without a pause, an endless loop would never give the page back.
+      // Without a pause, an endless loop would freeze the page.
       const isEndless = loopOn === Number.POSITIVE_INFINITY && !loopBuffer.some(({ name }) => name === "delay");
       if (!loopBuffer.length || loopOn <= loopCount + 1 || isEndless) {
         endLoop(chain);

@@ -1,6 +1,6 @@
-/** Static members of `q` for lists, records and the paths in them, and for telling values apart. */
+/** Static members of `q` for arrays, records and paths in them, and for determining the types of values */
 
-/** Keys through which a record from outside would reach what all records have in common. */
+/** Keys through which an untrusted record could change the prototype of all objects */
 const SHARED_KEYS: ReadonlySet<string> = new Set(["__proto__", "constructor", "prototype"]);
 
 type Path = string | readonly string[];
@@ -8,7 +8,7 @@ type Intersection<Union> = (Union extends unknown ? (member: Union) => void : ne
   ? All
   : never;
 
-/** The member of a record, but nothing that every record inherits. */
+/** An own property of a record, not an inherited one */
 function memberOf(record: object, key: string): unknown {
   return Object.hasOwn(record, key) || !(key in Object.prototype)
     ? (record as Record<string, unknown>)[key]
@@ -21,7 +21,10 @@ function isPlainRecord(value: unknown): value is Record<string, unknown> {
   return prototype === Object.prototype || prototype === null;
 }
 
-/** Copies the members of the sources into the target. Plain records are merged, any other value is taken as it is. */
+/**
+ * Copies the properties of the sources into the target. Plain records are merged, all other values are copied as they
+ * are.
+ */
 export function extend<Target extends object, Sources extends readonly object[]>(
   target: Target,
   ...sources: Sources
@@ -39,24 +42,24 @@ export function extend<Target extends object, Sources extends readonly object[]>
   return target as Target & Intersection<Sources[number]>;
 }
 
-/** A copy of a record and of the records in it. */
+/** A copy of a record, including nested records */
 export function cloneObject<Value extends object>(value: Value): Value {
   return extend({}, value) as Value;
 }
 
-/** The value at the end of a path like "display.columns", or the fallback where there is none. */
+/** The value at a path such as "display.columns", or the fallback if there is none */
 export function get(object: unknown, path: Path, fallback?: unknown): unknown {
   let value: unknown = object ?? undefined;
   for (const key of keysOf(path)) {
     if (value === undefined) return fallback;
-    // A null, a 0 or a false has no members, but it is an answer.
+    // null, 0 and false have no properties, but are valid results.
     if (!value) return value;
     value = (value as Record<string, unknown>)[key];
   }
   return value === undefined ? fallback : value;
 }
 
-/** Writes the value at the end of a path, and makes the records on the way there that are missing. */
+/** Sets the value at a path, creating missing records on the way. */
 export function set(object: object, path: Path, value: unknown): void {
   const keys = keysOf(path);
   const last = keys.pop();
@@ -73,17 +76,17 @@ function keysOf(path: Path): string[] {
   return typeof path === "string" ? path.split(".") : [...path];
 }
 
-/** The value of a record's first member. */
+/** The value of a record's first property */
 export function first<Value>(object: Readonly<Record<string, Value>>): Value | undefined {
   return Object.values(object)[0];
 }
 
-/** The last entry of a list, or the value of a record's last member. */
+/** The last entry of an array, or the value of a record's last property */
 export function last<Value>(object: readonly Value[] | Readonly<Record<string, Value>>): Value | undefined {
   return Object.values(object).at(-1);
 }
 
-/** Calls a function with index and entry, and with the entry as `this`, for each entry of a list until it gives false. */
+/** Calls the function with index and entry, and the entry as `this`, until it returns false. */
 export function iterate<Entry>(
   list: ArrayLike<Entry>,
   run: (this: Entry, index: number, entry: Entry) => unknown,
@@ -97,7 +100,7 @@ export function iterate<Entry>(
   }
 }
 
-/** The same for any list; for a record, calls the function with key and value. */
+/** The same for all array-like values. For a record, calls the function with key and value. */
 export function each<Entry>(list: ArrayLike<Entry>, run: (this: Entry, index: number, entry: Entry) => unknown): void;
 export function each<Value>(
   record: Readonly<Record<string, Value>>,
@@ -111,7 +114,7 @@ export function each(subject: object, run: (this: unknown, key: never, value: un
   for (const [key, value] of Object.entries(subject)) if (run.call(value, key as never, value) === false) return;
 }
 
-/** The same from the last entry to the first. */
+/** Like `each`, from the last entry to the first. */
 export function reverseIterate<Entry>(
   list: ArrayLike<Entry>,
   run: (this: Entry, index: number, entry: Entry) => unknown,
@@ -119,13 +122,13 @@ export function reverseIterate<Entry>(
   iterate(list, run, true);
 }
 
-/** Whether a value is a node of a document. */
+/** Whether a value is a DOM node */
 export function isNode(value: unknown): value is Node {
   if (typeof value !== "object" || value === null || !("nodeType" in value) || !("nodeName" in value)) return false;
   return typeof value.nodeType === "number" && typeof value.nodeName === "string";
 }
 
-/** Names the kind of a value: its basic type, or what kind of object it is. A text node counts as a string. */
+/** The name of a value's type: a basic type, or the kind of object. A text node counts as a string. */
 export function type(value: unknown): string {
   if (typeof value !== "object") return typeof value;
   if (value === null) return "null";

@@ -1,4 +1,7 @@
-/** Reads and moves the scroll positions of the page, and of the scrollers that a scroll viewport names for its nodes. */
+/**
+ * Reads and changes the scroll positions of the page, and of the scroll containers that a scroll viewport names for its
+ * nodes.
+ */
 import { type EasingName, easings } from "./easings.ts";
 import type { QChain } from "./index.ts";
 import type { OwnQuery } from "./markup.ts";
@@ -6,39 +9,46 @@ import { defineMembers, inTurn, inTurnWith } from "./plugin.ts";
 import { q } from "./q.ts";
 import { scrollViewport, verticalScroller } from "./scroll-viewport.ts";
 
-/** At once when absent, smoothly, or so many milliseconds along an easing. */
+/** Immediately if omitted, smoothly, or in this many milliseconds with an easing */
 type Speed = number | "smooth";
-/** Pixels, or the node, chain or selector whose place it is. */
+/** A position in pixels, or a node, chain or selector to scroll to */
 type AnyTarget = number | string | Element | QChain<Element>;
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** The page's scroll position for the window; for an element, how far its top is from that of the visible area. */
+    /**
+     * For the window, the page's scroll position; for an element, the distance of its top from that of the visible area
+     */
     scrollTop(): number;
-    /** Scrolls the page, or what scrolls around the first entry, to a place. Nothing comes back when that is done at once. */
+    /**
+     * Scrolls the page, or the container around the first entry, to a position. Returns undefined if it scrolls
+     * immediately.
+     */
     scrollTop<Given extends AnyTarget>(
       target: OwnQuery<Given>,
       speed?: Speed,
       easing?: EasingName,
       done?: (this: QChain<Entry>) => unknown,
     ): this | undefined;
-    /** The page's scroll position for the window; for an element, how far it is from the left of the visible area. */
+    /**
+     * For the window, the page's scroll position; for an element, its distance from the left edge of the visible area
+     */
     scrollLeft(): number;
-    /** Scrolls the page to a place. Nothing comes back when that is done at once. */
+    /** Scrolls the page to a position. Returns undefined if it scrolls immediately. */
     scrollLeft<Given extends AnyTarget>(
       target: OwnQuery<Given>,
       speed?: Speed,
       easing?: EasingName,
       done?: (this: QChain<Entry>) => unknown,
     ): this | undefined;
-    /** Scrolls the page until the first entry is at its top. */
+    /** Scrolls the page until the first entry is at the top. */
     scrollTo(speed?: Speed, easing?: EasingName, done?: (this: QChain<Entry>) => unknown): this;
   }
 }
 
 type Side = "top" | "left";
 
-/** Scrolls the page. A coordinate that is absent stays as it is. */
+/** Scrolls the page. Omitted coordinates don't change. */
 export function setPageScroll(left?: number, top?: number, behavior?: string): void {
   const options: ScrollToOptions = { behavior: behavior === "smooth" ? "smooth" : "instant" };
   if (left !== undefined) options.left = left;
@@ -68,7 +78,7 @@ function movePage(side: Side, to: number, behavior?: string): void {
   else setPageScroll(to, undefined, behavior);
 }
 
-/** Moves the page frame by frame. User scrolling goes on between the frames. */
+/** Scrolls the page frame by frame. The user can still scroll in between. */
 function animate(side: Side, to: number, duration: number, easing: EasingName, done: () => void): void {
   const start = pageScroll(side);
   const end = Math.round(Math.min(to, lastPlace(side)));
@@ -125,8 +135,8 @@ defineMembers(
 
 type WindowChain = QChain<Window>;
 
-/** `scrollTop` of the window. */
+/** `scrollTop` of the window */
 export const scrollTop = ((...args: []) => q(window).scrollTop(...args)) as WindowChain["scrollTop"];
 
-/** `scrollLeft` of the window. */
+/** `scrollLeft` of the window */
 export const scrollLeft = ((...args: []) => q(window).scrollLeft(...args)) as WindowChain["scrollLeft"];

@@ -1,11 +1,11 @@
-/** Members that measure: sizes, places on the page, and how much of an element is in view. Nothing is remembered. */
+/** Members that measure sizes, positions, and how much of an element is visible. Nothing is cached. */
 import { entriesOf } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import { defineMembers } from "./plugin.ts";
 import { q } from "./q.ts";
 import { scrollViewport, scrollViewportBleed, verticalScroller } from "./scroll-viewport.ts";
 
-/** A place on the page, in pixels from its top left corner. */
+/** A position on the page, in pixels from its top left corner */
 interface Place {
   top: number;
   left: number;
@@ -15,39 +15,39 @@ declare module "./index.ts" {
   interface QChain<Entry> {
     /** Sets the width of every entry. */
     width(value: string | number): this;
-    /** The width of the first entry, of the window or of the document; with `outer`, padding and border count. */
+    /** The width of the first entry, of the window or of the document; with `outer`, including padding and border */
     width(value?: undefined, outer?: boolean): number;
     /** Sets the height of every entry. */
     height(value: string | number): this;
-    /** The height of the first entry, of the window or of the document; with `outer`, padding and border count. */
+    /** The height of the first entry, of the window or of the document; with `outer`, including padding and border */
     height(value?: undefined, outer?: boolean): number;
-    /** The width of the first entry without its border, or of the window without its scrollbar. */
+    /** The width of the first entry without its border, or of the window without its scrollbar */
     innerWidth(): number;
-    /** The height of the first entry without its border, or of the window without its scrollbar. */
+    /** The height of the first entry without its border, or of the window without its scrollbar */
     innerHeight(): number;
-    /** The widths of the first entry's borders, paddings and margins, added up over both sides. */
+    /** The total width of the first entry's borders, paddings and margins on both sides */
     verticalBorder(): number;
     horizontalBorder(): number;
     verticalPadding(): number;
     horizontalPadding(): number;
     verticalMargin(): number;
     horizontalMargin(): number;
-    /** The place of the first entry on the page; nothing for an empty chain, like the four that follow. */
+    /** The position of the first entry on the page. This and the next four return undefined for an empty chain. */
     position(): Place | undefined;
     top(): number | undefined;
     left(): number | undefined;
     bottom(): number | undefined;
     right(): number | undefined;
-    /** The place of the first entry within its `offsetParent`. */
+    /** The position of the first entry within its `offsetParent` */
     offset(): Place | undefined;
-    /** How many pixels of the entries' heights are in view. */
+    /** How many pixels of the entries' heights are visible */
     inViewY(): number;
-    /** How many pixels of the entries' widths are in view. */
+    /** How many pixels of the entries' widths are visible */
     inViewX(): number;
   }
 }
 
-/** What differs between measuring across and measuring down. */
+/** The differences between horizontal and vertical measuring */
 interface Axis {
   size: "width" | "height";
   Size: "Width" | "Height";
@@ -81,7 +81,7 @@ function sizeOf(entry: unknown, axis: Axis): number {
   return offset || entry[`client${axis.Size}`];
 }
 
-/** The computed values of styles that are lengths, added up. */
+/** The sum of computed lengths */
 function sumOf(chain: QChain, names: readonly string[], parse = Number.parseInt): number {
   const styles = chain[0] && getComputedStyle(chain[0]);
   return styles ? names.reduce((sum, name) => sum + (parse(styles.getPropertyValue(name), 10) || 0), 0) : 0;
@@ -116,7 +116,7 @@ function positionOf(entry: Element): Place {
   return { top: box.top + down, left: box.left + page.scrollLeft };
 }
 
-/** The pixels of a length that lie in the window, when it begins at a place in the visible area. */
+/** How many pixels of a length are inside the window, if it starts at this position */
 function visible(start: number, length: number, window: number): number {
   const within = (end: number) => Math.max(0, Math.min(length, end));
   return within(start + length) - within(start - window + length);
@@ -178,22 +178,22 @@ defineMembers({
   },
 });
 
-/** The inner width of the window. */
+/** The inner width of the window */
 export function width(): number {
   return windowSize(ACROSS);
 }
 
-/** The inner height of the window. */
+/** The inner height of the window */
 export function height(): number {
   return windowSize(DOWN);
 }
 
-/** The width of the whole page. */
+/** The width of the whole page */
 export function scrollWidth(): number {
   return documentSize(ACROSS);
 }
 
-/** The height of the whole page. */
+/** The height of the whole page */
 export function scrollHeight(): number {
   return documentSize(DOWN);
 }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { q } from "./index.ts";
 
-it("merges plain records and takes everything else as it is", () => {
+it("merges plain records and copies all other values as they are", () => {
   const date = new Date();
   const list = [1];
   const target = { kept: 1, inner: { a: 1, b: 2 } };
@@ -27,7 +27,7 @@ it("merges plain records and takes everything else as it is", () => {
   expect(target.inner.a).toBe(1);
 });
 
-it("lets no record from outside reach what all records share", () => {
+it("doesn't let untrusted records change the prototype of all objects", () => {
   const answer = JSON.parse(
     '{"__proto__": {"bad": 1}, "constructor": {"prototype": {"bad": 1}}, "toString": {"bad": 1}}',
   );
@@ -36,7 +36,7 @@ it("lets no record from outside reach what all records share", () => {
   expect(["bad" in {}, "bad" in Object.prototype.toString]).toEqual([false, false]);
 });
 
-it("reads and writes at a path", () => {
+it("reads and writes values at a path", () => {
   const record = { a: { b: 0, c: null }, d: undefined };
   const read = (path: string) => q.get(record, path, 5);
   expect(["a.b", "a.x", "a.b.c", "a.c", "d.e.f", "x"].map(read)).toEqual([0, 5, 0, null, 5, 5]);
@@ -48,7 +48,7 @@ it("reads and writes at a path", () => {
   expect([q.first({ a: 1, b: 2 }), q.last({ a: 1, b: 2 }), q.last([1, 3]), q.first({})]).toEqual([1, 2, 3, undefined]);
 });
 
-it("walks lists both ways, and records by their keys", () => {
+it("iterates over lists in both directions, and over records by key", () => {
   const seen: unknown[] = [];
   q.iterate(["a", "b", "c"], (index, entry) => seen.push(index, entry) < 4);
   q.reverseIterate("xy", (_index, entry) => seen.push(entry));
@@ -56,14 +56,14 @@ it("walks lists both ways, and records by their keys", () => {
   expect(seen).toEqual([0, "a", 1, "b", "y", "x", "key", "value"]);
 });
 
-it("tells kinds of values apart", () => {
+it("determines the types of values", () => {
   const values = [null, "", 1, () => {}, {}, [], new Text("x"), document.body, window, document, new Date(), /x/];
   expect(new Set(values.map(q.type)).size).toBe(values.length - 1);
   expect([q.type({}), q.type(new Text("x")), q.type(new ReferenceError())]).toEqual(["object", "string", "error"]);
   expect([q.isNode(new Text()), q.isNode({ nodeType: 1 }), q.isNode(null)]).toEqual([true, false, false]);
 });
 
-it("escapes, encodes and reads texts", async () => {
+it("escapes, encodes and parses texts", async () => {
   const signs = ".*+?^$()|[]{}\\";
   expect(new RegExp(`^${q.escapeRegex(signs)}$`).test(signs)).toBe(true);
   expect(q.queryString({ a: 1, b: "x y" })).toBe("a=1&b=x%20y");
@@ -79,7 +79,7 @@ it("escapes, encodes and reads texts", async () => {
   expect(await blobs[1]!.text()).toBe("a%20b,c");
 });
 
-it("draws numbers from the whole range", () => {
+it("returns random numbers from the whole range", () => {
   const drawn = (min: number, max?: number) =>
     [0, 0.5, 0.999999].map((fraction) => {
       const random = vi.spyOn(Math, "random").mockReturnValue(fraction);
@@ -96,7 +96,7 @@ it("draws numbers from the whole range", () => {
   expect([q.time(), q.id % 1]).toEqual([Math.floor(q.mstime() / 1000), 0]);
 });
 
-it("calls every hook of a list, and passes over what it has told already", () => {
+it("calls all hooks of a list, and skips repeated values", () => {
   const hooks = q.makeHookList<[string, number], string>({ distinct: true });
   expect(hooks((key, value) => key + value)).toEqual([]);
   hooks((key) => key);
@@ -112,7 +112,7 @@ it("counts the layers above the page", () => {
   expect([q.zIndex.add(), q.zIndex.add(), q.zIndex.remove(), q.zIndex.remove()]).toEqual([1100, 1200, 1100, 1000]);
 });
 
-it("copies a text and leaves focus and selection where they were", () => {
+it("copies a text without changing focus and selection", () => {
   document.body.innerHTML = "<p>selected</p><input value='typed'>";
   const field = q("input").focus()[0]!;
   field.setSelectionRange(1, 3);

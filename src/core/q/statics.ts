@@ -1,4 +1,4 @@
-/** What `q` itself offers, beside the chains that it makes. */
+/** The static members of `q` */
 import { q } from "./q.ts";
 
 export { members, VERSION as version } from "./chain.ts";
@@ -18,7 +18,7 @@ export { dasherize, dataUrlToBlob, encode, escapeRegex, hexToRgb, queryString } 
 export { clear, delay } from "./timers.ts";
 export { loop, queueNext } from "./timing.ts";
 
-/** Takes a value for the page's trace, which keeps nothing. */
+/** Accepts a value for the debug log, which is discarded. */
 export function error(_value: unknown): typeof q {
   return q;
 }

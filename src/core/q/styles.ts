@@ -1,4 +1,4 @@
-/** Members that read and write styles, show and hide. */
+/** Members that read and write styles, show and hide */
 import { entriesOf, isObject } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import { defineMembers, inTurn } from "./plugin.ts";
@@ -7,7 +7,7 @@ import { dasherize } from "./texts.ts";
 
 type StyleValue = string | number;
 type Transform = Record<string, StyleValue>;
-/** Styles by name, "backgroundColor" or "background-color". Numbers are pixels, where the style has a length. */
+/** Styles by name, "backgroundColor" or "background-color". Numbers become pixels if the style accepts a length. */
 type Styles = Record<string, StyleValue | Transform>;
 
 declare module "./index.ts" {
@@ -20,15 +20,15 @@ declare module "./index.ts" {
     css(name: string, value: StyleValue | Transform): this;
     /** Writes several styles: `css({ opacity: 0.5, transform: { translateX: 10, scale: 2 } })`. */
     css(styles: Styles): this;
-    /** Puts a style element with this text into the entries and answers it. */
+    /** Adds a style element with this text to the entries, and returns it. */
     style(text: string): HTMLStyleElement;
-    /** Keeps people from selecting the entries' text. */
+    /** Prevents selecting the entries' text. */
     noSelect(): this;
-    /** Shows the entries, and adds the class "show" a moment later so that they can fade in. */
+    /** Shows the entries. Adds the class "show" a moment later, so that they can fade in. */
     show(display?: string): this;
-    /** Takes the class "show" away, and hides the entries when they have had their time to fade out. */
+    /** Removes the class "show", and hides the entries after the time they need to fade out. */
     hide(milliseconds?: number, display?: string): this;
-    /** Sets the address of an image, or the background image of any other element. */
+    /** Sets the source of an image, or the background image of any other element. */
     src(address: string): this;
     /** Sets the background image of every entry. */
     background(address: string): this;
@@ -60,7 +60,7 @@ const IMPORTANT = /\s*!important\s*$/;
 const NUMBER = /^[\d.]+$/;
 const SHOW_DELAY = 10;
 
-/** The custom properties of a stylesheet tell capitals from small letters. */
+/** The names of custom properties are case-sensitive. */
 function styleName(name: string): string {
   return name.startsWith("--") ? name : dasherize(name);
 }
@@ -78,7 +78,7 @@ function writeStyle(entries: readonly HTMLElement[], name: string, value: StyleV
   const given = String(isObject(value) ? transformText(value) : value);
   const text = given.replace(IMPORTANT, "");
   const isLength = (typeof value === "number" || NUMBER.test(text)) && !UNITLESS.has(property);
-  // Some styles take a number and no length, `order` and `flex-grow` among them.
+  // Some styles accept a number but no length, for example `order` and `flex-grow`.
   const written = isLength && CSS.supports(property, `${text}px`) ? `${text}px` : text;
   for (const entry of entries) entry.style.setProperty(property, written, text === given ? "" : "important");
 }
@@ -93,7 +93,7 @@ function readStyle(chain: QChain, name: unknown): string | number | false {
   }
 }
 
-/** What an entry's `show` or `hide` has still to do. */
+/** The timer that finishes an entry's `show` or `hide` */
 const pending = new WeakMap<HTMLElement, number>();
 
 function after(entry: HTMLElement, milliseconds: number, run: () => void): void {
@@ -108,7 +108,7 @@ function setBackground(entry: HTMLElement, address: string): void {
 defineMembers(
   {
     css(name?: string | Styles | (() => string), value?: StyleValue | Transform) {
-      // Also where a value was asked for
+      // Empty chains return themselves, even when a value is read.
       if (!this.length) return this;
       if (name === undefined) return getComputedStyle(this[0]!);
       if (value === undefined && !isObject(name)) return readStyle(this, name);
@@ -169,7 +169,7 @@ defineMembers({
   },
 });
 
-/** Adds a rule at the end of the page's last stylesheet: a rule's text, or a selector and its styles. */
+/** Adds a rule at the end of the page's last stylesheet, as a text or as a selector with styles. */
 export function addCSS(rule: string, styles?: Readonly<Record<string, StyleValue>>): typeof q {
   const body = styles && Object.entries(styles).map(([name, value]) => `${name}:${value};`);
   const text = body ? `${rule} {${body.join("")}}` : rule;
@@ -183,7 +183,7 @@ export function addCSS(rule: string, styles?: Readonly<Record<string, StyleValue
   return q;
 }
 
-/** A stylesheet of another origin takes none. */
+/** Stylesheets of other origins can't be changed. */
 function acceptsRules(sheet: CSSStyleSheet): boolean {
   try {
     return Boolean(sheet.cssRules);

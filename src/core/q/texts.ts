@@ -1,28 +1,28 @@
-/** Static members of `q` for texts: escapes, encodings, colours and data addresses. */
+/** Static members of `q` for texts: escaping, encoding, colors and data URLs */
 
-/** Puts a backslash before everything that means something in a regular expression. */
+/** Escapes all characters that have a meaning in a regular expression. */
 export function escapeRegex(text: string): string {
   return text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
 }
 
-/** Encodes a value for a part of an address. */
+/** Encodes a value for use in a URL. */
 export function encode(value: string | number | boolean): string {
   return encodeURIComponent(value);
 }
 
-/** The members of a record as "key=value&…"; values are encoded, keys are taken as they are. */
+/** The properties of a record as "key=value&…". Values are encoded, keys aren't. */
 export function queryString(record: Readonly<Record<string, string | number | boolean>>): string {
   return Object.entries(record)
     .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     .join("&");
 }
 
-/** "backgroundColor" as "background-color". */
+/** Converts "backgroundColor" to "background-color". */
 export function dasherize(text: string): string {
   return text.replace(/([a-z])([A-Z])/g, "$1-$2").toLowerCase();
 }
 
-/** The parts of a colour like "#0f8" or "00ff88"; null for anything else. */
+/** The components of a color like "#0f8" or "00ff88"; null for anything else */
 export function hexToRgb(text: string): { r: number; g: number; b: number } | null {
   const digits = /^#?([\da-f]{3}|[\da-f]{6})$/i.exec(text)?.[1];
   if (!digits) return null;
@@ -31,7 +31,7 @@ export function hexToRgb(text: string): { r: number; g: number; b: number } | nu
   return { r, g, b };
 }
 
-/** The content of a data address, with its media type. Without the Base64 marker, the text stays as it is. */
+/** The content of a data URL with its media type. Without the Base64 marker, the text is used as it is. */
 export function dataUrlToBlob(address: string): Blob {
   const marker = ";base64,";
   const isBase64 = address.includes(marker);

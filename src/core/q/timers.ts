@@ -1,6 +1,6 @@
-/** The page's timers: `q.delay`, `q.clear`, and the groups of which only the latest timer runs. */
+/** The page's timers: `q.delay`, `q.clear`, and groups in which only the latest timer runs */
 
-/** What `delay` takes, in any order: milliseconds, what to run, and the name of a group. */
+/** The arguments of `delay`, in any order: milliseconds, a callback, and the name of a group */
 export type DelayArgument<Callback> = number | string | Callback | undefined;
 
 interface Delay<Callback> {
@@ -9,10 +9,10 @@ interface Delay<Callback> {
   group?: string;
 }
 
-/** What to do when a group gives up a timer, by the timer's handle. */
+/** For each group, what to do when one of its timers is canceled, by the timer's handle */
 const groups = new Map<string, Map<number, () => void>>();
 
-/** Sorts the arguments of `delay` by their types. */
+/** Assigns the arguments of `delay` by their types. */
 export function sortDelay<Callback extends (...args: never[]) => unknown>(
   args: readonly DelayArgument<Callback>[],
 ): Delay<Callback> {
@@ -26,7 +26,7 @@ export function sortDelay<Callback extends (...args: never[]) => unknown>(
   return sorted;
 }
 
-/** Starts a timer. In a group it takes the place of the earlier ones, whose `giveUp` is called. */
+/** Starts a timer. In a group, it replaces the earlier ones, whose `giveUp` is called. */
 export function startTimer(milliseconds: number, run: () => void, group?: string, giveUp = () => {}): number {
   if (group === undefined) return window.setTimeout(run, milliseconds);
   clear(group);
@@ -39,7 +39,7 @@ export function startTimer(milliseconds: number, run: () => void, group?: string
   return handle;
 }
 
-/** Runs a function once after so many milliseconds. Of the timers of a group, named by a text, only the latest runs. */
+/** Runs a function once after some milliseconds. In a group, which is named by a text, only the latest timer runs. */
 export function delay(...args: DelayArgument<() => unknown>[]): number {
   const { milliseconds, callback, group } = sortDelay(args);
   return startTimer(milliseconds, () => callback?.(), group);

@@ -15,8 +15,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-describe("a pause", () => {
-  it("holds back the later calls for its nodes, and nothing that asks", () => {
+describe("pause", () => {
+  it("delays later calls for its nodes, except calls that read", () => {
     const node = q("i").become(0);
     node.delay(100).addClass("a").delay(50).attr("title", "x").removeClass("a");
     q(node[0]!).addClass("b");
@@ -30,7 +30,7 @@ describe("a pause", () => {
     expect(node.attr("title")).toBe("x");
   });
 
-  it("runs its callback at its end, the next one after the next pause", () => {
+  it("runs its callback at its end, and the next one after the next pause", () => {
     const calls: [number, unknown][] = [];
     const start = Date.now();
     const node = q("i").become(0);
@@ -62,7 +62,7 @@ describe("a pause", () => {
     expect(run).toHaveBeenCalledTimes(3);
   });
 
-  it("of one node leaves the chain with the others, and each node gets the call in its time", () => {
+  it("of one node lets the chain continue with the others, and each node gets the call in its turn", () => {
     q("i").become(0).delay(100);
     const both = q("i").addClass("a");
     expect([both.length, ...classes()]).toEqual([1, "", "a"]);
@@ -74,7 +74,7 @@ describe("a pause", () => {
     expect(classes()).toEqual(["a b", "a b"]);
   });
 
-  it("takes what its callback does for its own part", () => {
+  it("runs calls of its callback before the ones that wait", () => {
     const node = q("i").become(0);
     node
       .delay(100, function () {
@@ -87,7 +87,7 @@ describe("a pause", () => {
     expect(classes()[0]).toBe("after");
   });
 
-  it("ends although its callback fails, and a failing call is no concern of others", () => {
+  it("ends even if its callback fails, and a failing call doesn't affect others", () => {
     const reported = vi.fn();
     vi.stubGlobal("reportError", reported);
     const fail = () => {
@@ -102,7 +102,7 @@ describe("a pause", () => {
     expect(reported).toHaveBeenCalledOnce();
   });
 
-  it("can be passed over, ended early and emptied", () => {
+  it("can be skipped, ended early and emptied", () => {
     const run = vi.fn();
     const node = q("i").become(0).delay(100, run).addClass("a");
     q(node[0]!).withoutQueue().addClass("now").withQueue().addClass("b");
@@ -118,21 +118,21 @@ describe("a pause", () => {
     expect(classes()[0]).toBe("now a b free");
   });
 
-  it("ends when its group gives it up", () => {
+  it("ends when another timer of its group replaces it", () => {
     q("i").delay(100, "group").addClass("a");
     q.clear("group");
     expect(classes()).toEqual(["a", "a"]);
   });
 
-  it("takes milliseconds, a function and a name, and nothing else", () => {
+  it("accepts milliseconds, a function and a name, and throws for anything else", () => {
     expect(() => q("i").delay({} as never)).toThrow(/object/);
     q("i").addClass("a");
     expect(classes()).toEqual(["a", "a"]);
   });
 });
 
-describe("a loop", () => {
-  it("repeats its calls so many times in all, then never waits again", () => {
+describe("loop", () => {
+  it("repeats its calls the given number of times, then never waits again", () => {
     const node = q("i").become(0);
     const changes: string[] = [];
     const note = () => changes.push(classes()[0]!);
@@ -143,7 +143,7 @@ describe("a loop", () => {
     expect(classes()[0]).toBe("free");
   });
 
-  it("goes on beside other pauses and with all its nodes, until it is emptied", () => {
+  it("continues beside other pauses and with all its nodes, until it is emptied", () => {
     const run = vi.fn();
     const both = q("i").loop().delay(50, run).toggleClass("on");
     vi.advanceTimersByTime(20);
@@ -151,14 +151,14 @@ describe("a loop", () => {
     vi.advanceTimersByTime(130);
     expect(classes()).toEqual(["on", "on other"]);
     vi.advanceTimersByTime(1000);
-    // Once for each node, in a round that waited and 20 others
+    // For both nodes, one delayed round and 20 more
     expect(run).toHaveBeenCalledTimes(2 * 21);
     both.dequeue();
     vi.advanceTimersByTime(1000);
     expect(run).toHaveBeenCalledTimes(2 * 22);
   });
 
-  it("without a pause comes to an end", () => {
+  it("ends even without a pause", () => {
     const run = vi.fn();
     q("i").delay(10).loop().sync(run);
     vi.advanceTimersByTime(10);
@@ -166,7 +166,7 @@ describe("a loop", () => {
   });
 });
 
-it("lets a function decide about what follows, and puts one off", () => {
+it("runs a function that decides whether the chain continues, and defers one", () => {
   q("i")
     .sync(() => 0)
     .addClass("no");
@@ -181,7 +181,7 @@ it("lets a function decide about what follows, and puts one off", () => {
   expect(run).toHaveBeenCalledOnce();
 });
 
-it("keeps the latest timer of a group", () => {
+it("keeps only the latest timer of a group", () => {
   const run = vi.fn();
   q.delay(100, () => run(1), "group");
   q.delay("group", () => run(2), 100);

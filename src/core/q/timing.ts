@@ -1,4 +1,4 @@
-/** Members that give a chain time: pauses, after which the later calls are made, and loops that repeat them. */
+/** Members for timing: pauses that delay the later calls of a chain, and loops that repeat them */
 import { entriesOf, isChain, makeChain } from "./chain.ts";
 import type { QChain } from "./index.ts";
 import { defineMembers, inTurn } from "./plugin.ts";
@@ -18,33 +18,40 @@ import { type DelayArgument, sortDelay, startTimer } from "./timers.ts";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** Lets the later calls for these nodes wait while they pause; with `off`, forgets what waits and never waits again. */
+    /**
+     * Makes later calls for these nodes wait while the nodes are paused. With `off`, discards the waiting calls and
+     * never waits again.
+     */
     queue(off?: boolean): this;
     /**
-     * Lets the nodes pause: `q(row).addClass("new").delay(500).removeClass("new")`. A function is called at the end, once
-     * for each node. In a group, named by a text, a new pause ends the earlier ones. The arguments may be in any order.
+     * Pauses the nodes: `q(row).addClass("new").delay(500).removeClass("new")`. A callback runs at the end, once for
+     * each node. In a group, which is named by a text, a new pause ends the earlier ones. The arguments can be in any
+     * order.
      */
     delay(...args: DelayArgument<(this: QChain<Entry>) => unknown>[]): this;
-    /** The later calls on this chain don't wait for pauses. */
+    /** Later calls on this chain don't wait for pauses. */
     withoutQueue(): this;
-    /** They wait again. */
+    /** Later calls wait for pauses again. */
     withQueue(): this;
-    /** Drops the calls that wait for these nodes, and ends their loops. */
+    /** Discards the waiting calls of these nodes and ends their loops. */
     dequeue(): this;
-    /** Ends the pause of one node, or of all of them, and makes the calls that wait for it. */
+    /** Ends the pause of one node, or of all, and makes the waiting calls. */
     queueNext(node?: object): this;
     /** The same as `queueNext`. */
     resumeQueue(node?: object): this;
-    /** Repeats the calls that follow, so many times in all or without end: `loop(3).addClass("on").delay(200)…` */
+    /** Repeats the following calls, `count` times in total or endlessly: `loop(3).addClass("on").delay(200)…` */
     loop(count?: number): this;
-    /** Calls a function in its turn, with the chain as `this`. When it gives 0, false or "", what follows acts on nothing. */
+    /**
+     * Calls a function when it is its turn, with the chain as `this`. If it returns 0, false or "", the following calls
+     * act on nothing.
+     */
     sync<Args extends unknown[]>(run: (this: QChain<Entry>, ...args: Args) => unknown, ...args: Args): QChain<Entry>;
-    /** Calls a function in its turn, but not before the running code has ended. */
+    /** Calls a function when it is its turn, but not before the running code has ended. */
     defer(run: (this: QChain<Entry>) => unknown): this;
   }
 }
 
-/** What `sync` takes for a refusal. */
+/** Results of a `sync` callback that end the chain */
 const REFUSALS: ReadonlySet<unknown> = new Set([0, false, "", "0"]);
 
 function resume(this: QChain, node?: object): QChain {
@@ -69,7 +76,7 @@ defineMembers({
       if (!nodes.length) (callback as (() => unknown) | undefined)?.();
       else for (let count = nodes.length; count > 0; count--) callback?.call(this);
     };
-    // A pause that its group gives up still ends, or its nodes would wait for ever.
+    // If another timer of the group replaces this pause, it still has to end, or its nodes would wait forever.
     startTimer(milliseconds, () => end(callEach), group, end);
     return this;
   },
@@ -92,7 +99,7 @@ defineMembers({
     return this;
   },
   defer(run) {
-    // While it waits it is a `sync`, which needs no pause of its own any more.
+    // While it waits, it is queued as a `sync`, which doesn't need a pause of its own.
     if (!queueGate(this, "sync", [run])) return this;
     return this.delay(0, run, undefined, BYPASS_QUEUE as never);
   },
@@ -111,13 +118,13 @@ defineMembers(
   inTurn,
 );
 
-/** Repeats calls on the chain for which it is called, or on a new one of the root element. */
+/** Repeats calls on the chain it is called on, or on a new one of the root element. */
 export function loop(this: unknown, count?: number): QChain {
   const chain = isChain(this) ? (this as QChain) : makeChain([document.documentElement]);
   return chain.loop(count);
 }
 
-/** `queueNext` of the chain for which it is called, or of one node. */
+/** `queueNext` for the chain it is called on, or for one node */
 export function queueNext<Receiver>(this: Receiver, node?: object): Receiver {
   if (isChain(this)) this.queueNext(node);
   else if (node) endPauses([node]);

@@ -1,4 +1,4 @@
-/** Members that lead from a chain's entries to their relatives. Unless said otherwise, they pass elements alone. */
+/** Members that find relatives of a chain's entries. Unless stated otherwise, they return only elements. */
 import { entriesOf, makeChain } from "./chain.ts";
 import type { Selected } from "./element-types.ts";
 import { matches } from "./entries.ts";
@@ -8,33 +8,35 @@ import { childrenOf } from "./q.ts";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
-    /** The children of every entry, entry by entry; with a selector, those that match it. */
+    /** The children of every entry, entry by entry; with a selector, only those that match */
     children<Selector extends string>(selector?: Selector): QChain<Selected<Selector>>;
-    /** The first child, or the first one that matches, of the first entry that has one. */
+    /** The first child, or the first one that matches, of the first entry that has one */
     first<Selector extends string>(selector?: Selector): QChain<Selected<Selector>>;
-    /** The last child, or the last one that matches, of the last entry that has one. */
+    /** The last child, or the last one that matches, of the last entry that has one */
     last<Selector extends string>(selector?: Selector): QChain<Selected<Selector>>;
-    /** The parent of every entry; a shared one is listed once for each child. */
+    /** The parent of every entry. A shared parent is included once for each child. */
     parent(): QChain;
-    /** The next sibling of every entry; with a selector, steps on until all that it comes to match. */
+    /** The next sibling of every entry; with a selector, moves on until all siblings match. */
     next<Selector extends string>(selector?: Selector): QChain<Selected<Selector>>;
-    /** The previous sibling of every entry; with a selector, steps on until all that it comes to match. */
+    /** The previous sibling of every entry; with a selector, moves on until all siblings match. */
     prev<Selector extends string>(selector?: Selector): QChain<Selected<Selector>>;
-    /** All later siblings of every entry; with a selector, those that match it. */
+    /** All later siblings of every entry; with a selector, only those that match */
     nextAll<Selector extends string>(selector?: Selector): QChain<Selected<Selector>>;
-    /** The first entry itself or its nearest ancestor, up to the body, that matches. */
+    /** The first entry itself or its nearest ancestor that matches, up to the body */
     closest<Selector extends string>(selector: Selector): QChain<Selected<Selector>>;
-    /** What every entry has under this name, without what is empty. */
+    /** This property of every entry, without empty values */
     pluck<Key extends keyof Entry>(property: Key): QChain<NonNullable<Entry[Key]>>;
-    /** The first match after the start of the first entry, in document order. */
+    /** The first match after the start of the first entry, in document order */
     searchDown<Selector extends string>(selector: Selector): QChain<Selected<Selector>>;
-    /** The nearest match before the first entry, in document order. Its ancestors don't count. */
+    /** The nearest match before the first entry, in document order, except its ancestors */
     searchUp<Selector extends string>(selector: Selector): QChain<Selected<Selector>>;
-    /** The ancestor from which the first entry is placed: the nearest positioned one, or the root element. */
+    /**
+     * The element relative to which the first entry is positioned: the nearest positioned ancestor, or the root element
+     */
     offsetParent(): QChain;
-    /** The nearest ancestor that is fixed to the window. */
+    /** The nearest ancestor with a fixed position */
     fixedParent(): QChain;
-    /** The place of the first entry among its siblings, or among those that match; -1 when it is none of them. */
+    /** The index of the first entry among its siblings, or among those that match; -1 if it isn't one of them */
     index(selector?: string): number;
   }
 }
@@ -50,7 +52,7 @@ function pluck(chain: QChain, property: string): QChain {
   return makeChain(found.filter((value) => value !== undefined && value !== null) as HTMLElement[]);
 }
 
-/** The element itself or the nearest of its siblings that matches. */
+/** The element itself or the nearest sibling that matches */
 function nearest(start: Element | null, step: Step, selector = "*"): Element | null {
   let element = start;
   while (element && !element.matches(selector)) element = element[step];
@@ -64,7 +66,7 @@ function walk(chain: QChain, step: Step, selector?: string): QChain {
   return found;
 }
 
-/** The nearest match beside a node or beside its ancestors. Where there is none, the search ends at the body. */
+/** The nearest match beside a node or beside its ancestors, up to the body */
 function search(start: Element | undefined, step: Step, selector: string): Element | undefined {
   for (let node = start; node && node !== document.body; ) {
     const sibling: Element | null = node[step];
@@ -76,7 +78,7 @@ function search(start: Element | undefined, step: Step, selector: string): Eleme
   return undefined;
 }
 
-/** The nearest ancestor with one of these positions; the root element or nothing when there is none. */
+/** The nearest ancestor with one of these positions; the root element or undefined if there is none */
 function positionedParent(node: HTMLElement | undefined, positions: readonly string[]): Element | undefined {
   let parent = node?.parentElement;
   while (parent && parent !== document.documentElement && !positions.includes(getComputedStyle(parent).position)) {
@@ -147,7 +149,7 @@ defineMembers({
   },
   index(selector?: string) {
     const [node] = entriesOf(this);
-    // An empty chain answers every question but a few with itself.
+    // For an empty chain, most members return the chain itself.
     return node ? childrenOf(chainOf(node.parentNode), selector).indexOf(node) : (this as never);
   },
 });

@@ -1,4 +1,4 @@
-/** QR codes as pictures. Public collections show one, and so does whoever signs in on another device. */
+/** QR codes, for public collections and for signing in on another device */
 
 export interface QrOptions {
   /** Both are "#" and six hexadecimal digits. */
@@ -11,7 +11,7 @@ export interface QrOptions {
 const CODE_COLOR = "#000000";
 const BACKGROUND_COLOR = "#ffffff";
 
-/** The side of a module in the picture's own units, and the light edge that scanners need around the code. */
+/** The size of a module in the picture's own units, and the quiet zone that scanners need around the code */
 const MODULE = 4;
 const EDGE = 4;
 
@@ -25,7 +25,7 @@ function opacityFrom(value: number | string | undefined): number {
   return Number.isNaN(opacity) ? 1 : Math.min(Math.max(opacity, 0), 1);
 }
 
-/** The code of a text as the data address of an SVG picture; "" for an empty text. */
+/** The QR code of a text as the data URL of an SVG picture; "" for an empty text */
 export async function createQrSvgDataUri(text: string, options: QrOptions = {}): Promise<string> {
   if (!text) return "";
   const { qrMatrix } = await import("./qr-matrix.ts");

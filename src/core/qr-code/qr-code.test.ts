@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { createQrSvgDataUri } from "./index.ts";
 import { qrMatrix } from "./qr-matrix.ts";
 
-// An independent scanner has read each of these codes.
+// Each of these codes has been checked with an independent scanner.
 it.each([
   ["a", 21, "e8ab680854e4019c"],
   ["https://dovenix.example/w/küche", 29, "695b6788e9192692"],
@@ -15,11 +15,11 @@ it.each([
   expect([matrix.length, createHash("sha256").update(rows).digest("hex").slice(0, 16)]).toEqual([side, digest]);
 });
 
-it("refuses what no code can hold", () => {
+it("refuses texts that are too long for a code", () => {
   expect(() => qrMatrix("x".repeat(2332))).toThrow(RangeError);
 });
 
-it("makes a picture of it, in the colours that it knows", async () => {
+it("creates a picture in the given colors", async () => {
   expect(await createQrSvgDataUri("")).toBe("");
   const picture = async (options: Parameters<typeof createQrSvgDataUri>[1]) => {
     const address = await createQrSvgDataUri("a", options);

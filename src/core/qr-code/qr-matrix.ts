@@ -1,14 +1,14 @@
 /**
- * Turns a text into the dark and light modules of a QR code: the smallest version that holds its UTF-8 bytes, with error
- * correction of level M, which survives damage to about a seventh of the code.
+ * Converts a text to the dark and light modules of a QR code: the smallest version that holds its UTF-8 bytes. Error
+ * correction level M tolerates damage to about 15 % of the code.
  */
 
-/** A square: `matrix[row][column]` is true for a dark module. */
+/** `matrix[row][column]` is true for a dark module. */
 export type QrMatrix = readonly (readonly boolean[])[];
 
 const LARGEST_VERSION = 40;
 
-/** For level M, by version: how many blocks the data is cut into, and how many bytes correct each of them. */
+/** For level M, by version: the number of data blocks, and the number of correction bytes for each */
 const BLOCKS = [
   1, 1, 1, 2, 2, 4, 4, 4, 5, 5, 5, 8, 9, 9, 10, 10, 11, 13, 14, 16, 17, 17, 18, 20, 21, 23, 25, 26, 28, 29, 31, 33, 35,
   37, 38, 40, 43, 45, 47, 49,
@@ -16,7 +16,7 @@ const BLOCKS = [
 const CORRECTION_BYTES = [10, 16, 26, 18, 24, 16, 18, 22, 22, 26, 30, 22, 22, 24, 24, 28, 28];
 const LATER_CORRECTION_BYTES = { until: 21, fewer: 26, more: 28 };
 
-/** Whether a mask inverts the module in a row and column. */
+/** Whether a mask inverts the module at this row and column */
 const MASKS: readonly ((row: number, column: number) => boolean)[] = [
   (row, column) => (row + column) % 2 === 0,
   (row) => row % 2 === 0,
@@ -28,7 +28,7 @@ const MASKS: readonly ((row: number, column: number) => boolean)[] = [
   (row, column) => (((row + column) % 2) + ((row * column) % 3)) % 2 === 0,
 ];
 
-/** The modules of a text's code. Throws when the text is longer than a code can be. */
+/** The modules of a text's code. Throws if the text is too long. */
 export function qrMatrix(text: string): QrMatrix {
   const bytes = new TextEncoder().encode(text);
   const version = smallestVersion(bytes.length);
@@ -49,7 +49,7 @@ function correctionBytes(version: number): number {
   return CORRECTION_BYTES[version - 1] ?? (version <= until ? fewer : more);
 }
 
-/** How many bytes a version holds, those for correction included. */
+/** How many bytes a version holds, including those for error correction */
 function capacity(version: number): number {
   const marks = alignmentPlaces(version).length;
   let modules = (16 * version + 128) * version + 64;
@@ -62,7 +62,7 @@ function dataCapacity(version: number): number {
   return capacity(version) - BLOCKS[version - 1]! * correctionBytes(version);
 }
 
-/** The number of bytes is written in front of them, in one or two bytes itself; half a byte names the kind of data. */
+/** The size of the header: half a byte for the kind of data, and one or two for its length */
 function headLength(version: number): number {
   return version < 10 ? 1.5 : 2.5;
 }
@@ -74,7 +74,7 @@ function smallestVersion(length: number): number {
   throw new RangeError("The text is too long for a QR code.");
 }
 
-/** The text behind its head, filled up to what the version holds. */
+/** The header and the text, padded to the capacity of the version */
 function dataBytes(bytes: Uint8Array, version: number): Uint8Array {
   const countBits = version < 10 ? 8 : 16;
   const half = (value: number, digits: number) => value.toString(2).padStart(digits, "0");
@@ -88,7 +88,7 @@ function dataBytes(bytes: Uint8Array, version: number): Uint8Array {
   return data;
 }
 
-/** A product in the field of 256 elements that the correction counts in. */
+/** Multiplies in the finite field of 256 elements that the error correction uses. */
 function multiply(one: number, other: number): number {
   let product = 0;
   for (let bit = 7; bit >= 0; bit--) {
@@ -122,7 +122,7 @@ function correctionOf(block: Uint8Array, factors: Uint8Array): Uint8Array {
   return rest;
 }
 
-/** Cuts the data into blocks, adds to each what corrects it, and lays the bytes of all blocks side by side. */
+/** Splits the data into blocks, adds the correction bytes of each, and interleaves the bytes of all blocks. */
 function withCorrection(data: Uint8Array, version: number): number[] {
   const count = BLOCKS[version - 1]!;
   const factors = divisor(correctionBytes(version));
@@ -140,10 +140,10 @@ function withCorrection(data: Uint8Array, version: number): number[] {
   return [...inTurns(blocks, shortLength + 1), ...inTurns(corrections, factors.length)];
 }
 
-/** A module that is not drawn yet is undefined; those of the data are numbers until they are masked. */
+/** Undefined modules haven't been drawn yet. Those of the data are numbers until the mask is applied. */
 type Frame = (boolean | 0 | 1 | undefined)[][];
 
-/** Where the small squares stand, in rows and in columns. */
+/** The positions of the alignment patterns, for both rows and columns */
 function alignmentPlaces(version: number): number[] {
   if (version === 1) return [];
   const count = Math.floor(version / 7) + 2;
@@ -152,7 +152,7 @@ function alignmentPlaces(version: number): number[] {
   return [6, ...Array.from({ length: count - 1 }, (_, index) => last - step * (count - 2 - index))];
 }
 
-/** The modules by which scanners find their way. Those that name the mask are light until it is chosen. */
+/** Draws the patterns by which scanners find the code. The modules that name the mask stay light until it is chosen. */
 function drawFrame(version: number): Frame {
   const size = version * 4 + 17;
   const frame: Frame = Array.from({ length: size }, () => new Array(size).fill(undefined));
@@ -204,24 +204,24 @@ function isSet(bits: number, bit: number): boolean {
   return ((bits >>> bit) & 1) === 1;
 }
 
-/** A value with the digits behind it by which scanners mend it. */
+/** A value followed by its error correction bits */
 function withRemainder(value: number, digits: number, polynomial: number): number {
   let rest = value;
   for (let step = 0; step < digits; step++) rest = (rest << 1) ^ ((rest >>> (digits - 1)) * polynomial);
   return (value << digits) | rest;
 }
 
-/** Both places of each bit that names the mask, the lowest first. */
+/** Both positions of each bit that names the mask, lowest bit first */
 function maskPlaces(size: number): [number, number][][] {
   return Array.from({ length: 15 }, (_, bit) => {
-    // The lines of alternating modules are passed over.
+    // Skip the timing pattern.
     const first: [number, number] = bit < 6 ? [bit, 8] : bit < 8 ? [bit + 1, 8] : bit === 8 ? [8, 7] : [8, 14 - bit];
     const second: [number, number] = bit < 8 ? [8, size - 1 - bit] : [size - 15 + bit, 8];
     return [first, second];
   });
 }
 
-/** Fills what is free in columns of two, up and down in turns, from the right. */
+/** Fills the free modules in columns of two, alternately up and down, from right to left. */
 function placeData(frame: Frame, data: readonly number[]): void {
   const size = frame.length;
   let position = 0;
@@ -248,7 +248,7 @@ function masked(frame: Frame, mask: number): boolean[][] {
       typeof module === "number" ? (module === 1) !== isInverted(row, column) : !!module,
     ),
   );
-  // Level M has the number 0.
+  // The number of level M is 0.
   const bits = withRemainder(mask, 10, 0x537) ^ 0x5412;
   for (const [bit, places] of maskPlaces(frame.length).entries()) {
     for (const [row, column] of places) matrix[row]![column] = isSet(bits, bit);
@@ -256,7 +256,10 @@ function masked(frame: Frame, mask: number): boolean[][] {
   return matrix;
 }
 
-/** How hard a code is to read: long runs, blocks, what looks like a corner, and too much of one colour. */
+/**
+ * How difficult a code is to read. Penalties: long runs, blocks, patterns that look like a corner, and too much of one
+ * color.
+ */
 function penaltyOf(matrix: QrMatrix): number {
   const size = matrix.length;
   const line = (modules: readonly boolean[]) => modules.map(Number).join("");

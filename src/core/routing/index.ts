@@ -1,4 +1,4 @@
-/** What others may use of `src/core/routing/`. */
+/** Showing the screen that belongs to the address */
 export { insertStyles } from "./insert-styles.ts";
 export { isFramed } from "./is-framed.ts";
 export { markPageReady } from "./page-ready.ts";

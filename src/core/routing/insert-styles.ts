@@ -1,8 +1,8 @@
-/** Style texts that come with a screen or a module, in the page's body. */
+/** Adds the styles of a screen or module to the page's body. */
 
 /**
- * Puts a style text into the page body, as the element "injected-css". Whoever wants to keep the element gives it an id
- * of its own, which tells it apart from the next one.
+ * Adds a style sheet to the page body, as the element "injected-css". To keep the element when the next one is added,
+ * give it another id.
  */
 export function insertStyles(text: string): HTMLStyleElement {
   const style = document.createElement("style");

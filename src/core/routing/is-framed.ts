@@ -1,8 +1,8 @@
-/** Whether another page has this one within it. In a module of its own because tests run in a frame. */
+/** Whether this page is inside another one. A separate module, because tests run in a frame. */
 
 declare global {
   interface Window {
-    /** Set by hosts that show our pages within their own in another way than by a frame. */
+    /** Set by hosts that embed our pages without a frame. */
     dovenixEmbedded?: boolean;
   }
 }

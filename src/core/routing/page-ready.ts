@@ -1,10 +1,10 @@
-/** The end of a page's loading state. */
+/** Ends the page's loading state. */
 import { q } from "../q/index.ts";
 
-/** What fades in with the page waits until its loader is gone. */
+/** Elements that fade in with the page wait until the loader has gone. */
 const LOADER_TIME = 100;
 
-/** Called when a page's first view is there, or its first request has succeeded. Calling it again does no harm. */
+/** Call this when a page's first view is shown or its first request has succeeded. Further calls do nothing. */
 export function markPageReady(): void {
   document.querySelector("#pageLoader")?.classList.add("hidden");
   q.delay(LOADER_TIME, () => {

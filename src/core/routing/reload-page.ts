@@ -1,4 +1,4 @@
-/** Loads the page anew, in a module of its own because no test survives a real one. */
+/** Reloads the page. A separate module, so that tests can replace it. */
 export function reloadPage(): void {
   location.reload();
 }

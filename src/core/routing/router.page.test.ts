@@ -19,7 +19,7 @@ import {
 
 const HASH = "0123456789abcdefghijklmnopqrst";
 
-/** Screens that tell what was loaded and called; a test can hold back or break any file. */
+/** Screens that record what was loaded and called. Tests can delay or break any file. */
 const pages = vi.hoisted(() => ({
   loads: [] as string[],
   calls: [] as string[],
@@ -52,7 +52,7 @@ vi.mock("../texts/translation-tables.ts", () => ({
   translationTables: { de: async () => (await pages.answers.get("de")) ?? { d6a0e2: "Zurück" } },
 }));
 
-/** Holds a file back until the answered function is called. */
+/** Delays a file until the returned function is called. */
 function held(key: string): () => void {
   const arrival = new EventTarget();
   pages.answers.set(key, new Promise((resolve) => arrival.addEventListener("arrive", () => resolve(undefined))));
@@ -63,7 +63,7 @@ const screenText = () => document.querySelector("main")?.textContent;
 const styleTexts = () => [...document.querySelectorAll("body style")].map((style) => style.textContent);
 const soon = (check: () => void) => vi.waitFor(check, { interval: 2 });
 const shows = (text: string) => soon(() => expect(screenText()).toBe(text));
-/** Long enough for everything that is on its way to arrive. */
+/** Long enough for everything that is loading to arrive */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 beforeAll(async () => {
@@ -90,9 +90,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-// Comes first: styles that have been shown once aren't loaded again.
-describe("page files that don't load", () => {
-  it.each(["css", "html", "ts"])("are told of once and reported: %s", async (kind) => {
+// This comes first, because styles that have been shown once aren't loaded again.
+describe("page files that can't be loaded", () => {
+  it.each(["css", "html", "ts"])("are reported, and shown to the user once: %s", async (kind) => {
     const error = new Error("gone");
     const broken = Promise.reject(error);
     broken.catch(() => {});
@@ -131,7 +131,7 @@ describe("paths", () => {
     [`/${HASH}/`, "index/index"],
     [`/${HASH}u`, "error/error404"],
     ["/save/", "error/error404"],
-    ["/logout", "error/error404"], // its folder isn't there
+    ["/logout", "error/error404"], // there is no such folder
     ["/error/collection404", "error/collection404"],
   ])("%s shows %s", async (path, screen) => {
     routeInPlace("/error/app404");
@@ -140,7 +140,7 @@ describe("paths", () => {
     await shows(screen);
   });
 
-  it("are read in pairs, and again when only the fragment changes", async () => {
+  it("are read in pairs, and again if only the fragment changes", async () => {
     forward("/notify/3f2a/x");
     await shows("notify/notify");
     expect(routeParams).toEqual({ notify: "3f2a", x: undefined });
@@ -151,7 +151,7 @@ describe("paths", () => {
     expect(bindPageControls).toHaveBeenCalledOnce();
   });
 
-  it("have a server address each", () => {
+  it("each have an address on the server", () => {
     expect(absoluteUrlForPath(`/${HASH}`)).toBe(`${serverAddress}/bookmarks/index/acc/${HASH}`);
     expect(absoluteUrlForPath("/w/ab12")).toBe(`${serverAddress}/w/ab12`);
     for (const start of ["", "/"]) expect(absoluteUrlForPath(start)).toBe(`${serverAddress}/accounts`);
@@ -159,8 +159,8 @@ describe("paths", () => {
   });
 });
 
-describe("changes of screen", () => {
-  it("show only the last of two quick ones, with its styles alone", async () => {
+describe("changing the screen", () => {
+  it("twice in quick succession shows only the last screen and its styles", async () => {
     const arrive = ["html", "css", "ts"].map((kind) => held(`notify/notify.${kind}`));
     forward("/notify/1");
     forward("/email-login");
@@ -176,7 +176,7 @@ describe("changes of screen", () => {
     expect(styleTexts()).toEqual(["main { --of: notify }"]);
   });
 
-  it("keep a screen's styles for its next visit, and what belongs to the whole page", async () => {
+  it("keeps the old screen's styles for its next visit, and those for the whole page", async () => {
     document.body.insertAdjacentHTML("beforeend", '<div id="essentials"></div><style imported-css="true"></style>');
     pages.answers.set("qrScan/qrScan.html", Promise.resolve("<main>scan</main><style>i {}</style>"));
     const visit = async () => {
@@ -195,12 +195,12 @@ describe("changes of screen", () => {
     for (const element of kept) element.remove();
   });
 
-  it("tell the old screen to end after it is gone and before the next one comes", async () => {
+  it("notifies the old screen after it is removed and before the next one is shown", async () => {
     const left = vi.fn(() => document.body.childElementCount);
     document.body.addEventListener("unload", left, { once: true });
     forward("/qr-scan");
     expect(left).toHaveReturnedWith(0);
-    // A screen that moves on while it is left
+    // A screen that navigates again while it is being left
     document.body.addEventListener("unload", () => forward("/"), { once: true });
     forward("/email-login");
     await shows("accounts/accounts");
@@ -208,7 +208,7 @@ describe("changes of screen", () => {
     expect(pages.calls).toEqual(["accounts"]);
   });
 
-  it("can be vetoed; a step of the history then gives the address back", async () => {
+  it("can be prevented, which also restores the address after a step in the history", async () => {
     forward("/notify/1");
     forward("/email-login");
     await shows("emailLogin/emailLogin");
@@ -225,7 +225,7 @@ describe("changes of screen", () => {
     await shows("error/error404");
   });
 
-  it("wait for the language unless the route defers it", async () => {
+  it("waits for the language unless the route defers it", async () => {
     pages.answers.set("index/index.html", Promise.resolve("<main>[[Go back =d6a0e2]]</main>"));
     const arrive = held("de");
     const german = setLanguage({ language: "de", modified: 2 });
@@ -242,7 +242,7 @@ describe("changes of screen", () => {
     await setLanguage({ language: "en", modified: 3 });
   });
 
-  it("stay off the history in memory mode", () => {
+  it("leaves the history alone in memory mode", () => {
     go("memory");
     const steps = history.length;
     forward("notify/7");

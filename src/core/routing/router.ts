@@ -1,7 +1,7 @@
 /**
- * Refills the page body as somebody moves between screens: takes the route of a path, removes the screen that was
- * there, loads the next one's files and calls its action. The page entry starts it once; afterwards screens change
- * through links, `forward`, `routeInPlace` and the steps of the browser's history.
+ * Replaces the content of the page body when the user moves between screens: finds the route for the path, removes the
+ * old screen, loads the files of the new one and calls its action. The page's entry script starts it once. After that,
+ * links, `forward`, `routeInPlace` and steps in the browser's history change the screen.
  */
 
 import { accountEndpoint, pageOrigin, serverAddress } from "../addresses/index.ts";
@@ -13,29 +13,29 @@ import { insertStyles } from "./insert-styles.ts";
 import type { Route, RouteParams } from "./route.ts";
 import type { PageFileMap, ScreenFiles } from "./screen-files.ts";
 
-/** "memory" keeps the path to the page and never touches its address or history. */
+/** "memory" never changes the page's address or history. */
 export type RouterMode = "browser" | "memory";
 
-/** One showing of a screen. It is current until the next one begins. */
+/** One visit of a screen. It is current until the next one begins. */
 interface ScreenLoad {
   route: Route;
   number: number;
   generation: number;
-  /** Style elements in the page that don't come with this screen's files. */
+  /** Style elements in the page that don't belong to this screen's files */
   otherStyles: Set<Element>;
 }
 
-/** Survives every change of screen, as do styles that a module inserts once for the whole page. */
+/** Stays in the page when the screen changes, like styles that a module inserts once for the whole page. */
 const KEPT = "#essentials, style[imported-css]";
 const ADDRESS = /^[a-z][a-z0-9+.-]*:\/\//i;
 
 let mode: RouterMode = "browser";
 let routes: readonly Route[] = [];
 let files: ScreenFiles;
-/** The absolute address of the path that was routed last. */
+/** The absolute address of the last routed path */
 let inAppAddress = `${pageOrigin}/`;
 
-/** The last routed path's segments in pairs and in a row; importers always see the latest. */
+/** The segments of the last routed path, in pairs and as a list. Both are live bindings. */
 export let routeParams: RouteParams = {};
 export let routeMatches: readonly string[] = [];
 
@@ -43,49 +43,50 @@ let visitCounter = -1;
 let loadedRouteNumber: number | undefined;
 let loadedPath: string | undefined;
 let loadGeneration = 0;
-/** The style elements of the screens that have been shown, by style file. */
+/** The style elements of the screens shown so far, by style file */
 const styleCache = new Map<string, HTMLStyleElement[]>();
 
-/** Chooses where the path lives; called before `startRouting`. */
+/** Sets where the path is stored. Call this before `startRouting`. */
 export function go(newMode: RouterMode): void {
   mode = newMode;
 }
 
-/** Makes a path the router's own address, without routing it. */
+/** Sets the router's own address without routing it. */
 export function setInAppPath(path: string): void {
   inAppAddress = absoluteAddress(path);
 }
 
-/** The current path as an absolute address. */
+/** The current path as an absolute address */
 export function currentPath(): string {
   return mode === "memory" ? inAppAddress : location.href;
 }
 
-/** Shows the current path's screen, and from then on follows links and the steps of the history. */
+/** Shows the screen for the current path, and then follows links and steps in the history. */
 export function startRouting(pageRoutes: readonly Route[], screenFiles: ScreenFiles): void {
   routes = pageRoutes;
   files = screenFiles;
   routeInPlace(currentPath());
   if (mode === "browser") window.addEventListener("popstate", () => routeInPlace(currentPath()));
-  // Before the page's own handlers: a component that stops its clicks must not turn our links into full navigations.
+  // Runs before the page's own handlers: a component that stops its clicks must not turn our links into full
+  // navigations.
   document.body.addEventListener("click", routeLinkClick, true);
   document.body.addEventListener("auxclick", refuseEmptyTab, true);
 }
 
-/** Goes to a path, as a new step of the history. */
+/** Goes to a path, as a new step in the history. */
 export function forward(path: string): void {
   if (!mayChange()) return;
   if (mode === "browser") history.pushState({ path }, "", absoluteAddress(path));
   routePath(path);
 }
 
-/** Shows a path's screen without a step of the history. */
+/** Shows the screen for a path without a step in the history. */
 export function routeInPlace(path: string): void {
   if (mayChange()) routePath(path);
   else if (mode === "browser") history.replaceState({}, "", inAppAddress);
 }
 
-/** The server address that serves a page path, by default the current one. */
+/** The server's address for a page path, by default for the current one */
 export function absoluteUrlForPath(path: string = new URL(currentPath()).pathname): string {
   const isManager = routes.find((route) => route.path.test(path))?.controller === "index";
   if (isManager && !/\/[^/]+\/./.test(path)) return accountEndpoint + path;
@@ -97,7 +98,7 @@ function absoluteAddress(path: string): string {
   return pageOrigin + (path.startsWith("/") ? path : `/${path}`);
 }
 
-/** Anybody may veto a change of screen by cancelling this event. */
+/** Listeners can cancel this event to prevent the change of screen. */
 function mayChange(): boolean {
   return window.dispatchEvent(new Event("dovenix-before-route-change", { cancelable: true }));
 }
@@ -114,7 +115,10 @@ function routePath(path: string): void {
   walkRoutes(routes, inPage);
 }
 
-/** Loads the first route that matches, or the nested one that does. Nested routes are counted on. */
+/**
+ * Loads the first route that matches, or its nested route that does. Every visited route gets a number, nested ones
+ * too.
+ */
 function walkRoutes(list: readonly Route[], path: string): boolean {
   for (const route of list) {
     const number = ++visitCounter;
@@ -133,7 +137,7 @@ function loadRoute(route: Route, number: number, path: string): void {
   for (const node of [...document.body.childNodes]) {
     if (!(node instanceof Element && node.matches(KEPT))) node.remove();
   }
-  // Screens end here what they began. One of them may move on at once, and then this load is over.
+  // Screens clean up when they receive this event. If one of them navigates again, this load is no longer current.
   q("body").withoutQueue().trigger("unload");
   if (isCurrent(load)) showScreen(load);
 }
@@ -142,7 +146,7 @@ function isCurrent(load: ScreenLoad): boolean {
   return load.generation === loadGeneration;
 }
 
-/** Requests a screen's files together. A failure is left unhandled, so that the page's error reporting sees it. */
+/** Requests a screen's files in parallel. Failures are left unhandled, so that they are reported as uncaught errors. */
 async function showScreen(load: ScreenLoad): Promise<void> {
   const { action, css, html, js } = load.route;
   const styles = css ? showStyles(load, css) : undefined;
@@ -151,7 +155,7 @@ async function showScreen(load: ScreenLoad): Promise<void> {
     html ? showMarkup(load, html, styles) : styles,
   ]);
   if (!isCurrent(load) || !script) return;
-  // Large scripts have just run for the first time: their screen begins in a task of its own.
+  // Large scripts have just been evaluated, so start the screen in a separate task.
   await scheduler.yield();
   if (!html) await languageReady();
   if (!isCurrent(load)) return;
@@ -163,7 +167,7 @@ async function loadPageFile<Content>(load: ScreenLoad, ofKind: PageFileMap<Conte
   try {
     return await ofKind.load(load.route.controller, name);
   } catch (error) {
-    // The first page may fail before it knows its language.
+    // The first page may fail before its language is known.
     await languageReady();
     if (isCurrent(load)) {
       if (error instanceof Object) Object.assign(error, { dovenixEssentialFile: true });
@@ -181,20 +185,20 @@ async function showStyles(load: ScreenLoad, name: string): Promise<void> {
     return;
   }
   const text = await loadPageFile(load, files.styles, name);
-  // Too late for its screen: the module loader keeps the text for the next time.
+  // Too late for this screen. The module loader keeps the text for the next visit.
   if (!isCurrent(load)) return;
   insertStyles(text);
   keepRouteStyles(load);
 }
 
-/** Inserts the markup once the styles are there, so that nobody sees a screen without them. */
+/** Inserts the markup once the styles have been added, so that the screen is never visible without them. */
 async function showMarkup(load: ScreenLoad, name: string, styles: Promise<void> | undefined): Promise<void> {
   const [html] = await Promise.all([loadPageFile(load, files.markup, name), styles]);
   if (!load.route.deferLanguage && isCurrent(load)) await languageReady();
   if (!isCurrent(load)) return;
   keepRouteStyles(load);
   document.body.insertAdjacentHTML("afterbegin", load.route.deferLanguage ? html : translateHtml(html));
-  // Styles in the markup come anew each time.
+  // Styles within the markup are inserted again each time.
   for (const style of stylesInPage()) load.otherStyles.add(style);
   bindPageControls();
 }
@@ -207,7 +211,7 @@ function stylesInPage(): NodeListOf<HTMLStyleElement> {
   return document.body.querySelectorAll("style");
 }
 
-/** Remembers the styles that came with a screen's files: modules insert theirs only the first time. */
+/** Remembers the styles of a screen's files, because modules insert theirs only the first time. */
 function keepRouteStyles(load: ScreenLoad): void {
   if (!load.route.css) return;
   const key = styleKey(load.route);
@@ -215,13 +219,15 @@ function keepRouteStyles(load: ScreenLoad): void {
   styleCache.set(key, kept);
   for (const style of stylesInPage()) {
     if (load.otherStyles.has(style) || style.matches(KEPT) || kept.includes(style)) continue;
-    // Tells it apart from the next styles that arrive.
+    // A new id, so that the next styles aren't mistaken for these.
     if (style.id === "injected-css") style.id = `RouteStyle${load.number}`;
     kept.push(style);
   }
 }
 
-/** The middle button opens links in a new tab. Those that act as buttons would open the whole application there. */
+/**
+ * A middle click opens links in a new tab. For links that act as buttons, that would open the whole application again.
+ */
 function refuseEmptyTab(event: MouseEvent): void {
   if (event.target instanceof Element && event.target.closest("a[href='#']")) event.preventDefault();
 }

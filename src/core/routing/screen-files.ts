@@ -1,19 +1,19 @@
-/** The files of all screens, as whoever starts the router hands them over. */
+/** The files of all screens, which are passed to the router when it starts */
 import type { RouteAction } from "./route.ts";
 
-/** Files of one kind, by folder and name without their ending. */
+/** Files of one kind, by folder and name without extension */
 export interface PageFileMap<Content> {
-  /** Every file as "folder/name". */
+  /** The keys of all files, as "folder/name" */
   readonly keys: readonly string[];
-  /** Loads a file; one that isn't there rejects with the code "MODULE_NOT_FOUND". */
+  /** Loads a file. Rejects with the code "MODULE_NOT_FOUND" if it doesn't exist. */
   load(folder: string, name: string): Promise<Content>;
 }
 
 export interface ScreenFiles {
-  /** Markup texts, as written: with their translation markers. */
+  /** Markup with its translation markers */
   readonly markup: PageFileMap<string>;
-  /** Style texts; `insertStyles` shows one. */
+  /** Styles, to be added with `insertStyles` */
   readonly styles: PageFileMap<string>;
-  /** Scripts, with the actions that the route table names. */
+  /** Scripts with the actions named in the route table */
   readonly scripts: PageFileMap<Record<string, RouteAction>>;
 }

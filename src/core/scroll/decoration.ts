@@ -1,9 +1,9 @@
-/** What is drawn over a page and isn't part of it: scrollbars and edge shadows. */
+/** Elements drawn over a page that don't belong to its content: scrollbars and edge shadows. */
 
-/** Such elements change with every scroll, so whoever watches the page's layout passes over them. */
+/** These elements change with every scroll, so code that watches the page's layout ignores them. */
 export const DECORATION = "[data-decoration]";
 
-/** A decorative element, which neither screen readers nor layout observers take notice of. */
+/** Creates a decorative element that screen readers and layout observers ignore. */
 export function makeDecoration(className: string): HTMLDivElement {
   const element = document.createElement("div");
   element.className = className;

@@ -1,4 +1,4 @@
-/** What the scroll areas and floating elements of all screens share. */
+/** Shared code for scrolling and for floating elements */
 export { DECORATION, makeDecoration } from "./decoration.ts";
 export { attachInlineScrollbar } from "./inline-scrollbar.ts";
 export { observeLayoutChanges } from "./layout-observer.ts";

@@ -1,16 +1,18 @@
-/** An overlay scrollbar and edge shadows for a scroll area inside the page: a list, a popover's content, a strip. */
+/**
+ * An overlay scrollbar and edge shadows for a scroll area inside the page: a list, the content of a popover, a strip.
+ */
 import { makeScrollbarTrack, OverlayScrollbars } from "./overlay-scrollbars.ts";
 import { attachScrollShadows, type ScrollAxis, type ShadowFrame } from "./scroll-shadows.ts";
 
 const AREA_CLASS = "bookmark-manager-inline-scroll-area";
 const HOST_CLASS = "bookmark-manager-inline-scroll";
 
-/** How long after a turn of the wheel or a key a scroll counts as somebody's own. */
+/** For this long after the wheel or a key was used, scrolling counts as the user's. */
 const INPUT_TIME = 250;
 
 /**
- * Gives a scroll area a scrollbar, which is drawn inside its parent. Called once for each area; the returned function takes
- * the scrollbar away.
+ * Adds a scrollbar to a scroll area, drawn inside its parent. Call this once per area. The returned function removes
+ * the scrollbar.
  */
 export function attachInlineScrollbar(area: HTMLElement | null | undefined, axis: ScrollAxis = "x"): () => void {
   const host = area?.parentElement;
@@ -42,7 +44,7 @@ export function attachInlineScrollbar(area: HTMLElement | null | undefined, axis
     hoverArea: host,
     lengths: () => (bar === "y" ? [area.clientHeight, area.scrollHeight] : [area.clientWidth, area.scrollWidth]),
     beforeFrame() {
-      // The area need not fill its parent: the track runs along the area's own edge.
+      // The area may be smaller than its parent, so the track follows the area's own edge.
       frame = shadows.measure(area.getBoundingClientRect());
       const { height, left, top, width } = frame;
       Object.assign(

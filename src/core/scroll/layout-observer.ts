@@ -1,11 +1,11 @@
-/** Tells when an element's layout may have changed, for those who have to measure it again. */
+/** Notifies when an element's layout may have changed and has to be measured again. */
 import { callGuarded } from "../errors/index.ts";
 import { DECORATION } from "./decoration.ts";
 
 /**
- * Calls back whenever the element, its children or the extra elements change size, and whenever something in it comes,
- * goes or looks different. Several calls can come in one frame, so callers put off what they do to the next one.
- * What lies in `ignoreElement` doesn't count. Answers the function that ends it.
+ * Calls `onChange` whenever the element, its children or the extra elements change their size, and whenever anything
+ * inside is added, removed or changes its look. This can happen several times per frame, so callers should postpone
+ * their work to the next one. Changes in `ignoreElement` don't count. Returns a function that ends this.
  */
 export function observeLayoutChanges(
   element: HTMLElement,
@@ -53,7 +53,7 @@ export function observeLayoutChanges(
     childList: true,
     subtree: true,
   });
-  // A picture that has loaded takes its place.
+  // A loaded picture changes the layout.
   const onLoad = () => onChange();
   element.addEventListener("load", onLoad, true);
 

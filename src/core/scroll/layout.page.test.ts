@@ -21,7 +21,7 @@ afterEach(() => {
   host.remove();
 });
 
-/** Long enough for sizes and mutations to be reported. */
+/** Long enough for changes of size and content to be reported */
 async function frames(): Promise<void> {
   for (let count = 0; count < 3; count++) await new Promise(requestAnimationFrame);
 }
@@ -37,8 +37,15 @@ describe("edge shadows", () => {
     ["at the start", 0, 1000, 300, { opacity: 0, shift: -112.5 }, { opacity: 1, shift: 0 }],
     ["at the end", 700, 1000, 300, { opacity: 1, shift: 0 }, { opacity: 0, shift: 112.5 }],
     ["beyond the end", 900, 1000, 300, { opacity: 1, shift: 0 }, { opacity: 0, shift: 112.5 }],
-    ["30 pixels in", 30, 1000, 300, { opacity: 0.64, shift: -40.5 }, { opacity: 1, shift: 0 }],
-    ["with little to scroll", 20, 340, 300, { opacity: 0.4622, shift: -60.5 }, { opacity: 0.4622, shift: 60.5 }],
+    ["30 pixels from the start", 30, 1000, 300, { opacity: 0.64, shift: -40.5 }, { opacity: 1, shift: 0 }],
+    [
+      "when there is little to scroll",
+      20,
+      340,
+      300,
+      { opacity: 0.4622, shift: -60.5 },
+      { opacity: 0.4622, shift: 60.5 },
+    ],
   ])("%s", (_name, position, scrollSize, clientSize, start, end) => {
     const shadows = attachScrollShadows(host);
     shadows.update("y", position, scrollSize, clientSize);
@@ -49,7 +56,7 @@ describe("edge shadows", () => {
     expect(shown("right")).toEqual(end);
   });
 
-  it("shows nothing where nothing scrolls, and writes nothing twice", async () => {
+  it("are hidden if nothing can scroll, and only write styles that change", async () => {
     const shadows = attachScrollShadows(host);
     const frame = host.querySelector<HTMLElement>(".scroll-shadow-axis-y")!;
     const place = { left: 1 / 3, top: 0, width: 100.25, height: 50 };
@@ -74,7 +81,7 @@ describe("edge shadows", () => {
     expect(host.childElementCount).toBe(0);
   });
 
-  it("measures rectangles in a layer that is scaled", () => {
+  it("are measured correctly in a scaled layer", () => {
     host.style.transformOrigin = "0 0";
     host.style.transform = "scale(0.5)";
     const { measure } = attachScrollShadows(host);
@@ -84,7 +91,7 @@ describe("edge shadows", () => {
   });
 });
 
-it("knows the part of the page that can be seen", () => {
+it("determines the visible part of the page", () => {
   const { clientHeight, clientWidth } = document.documentElement;
   expect(visibleViewportRect()).toEqual(rectFromSize(clientWidth, clientHeight));
   vi.stubGlobal("visualViewport", { offsetLeft: 50, offsetTop: -5, width: 100, height: 1e6 });
@@ -101,7 +108,7 @@ it("knows the part of the page that can be seen", () => {
 });
 
 describe("observeLayoutChanges", () => {
-  it("tells of sizes, texts, classes and loaded pictures, and not of decoration or the ignored element", async () => {
+  it("reports sizes, texts, classes and loaded pictures, but not decoration or the ignored element", async () => {
     host.innerHTML = "<p>one <b>two</b></p><img alt=''><section><i></i></section>";
     const [paragraph, , ignored] = [...host.children] as HTMLElement[];
     const outside = document.body.appendChild(document.createElement("div"));
@@ -142,7 +149,7 @@ describe("observeLayoutChanges", () => {
   });
 });
 
-it("flags growth for a second after the last of it", () => {
+it("marks growth until a second after it has ended", () => {
   vi.useFakeTimers();
   const marker = createScrollActivityMarker(host, "grows");
   const flagAfter = (value: number, mark = true) => {

@@ -1,6 +1,6 @@
 /**
- * Scrollbars that lie over what they scroll: they show while somebody scrolls or rests the pointer at the edge, and can be
- * dragged. The page's viewport and the scroll areas in it bring their own measures and classes along.
+ * Scrollbars that cover what they scroll. They are shown while the user scrolls or keeps the pointer at the edge, and
+ * can be dragged. The page's viewport and the scroll areas inside it supply their own measurements and classes.
  */
 import "./scrollbars.css";
 import { makeDecoration } from "./decoration.ts";
@@ -17,42 +17,42 @@ import {
   thumbOffset,
 } from "./scrollbar-geometry.ts";
 
-/** How long the pointer has to rest near the edge. */
+/** How long the pointer has to stay near the edge */
 const NEAR_DELAY = 350;
 
 export interface OverlayScrollbarsOptions {
   scroller: HTMLElement;
-  /** One track for each axis, made by `makeScrollbarTrack`. */
+  /** One track for each axis, created by `makeScrollbarTrack` */
   tracks: Partial<Record<ScrollAxis, HTMLElement>>;
-  /** Gets the classes that tell what happens. */
+  /** The element that receives the state classes */
   flagged: HTMLElement;
   classes: { scrolling: string; near: string; dragging: string; growing: string };
-  /** Over which element the pointer counts; over the whole window without one. */
+  /** The element over which the pointer is tracked; by default, the whole window */
   hoverArea?: HTMLElement;
-  /** The visible and the scrollable length. */
+  /** The visible and the scrollable length */
   lengths(axis: ScrollAxis): [client: number, scroll: number];
-  /** Further elements on whose size the scrollable length depends. */
+  /** Other elements whose size affects the scrollable length */
   observed?: (Element | null)[];
-  /** Called with every frame before its tracks are measured. */
+  /** Called in each frame before its tracks are measured. */
   beforeFrame?(): void;
-  /** Called with every frame once an axis was drawn. */
+  /** Called in each frame after an axis has been drawn. */
   afterFrame?(axis: ScrollAxis, geometry: ScrollbarGeometry): void;
-  /** Called with every scroll; answers whether the scrollbar shows for it. */
+  /** Called for every scroll event. Returns whether to show the scroll bar. */
   onScroll(isDragging: boolean): boolean;
 }
 
-/** The drag under way. */
+/** The current drag */
 interface ScrollbarDrag {
   strAxis: ScrollAxis;
-  /** Where the track began when the drag did. */
+  /** The start of the track when the drag began */
   intTrackStart: number;
-  /** From the thumb's start to the point where it was grabbed. */
+  /** The distance from the start of the thumb to the pointer when the drag began */
   intPointerOffset: number;
-  /** Screen pixels for each pixel of the track, which may lie in something scaled. */
+  /** Screen pixels per pixel of the track, which may be in a scaled element */
   scale: number;
 }
 
-/** Makes a track with its thumb. */
+/** Creates a track with its thumb. */
 export function makeScrollbarTrack(className: string): HTMLElement {
   const track = makeDecoration(className);
   const thumb = document.createElement("div");
@@ -61,7 +61,7 @@ export function makeScrollbarTrack(className: string): HTMLElement {
   return track;
 }
 
-/** Draws scrollbars into their tracks until it is destroyed. */
+/** Draws scrollbars in their tracks until it is destroyed. */
 export class OverlayScrollbars {
   private readonly options: OverlayScrollbarsOptions;
   private readonly axes: ScrollAxis[];
@@ -91,7 +91,7 @@ export class OverlayScrollbars {
     for (const axis of this.axes) {
       tracks[axis]!.addEventListener("mousedown", (event) => this.startDrag(axis, event), { signal });
     }
-    // Ahead of everybody who might stop these events on their way.
+    // Capturing, so that no other listener can stop these events first
     window.addEventListener("mousemove", (event) => this.moveDrag(event), { capture: true, signal });
     window.addEventListener("mouseup", () => this.endDrag(), { capture: true, signal });
 
@@ -125,7 +125,7 @@ export class OverlayScrollbars {
     }
   }
 
-  /** Measures an axis and draws its thumb. An axis that can't scroll hides its track and leaves the thumb alone. */
+  /** Measures an axis and draws its thumb. If the axis can't scroll, only hides its track. */
   private place(axis: ScrollAxis): ScrollbarGeometry {
     const { lengths, scroller, tracks } = this.options;
     const track = tracks[axis]!;
@@ -171,7 +171,7 @@ export class OverlayScrollbars {
   }
 
   private startDrag(strAxis: ScrollAxis, event: MouseEvent): void {
-    // Neither a selection nor a press on what lies below
+    // Prevents selecting text and pressing the element below.
     event.preventDefault();
     event.stopPropagation();
     const geometry = this.place(strAxis);
@@ -194,7 +194,7 @@ export class OverlayScrollbars {
 
   private moveDrag(event: MouseEvent): void {
     if (!this.drag) return;
-    // The button was released where no page could see it.
+    // The button was released outside the page.
     if (event.buttons === 0) {
       this.endDrag();
       return;
@@ -221,7 +221,10 @@ export class OverlayScrollbars {
   }
 }
 
-/** A drag that ends beside its track is a click on what lies around both: menus would take it for one outside. */
+/**
+ * If a drag ends outside its track, the browser sends a click to the common ancestor. Menus would take it for a click
+ * outside.
+ */
 function swallowClick(): void {
   const stop = (event: Event) => event.stopImmediatePropagation();
   window.addEventListener("click", stop, { capture: true, once: true });

@@ -1,14 +1,14 @@
-/** Flags for a moment that a scroll area's content has just grown, so that its scrollbar can say so. */
+/** Marks a scroll area for a moment after its content has grown, so that its scrollbar can show that. */
 
 const FLAG_TIME = 1000;
 
 export interface ScrollActivityMarker {
-  /** Reports the length of a scroll area; only growth with `mark` set shows. */
+  /** Reports the length of a scroll area. Growth is only shown if `mark` is set. */
   update(target: Element | null | undefined, axis: "x" | "y", value: number, mark: boolean): void;
   destroy(): void;
 }
 
-/** Sets a class on an element while one of the reported areas grows, and for a second after. */
+/** Sets a class on an element while one of the reported areas grows, and for a second afterwards. */
 export function createScrollActivityMarker(element: Element, className: string): ScrollActivityMarker {
   const lengths = new WeakMap<Element, { x?: number; y?: number }>();
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,13 +1,13 @@
-/** Soft shadows at the edges of a scroll area behind which more of its content lies. */
+/** Soft shadows at those edges of a scroll area beyond which there is more content */
 import { makeDecoration } from "./decoration.ts";
 
-/** CSS pixels. */
+/** In CSS pixels */
 const BAND = 112.5;
-/** How far somebody scrolls until a shadow has its full strength. */
+/** After scrolling this far, a shadow has its full strength. */
 const REACH = 75;
-/** Content sinks into the paper on which it stands, whatever colour that has. */
+/** Derived from the color of the paper, so that content seems to sink into it */
 const COLOR = "color-mix(in oklab, var(--paper) 88%, #000)";
-/** Depth and opacity at the edge; the strongest one lies lowest. */
+/** Depth and opacity at the edge. The strongest gradient is at the bottom. */
 const GRADIENTS = [
   [BAND, 0.04],
   [75, 0.1],
@@ -28,21 +28,21 @@ export interface ShadowFrame {
 
 export interface ScrollShadowLayer {
   readonly layer: HTMLElement;
-  /** The part of a rectangle in window coordinates that lies in the layer, in the layer's own coordinates. */
+  /** The part of a rectangle in window coordinates that is inside the layer, in the layer's coordinates */
   measure(rect: { left: number; top: number; right: number; bottom: number }): ShadowFrame;
-  /** Shows the shadows of a scroll position. The frame says where the scroll area lies in the layer. */
+  /** Shows the shadows for a scroll position. `frame` is the position of the scroll area in the layer. */
   update(axis: ScrollAxis, position: number, scrollSize: number, clientSize: number, frame?: ShadowFrame): void;
   destroy(): void;
 }
 
 export interface EdgeShadow {
-  /** 0 is invisible, 1 in full strength. */
+  /** From 0 (invisible) to 1 */
   strength: number;
-  /** How far the band stands outside its edge. */
+  /** How far the shadow is moved outside its edge */
   shift: number;
 }
 
-/** The shadows at the start and the end of an axis; null when there is nothing to show. */
+/** The shadows at the start and the end of an axis; null if there is nothing to show */
 export function edgeShadows(position: number, scrollSize: number, clientSize: number): [EdgeShadow, EdgeShadow] | null {
   const maximum = Math.max(0, scrollSize - clientSize);
   const before = Math.min(maximum, Math.max(0, position));
@@ -55,7 +55,7 @@ function edgeShadow(hidden: number): EdgeShadow {
   return { strength, shift: BAND * (1 - strength) };
 }
 
-/** Lays a layer of edge shadows over an element, or over the window with `fixed`. */
+/** Puts a layer of edge shadows over an element, or over the window with `fixed`. */
 export function attachScrollShadows(host: HTMLElement, { fixed = false } = {}): ScrollShadowLayer {
   const layer = makeDecoration("scroll-shadows");
   Object.assign(layer.style, {
@@ -120,7 +120,7 @@ function makeAxis(axis: ScrollAxis) {
   return { frame, edges };
 }
 
-/** The background of an edge: from the edge inward, each gradient falls off with the square of the distance. */
+/** The background for an edge. Each gradient decreases with the square of the distance. */
 function edgeGradients(edge: (typeof EDGES)[ScrollAxis][number]): string {
   const inward = { left: "right", right: "left", top: "bottom", bottom: "top" }[edge];
   return GRADIENTS.map(([depth, opacity]) => {
@@ -132,7 +132,7 @@ function edgeGradients(edge: (typeof EDGES)[ScrollAxis][number]): string {
   }).join(", ");
 }
 
-/** Writes a style only when it changes: the shadows are brought up to date with every frame of a scroll. */
+/** Writes styles only if they change, because the shadows are updated in every frame while scrolling. */
 class ShadowElement {
   readonly element = document.createElement("div");
   private readonly written = new Map<string, string>();
@@ -143,7 +143,7 @@ class ShadowElement {
   }
 
   set(property: string, value: string): void {
-    // Kept here, because the page gives back what it made of a value, not what was written.
+    // Remembered here, because the browser returns values in its own format.
     if (this.written.get(property) === value) return;
     this.written.set(property, value);
     this.element.style.setProperty(property, value);

@@ -1,7 +1,7 @@
 /**
- * An element in which a page scrolls as a whole, with the page's own scrollbars at the window's edges. It is larger than the
- * window, so that its native ones lie outside. While it is installed, it stands for the window wherever the page is scrolled
- * or measured. Where lists stand in a panel strip, the strip scrolls, has bars of its own and takes this place by itself.
+ * An element that scrolls the whole page, with our own scrollbars at the edges of the window. It is larger than the
+ * window, so that its native scrollbars are outside. While it is installed, it replaces the window in all code that
+ * scrolls or measures the page. A panel strip does the same itself, with its own scrollbars.
  */
 
 import { makeDecoration } from "./decoration.ts";
@@ -12,14 +12,14 @@ const VIEWPORT_ID = "bookmarkManagerScrollViewport";
 const VIEWPORT_CLASS = "bookmark-manager-scroll-viewport";
 const SCROLLBARS_ID = "bookmarkManagerScrollbars";
 
-/** By how much the viewport is larger than the window; the stylesheet knows it too. */
+/** How much the viewport is larger than the window. The stylesheet contains the same value. */
 const BLEED = 30;
 
 let removeCurrent: (() => void) | undefined;
 
 /**
- * Makes an element the page's scroll viewport, by default the manager page's own, until the returned function is called,
- * the screen is left or another one is installed.
+ * Makes an element the page's scroll viewport, by default the one of the manager page. This ends when the returned
+ * function is called, the screen is left or another viewport is installed.
  */
 export function installScrollViewport(viewport: HTMLElement | null = document.getElementById(VIEWPORT_ID)): () => void {
   removeCurrent?.();
@@ -51,7 +51,7 @@ export function installScrollViewport(viewport: HTMLElement | null = document.ge
         : [window.innerWidth, viewport.scrollWidth - BLEED],
     observed: [document.getElementById("menuStack")],
     onScroll() {
-      // What floats over the page follows it.
+      // Floating elements update their positions.
       window.dispatchEvent(new Event("dovenix-viewport-scroll"));
       return true;
     },

@@ -15,7 +15,7 @@ it.each([
   expect([intThumbSize, intThumbTravel, thumbOffset(geometry), boolScrollable]).toEqual(expected);
 });
 
-it("scrolls to where the thumb is, and no further than the track goes", () => {
+it("scrolls to the position of the thumb, but not beyond the end of the track", () => {
   const geometry = scrollbarGeometry(true, 800, 2000, 0, 780);
   expect([-5, 234, 999].map((offset) => scrollPositionOfThumb(offset, geometry))).toEqual([0, 600, 1200]);
   expect(scrollPositionOfThumb(5, scrollbarGeometry(true, 800, 800, 0, 780))).toBe(0);

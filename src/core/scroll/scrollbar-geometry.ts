@@ -1,8 +1,8 @@
-/** The arithmetic of an overlay scrollbar: how long its thumb is, where it lies, and where a drag scrolls to. */
+/** The calculations for an overlay scrollbar: the length and position of its thumb, and where dragging it scrolls to */
 
-/** So close to its edge the pointer brings a scrollbar forward. */
+/** Within this distance of the edge, the pointer reveals a scrollbar. */
 export const NEAR_ZONE = 30;
-/** So long a scrollbar shows after somebody has scrolled, in milliseconds. */
+/** How long a scrollbar is shown after scrolling, in milliseconds */
 export const SHOWN_TIME = 800;
 
 const SHORTEST_THUMB = 24;
@@ -12,19 +12,19 @@ export interface ScrollbarGeometry {
   boolVertical: boolean;
   /** The visible length. */
   intClientSize: number;
-  /** The scrollable length, never below the visible one. */
+  /** The scrollable length, at least the visible one */
   intScrollSize: number;
   intScrollPosition: number;
   intMaxScrollPosition: number;
   intTrackSize: number;
   intThumbSize: number;
-  /** How far the thumb can move. */
+  /** How far the thumb can move */
   intThumbTravel: number;
   /** An overflow of one pixel or less doesn't count. */
   boolScrollable: boolean;
 }
 
-/** The measurements of one axis. */
+/** Calculates the geometry of one axis. */
 export function scrollbarGeometry(
   boolVertical: boolean,
   intClientSize: number,
@@ -49,19 +49,19 @@ export function scrollbarGeometry(
   };
 }
 
-/** Where the thumb begins on its track. */
+/** The position of the thumb on its track */
 export function thumbOffset({ intMaxScrollPosition, intScrollPosition, intThumbTravel }: ScrollbarGeometry): number {
   return intMaxScrollPosition > 0 ? Math.round((intScrollPosition / intMaxScrollPosition) * intThumbTravel) : 0;
 }
 
-/** The scroll position that brings the thumb to a place on its track. */
+/** The scroll position that moves the thumb to this position on its track */
 export function scrollPositionOfThumb(offset: number, geometry: ScrollbarGeometry): number {
   const { intMaxScrollPosition, intThumbTravel } = geometry;
   if (!intThumbTravel) return 0;
   return (Math.min(intThumbTravel, Math.max(0, offset)) / intThumbTravel) * intMaxScrollPosition;
 }
 
-/** Where an element begins and ends in the window. */
+/** Where an element begins and ends in the window */
 export function extentOf(element: Element, axis: "x" | "y"): [start: number, end: number] {
   const { bottom, left, right, top } = element.getBoundingClientRect();
   return axis === "y" ? [top, bottom] : [left, right];

@@ -9,12 +9,12 @@ let content: HTMLElement;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Long enough for a render that a change of the layout has asked for. */
+/** Long enough to render after a change of the layout */
 async function frames(): Promise<void> {
   for (let count = 0; count < 3; count++) await new Promise(requestAnimationFrame);
 }
 
-/** A mouse event at a point of the window. */
+/** A mouse event at a position in the window */
 function mouse(type: string, x: number, y: number, target: EventTarget = body, buttons = 1): MouseEvent {
   const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, buttons });
   target.dispatchEvent(event);
@@ -32,11 +32,11 @@ afterEach(() => {
   body.removeAttribute("class");
 });
 
-describe("the page's viewport", () => {
+describe("page viewport", () => {
   const thumb = () => find(".bookmark-manager-scrollbar-y .bookmark-manager-scrollbar-thumb").getBoundingClientRect();
   const track = () => find(".bookmark-manager-scrollbar-y");
 
-  it("stands for the window while it is installed, and once", async () => {
+  it("replaces the window while it is installed, and only one at a time", async () => {
     const uninstallFirst = installScrollViewport(area);
     const other = body.appendChild(document.createElement("div"));
     const uninstall = installScrollViewport(other);
@@ -50,7 +50,7 @@ describe("the page's viewport", () => {
     expect(installScrollViewport()).toBeTypeOf("function");
   });
 
-  it("has a bar along the way that it scrolls, and its end can be reached", async () => {
+  it("has a scrollbar for each axis that scrolls, and can be scrolled to its end", async () => {
     installScrollViewport(area);
     await frames();
     expect(find(".bookmark-manager-scrollbar-x").className).toContain("is-hidden");
@@ -77,7 +77,7 @@ describe("the page's viewport", () => {
     expect(body.className).toContain("bookmark-manager-scrollbar-growing");
   });
 
-  it("follows the thumb, wherever the pointer goes", async () => {
+  it("follows the thumb wherever the pointer goes", async () => {
     installScrollViewport(area);
     await frames();
     const { height, top } = thumb();
@@ -102,7 +102,7 @@ describe("the page's viewport", () => {
     expect(area.scrollTop).toBe(3000 - innerHeight);
     expect(body.className).not.toMatch(/near|dragging/);
 
-    // Beside the thumb: its middle comes to the pointer.
+    // Pressing beside the thumb centers it on the pointer.
     mouse("mousedown", innerWidth - 5, top + travel / 2, track());
     await frames();
     expect(thumb().top + height / 2).toBeCloseTo(top + travel / 2, -1);
@@ -110,7 +110,7 @@ describe("the page's viewport", () => {
     expect(body.className).not.toContain("dragging");
   });
 
-  it("shows its bars to a pointer that rests at the edge", async () => {
+  it("shows its scrollbars when the pointer stays at the edge", async () => {
     installScrollViewport(area);
     await frames();
     const isNear = () => body.classList.contains("bookmark-manager-scrollbar-near");
@@ -126,7 +126,7 @@ describe("the page's viewport", () => {
   });
 });
 
-describe("a scroll area in the page", () => {
+describe("scroll area in the page", () => {
   const classes = () => find(".bookmark-manager-inline-scroll").className;
   let host: HTMLElement;
   let detach: () => void;
@@ -140,7 +140,7 @@ describe("a scroll area in the page", () => {
     await frames();
   });
 
-  it("has its bar and its shadows along its own edge", async () => {
+  it("has its scrollbar and its shadows along its own edge", async () => {
     const track = find(".bookmark-manager-inline-scrollbar-y").getBoundingClientRect();
     const { bottom, right, top } = area.getBoundingClientRect();
     expect([track.top, track.right, track.bottom]).toEqual([top, right, bottom]);
@@ -152,7 +152,7 @@ describe("a scroll area in the page", () => {
     expect(attachInlineScrollbar(document.createElement("p"))).toBeTypeOf("function");
   });
 
-  it("shows its bar for scrolls that somebody made", async () => {
+  it("shows its scrollbar only when the user scrolls", async () => {
     area.scrollTop = 100;
     await frames();
     expect(classes()).toBe("bookmark-manager-inline-scroll");
@@ -163,7 +163,7 @@ describe("a scroll area in the page", () => {
     expect(classes()).toBe("bookmark-manager-inline-scroll is-scrolling");
   });
 
-  it("is dragged true to the pointer where the page is shown smaller", async () => {
+  it("is dragged exactly with the pointer in a scaled page", async () => {
     host.style.transform = "scale(0.5)";
     host.style.transformOrigin = "0 0";
     const track = find(".bookmark-manager-inline-scrollbar-y");
@@ -176,7 +176,7 @@ describe("a scroll area in the page", () => {
     expect(classes()).toBe("bookmark-manager-inline-scroll");
   });
 
-  it("leaves its observers alone with what it draws itself", async () => {
+  it("doesn't trigger layout observers with its own elements", async () => {
     const measured = vi.spyOn(area, "scrollHeight", "get");
     await frames();
     area.scrollTop = 500;

@@ -1,6 +1,6 @@
-/** Rectangles of the window and of what is visible in it, by which popovers, panels and menus find their place. */
+/** Rectangles of the window and its visible part, used for placing popovers, panels and menus */
 
-/** CSS pixels in window coordinates. */
+/** CSS pixels in window coordinates */
 export interface ViewportRect {
   readonly left: number;
   readonly top: number;
@@ -10,12 +10,12 @@ export interface ViewportRect {
   readonly height: number;
 }
 
-/** The rectangle of an area that begins at the window's corner. */
+/** The rectangle of an area that starts at the window's top left corner */
 export function rectFromSize(width: number, height: number): ViewportRect {
   return { left: 0, top: 0, right: width, bottom: height, width, height };
 }
 
-/** The part of the page that can be seen: pinch zoom and an on-screen keyboard take some of it away. */
+/** The visible part of the page, which pinch zoom and an on-screen keyboard reduce */
 export function visibleViewportRect(): ViewportRect {
   const { clientHeight, clientWidth } = document.documentElement;
   const page = rectFromSize(clientWidth, clientHeight);

@@ -1,6 +1,6 @@
 /**
- * Shortcuts as texts, such as "Alt+Equal": modifiers in a fixed order, then the key by its place on the keyboard, whatever letter it
- * has there.
+ * Shortcuts as texts, such as "Alt+Equal": modifiers in a fixed order, then the key by its position on the keyboard,
+ * whatever character it produces.
  */
 
 const MODIFIERS = ["Meta", "Control", "Alt", "Shift"] as const;
@@ -13,7 +13,7 @@ const ALIASES: Readonly<Record<string, Modifier>> = {
   Option: "Alt",
 };
 
-/** Keys without a letter or a digit, and what people read for them. */
+/** Keys that aren't letters or digits, with the names shown to users */
 const NAMED_KEYS: ReadonlyMap<string, string> = new Map([
   ...["ArrowDown", "ArrowLeft", "ArrowRight", "ArrowUp"].map((code) => [code, code.slice(5)] as const),
   ...["Backspace", "End", "Enter", "Home", "Insert", "PageDown", "PageUp", "Space", "Tab"].map(
@@ -41,7 +41,7 @@ const NAMED_KEYS: ReadonlyMap<string, string> = new Map([
 const OTHER_KEY = /^(?:Key[A-Z]|Digit\d|Numpad\d|F(?:[1-9]|1\d|2[0-4]))$/;
 
 const ZOOM_KEYS: ReadonlySet<string> = new Set(["Digit0", "Equal", "Minus", "NumpadAdd", "NumpadSubtract"]);
-/** With these people move in the lists, whatever modifier they hold. */
+/** These keys move in the lists, with any modifier. */
 const LIST_KEYS: ReadonlySet<string> = new Set([
   ...["ArrowDown", "ArrowLeft", "ArrowRight", "ArrowUp"],
   ...["Backspace", "Enter", "Escape", "Space", "Tab"],
@@ -49,7 +49,7 @@ const LIST_KEYS: ReadonlySet<string> = new Set([
 const QUICK_BAR = "Alt+KeyQ";
 const KIOSK = "Control+Shift+KeyK";
 
-/** What has a shortcut already. */
+/** What a shortcut is already used for */
 export type ShortcutConflict = "search" | "navigation" | "kiosk" | "desktop-toggle";
 
 type Keys = Pick<KeyboardEvent, "metaKey" | "ctrlKey" | "altKey" | "shiftKey" | "code">;
@@ -58,7 +58,7 @@ export function isApplePlatform(userAgent: string = navigator.platform || naviga
   return /Mac|iPhone|iPad|iPod/i.test(userAgent);
 }
 
-/** The shortcut in its one form; "" for a text that is none. */
+/** Normalizes a shortcut. Returns "" if the text isn't one. */
 export function normalizeShortcut(accelerator: string): string {
   const parts = accelerator
     .split("+")
@@ -68,17 +68,17 @@ export function normalizeShortcut(accelerator: string): string {
   const held = new Set(parts.map((part) => ALIASES[part] ?? part));
   const modifiers = MODIFIERS.filter((modifier) => held.has(modifier));
   const isKnown = (NAMED_KEYS.has(key) || OTHER_KEY.test(key)) && modifiers.length === held.size;
-  // Shift alone writes capital letters.
+  // Shift alone only produces capital letters.
   return isKnown && modifiers.some((modifier) => modifier !== "Shift") ? [...modifiers, key].join("+") : "";
 }
 
-/** The shortcut that somebody presses, or "". */
+/** The shortcut that is being pressed, or "" */
 export function shortcutFromEvent({ altKey, code, ctrlKey, metaKey, shiftKey }: Keys): string {
   const held = [metaKey, ctrlKey, altKey, shiftKey];
   return normalizeShortcut([...MODIFIERS.filter((_, place) => held[place]), code].join("+"));
 }
 
-/** The letter of a command such as Ctrl+C. Alphabets that don't have it have it by its place on the keyboard. */
+/** The letter of a command such as Ctrl+C. On keyboards without Latin letters, the position of the key is used. */
 export function commandLetter({ code, key }: Pick<KeyboardEvent, "code" | "key">): string {
   const letter = /^[\p{ASCII}\p{Script=Latin}]/u.test(key) ? key : code.replace(/^Key/, "");
   return letter.toLowerCase();
@@ -89,13 +89,13 @@ export function matchesShortcut(accelerator: string, event: Keys): boolean {
   return wanted !== "" && wanted === shortcutFromEvent(event);
 }
 
-/** Whether browsers make pages larger or smaller with it. */
+/** Whether browsers use this shortcut to zoom */
 export function isZoomShortcut(accelerator: string, userAgent?: string): boolean {
   const parts = normalizeShortcut(accelerator).split("+");
   return ZOOM_KEYS.has(parts.at(-1)!) && parts.includes(isApplePlatform(userAgent) ? "Meta" : "Control");
 }
 
-/** What the shortcut is taken for, or "". */
+/** What a shortcut is already used for, or "" */
 export function shortcutConflict(accelerator: string, userAgent?: string): ShortcutConflict | "" {
   const shortcut = normalizeShortcut(accelerator);
   const key = shortcut.split("+").at(-1)!;
@@ -107,7 +107,7 @@ export function shortcutConflict(accelerator: string, userAgent?: string): Short
   return LIST_KEYS.has(key) ? "navigation" : "";
 }
 
-/** The keys as people know them, one by one; none for what is no shortcut. */
+/** The names of the keys as users know them; an empty array if the text isn't a shortcut */
 export function formatShortcut(accelerator: string, userAgent?: string): string[] {
   const isApple = isApplePlatform(userAgent);
   const names: Readonly<Record<string, string>> = {

@@ -1,4 +1,4 @@
-/** The shortcut that opens and closes the form for new bookmarks, as it was chosen on this device. */
+/** The shortcut that opens and closes the form for new bookmarks, stored on this device */
 import { localStorageArea } from "../storage/index.ts";
 import { isApplePlatform, isZoomShortcut, normalizeShortcut, shortcutConflict } from "./accelerators.ts";
 
@@ -6,19 +6,19 @@ const KEY = "add-helper-shortcut";
 
 let current: string | undefined;
 let loading: Promise<string> | undefined;
-/** Rises with each choice: what was read before it no longer counts. */
+/** Increases with each choice. Values that were read before it are outdated. */
 let choices = 0;
 
 function standard(): string {
   return isApplePlatform() ? "Control+Equal" : "Alt+Equal";
 }
 
-/** The shortcut that holds now. */
+/** The current shortcut */
 export function getAddHelperShortcut(): string {
   return current ?? standard();
 }
 
-/** The same, once what is stored has been read. A read that has failed is tried again by the next call. */
+/** The current shortcut, after the stored one has been read. If reading fails, the next call tries again. */
 export async function loadAddHelperShortcut(): Promise<string> {
   loading ??= read();
   await loading;
@@ -38,7 +38,7 @@ async function read(): Promise<string> {
   return getAddHelperShortcut();
 }
 
-/** Stores another one, which holds from now on. Rejects when it can't be stored. */
+/** Stores a new shortcut, which applies immediately. Rejects if it can't be stored. */
 export async function saveAddHelperShortcut(accelerator: string): Promise<void> {
   await localStorageArea.set(KEY, accelerator);
   choices++;

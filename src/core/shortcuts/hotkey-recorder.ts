@@ -1,28 +1,28 @@
 /**
- * Records the shortcut that shows and hides the application wherever people are, on the page of the first start and in the
- * settings. A recorded shortcut is stored and active at once, so that people can try it; while one is being recorded the old
- * one rests, or it would hide the window instead.
+ * Records the global shortcut that shows and hides the application, in the onboarding and in the settings. A new
+ * shortcut is stored and activated immediately, so that the user can try it. While one is being recorded, the old one
+ * is inactive: otherwise it would hide the window.
  */
 import { acceleratorFromEvent, type HotkeyStatus, isModifierKey } from "../../../shared/desktop/index.ts";
 import { ShortcutRecorder } from "./shortcut-recorder.ts";
 
 const PRESS_KEYS = "[[Press a modifier and a key. =d6a2d7]]";
 
-/** Texts come as markers, which the page shows in its language, or in words of the main process. */
+/** Texts are markers that the page translates, or messages of the main process. */
 export interface HotkeyRecorderView {
-  /** Draws the button: `isRecording`, or with the recorder's `hotkey`. */
+  /** Draws the button, either recording or showing the recorder's `hotkey`. */
   show(isRecording: boolean): void;
   say(text: string, isError?: boolean): void;
-  /** What stands there of a shortcut that works. */
+  /** The text for a shortcut that works */
   readonly works: string;
-  /** Stores a shortcut and makes it active. Nothing comes back where there is no application around the page. */
+  /** Stores a shortcut and activates it. Resolves with undefined outside the desktop application. */
   store(hotkey: string): Promise<HotkeyStatus | undefined>;
-  /** Makes the one before active again. */
+  /** Activates the previous shortcut again. */
   restore(): Promise<HotkeyStatus | undefined>;
 }
 
 export class HotkeyRecorder {
-  /** The shortcut that holds; "" for none. */
+  /** The current shortcut; "" for none */
   hotkey = "";
   readonly #view: HotkeyRecorderView;
   readonly #recorder: ShortcutRecorder;
@@ -44,12 +44,15 @@ export class HotkeyRecorder {
     this.#recorder = new ShortcutRecorder(button, recorder, signal);
   }
 
-  /** Draws the button anew, in the page's language. */
+  /** Draws the button again, in the page's language. */
   render(): void {
     this.#view.show(this.#recorder.isRecording);
   }
 
-  /** Makes the shown shortcut active, and says so when the system refuses it: people would only find out later. */
+  /**
+   * Activates the displayed shortcut. Shows an error if the system refuses it, because the user would otherwise only
+   * notice later.
+   */
   async activate(failure = "[[Shortcut could not be saved. =gfdbhq]]"): Promise<void> {
     try {
       this.showStatus(await this.#view.restore());
@@ -70,7 +73,7 @@ export class HotkeyRecorder {
     }
   }
 
-  /** Says how the shortcut stands, unless another one is being recorded. */
+  /** Shows the status of the shortcut, unless another one is being recorded. */
   showStatus(status: HotkeyStatus | undefined, works = ""): void {
     if (this.#recorder.isRecording) return;
     const { message, success = true } = status ?? {};
@@ -93,7 +96,7 @@ export class HotkeyRecorder {
     else if (!isModifierKey(event.key)) this.#view.say(PRESS_KEYS, true);
   }
 
-  /** The failure's own words are for those who look for its cause. */
+  /** The details of the failure are only logged. */
   #fail(text: string, error: unknown): void {
     console.error(text, error);
     this.#view.say(text, true);

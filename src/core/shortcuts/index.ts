@@ -1,4 +1,4 @@
-/** What others may use of `src/core/shortcuts/`: the keys of the form for new bookmarks, and how people record shortcuts. */
+/** Keyboard shortcuts: their notation, recording them, and the one for the form for new bookmarks */
 export {
   commandLetter,
   formatShortcut,

@@ -1,16 +1,16 @@
 /**
- * A button that takes the next keys as a shortcut: of the whole system, on the first start and in the settings, or of one form.
- * It knows when a recording begins and ends; what the keys mean, and what people read, is its owner's.
+ * A button that records the next key press as a shortcut, either for the whole system or for a single form. It manages
+ * the start and end of a recording; its owner interprets the keys and shows the texts.
  */
 
 export interface ShortcutRecorderOptions {
-  /** Called before the recording begins. With false there is none, and it has said why. */
+  /** Called before a recording starts. Returns false to prevent it, after showing the reason. */
   begin?(): Promise<boolean>;
-  /** Called whenever a recording begins or ends. */
+  /** Called whenever a recording starts or ends. */
   show(isRecording: boolean): void;
-  /** Gets the keys of a press. It ends the recording when they make a shortcut, or says what is wrong with them. */
+  /** Receives each key press. Ends the recording if it is a valid shortcut, otherwise shows what is wrong with it. */
   take(event: KeyboardEvent): unknown;
-  /** Nobody has pressed a shortcut: the one before holds again. */
+  /** The recording was canceled, so the previous shortcut applies again. */
   cancel?(): void;
 }
 
@@ -19,7 +19,7 @@ export class ShortcutRecorder {
   readonly #button: HTMLElement;
   readonly #options: ShortcutRecorderOptions;
 
-  /** Without a signal the recorder lives as long as its page. */
+  /** Without a signal, the recorder lives as long as its page. */
   constructor(button: HTMLElement, options: ShortcutRecorderOptions, signal?: AbortSignal) {
     this.#button = button;
     this.#options = options;
@@ -30,7 +30,7 @@ export class ShortcutRecorder {
     button.addEventListener("click", () => void this.#start(), listening);
     button.addEventListener("focusout", ({ relatedTarget }) => leave(relatedTarget), listening);
     document.addEventListener("pointerdown", ({ target }) => leave(target), listening);
-    // Ahead of every other use that the page has for a key.
+    // Capturing, so that the page doesn't use the key for anything else
     window.addEventListener("keydown", (event) => this.#press(event), { ...listening, capture: true });
     signal?.addEventListener("abort", () => this.cancel());
   }
@@ -39,7 +39,7 @@ export class ShortcutRecorder {
     return this.#isRecording;
   }
 
-  /** Ends a recording: a shortcut is there. */
+  /** Ends a recording after a shortcut was accepted. */
   end(): void {
     if (!this.#isRecording) return;
     this.#isRecording = false;
@@ -69,13 +69,13 @@ export class ShortcutRecorder {
     if (!this.#isRecording) return;
     const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
     const isHeld = altKey || ctrlKey || metaKey;
-    // It moves on, and so ends the recording: taken for a shortcut, people would miss it in every program.
+    // Tab moves the focus, which ends the recording. As a global shortcut, it would stop working in all other programs.
     if (key === "Tab" && !isHeld) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    // The key that pressed the button may still be down.
+    // The key that pressed the button may still be held down.
     if (event.repeat) return;
-    // Every other key is taken: without this one, nobody could leave by keyboard with the old shortcut.
+    // All other keys are recorded. Escape allows leaving with the keyboard and keeping the old shortcut.
     if (key === "Escape" && !isHeld && !shiftKey) this.cancel();
     else this.#options.take(event);
   }

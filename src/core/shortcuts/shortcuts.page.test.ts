@@ -21,7 +21,7 @@ it.each([
   ["KeyA", ""],
   ["Hyper+Alt+KeyA", ""],
   ["Alt+Power", ""],
-])("reads %j as %j", (text, shortcut) => expect(normalizeShortcut(text)).toBe(shortcut));
+])("normalizes %j to %j", (text, shortcut) => expect(normalizeShortcut(text)).toBe(shortcut));
 
 it.each([
   ["Alt+KeyF", "search"],
@@ -30,9 +30,11 @@ it.each([
   ["Control+Shift+Space", "desktop-toggle"],
   ["Alt+ArrowLeft", "navigation"],
   ["Alt+Equal", ""],
-])("finds what %s is taken for", (shortcut, conflict) => expect(shortcutConflict(shortcut, OTHER)).toBe(conflict));
+])("finds what %s is already used for", (shortcut, conflict) =>
+  expect(shortcutConflict(shortcut, OTHER)).toBe(conflict),
+);
 
-it("knows the keys of an event, zooming and names by the system", () => {
+it("recognizes the keys of an event, zoom shortcuts, and key names of the system", () => {
   const event = new KeyboardEvent("keydown", { altKey: true, shiftKey: true, code: "Digit0", key: "}" });
   expect(shortcutFromEvent(event)).toBe("Alt+Shift+Digit0");
   expect([MAC, OTHER].map((system) => isZoomShortcut("Control+Digit0", system))).toEqual([false, true]);
@@ -43,15 +45,15 @@ it("knows the keys of an event, zooming and names by the system", () => {
 });
 
 it.each([
-  ["a Latin one", "X", "KeyX", "x"],
-  ["a French one, where A and Q have changed places", "a", "KeyQ", "a"],
-  ["a Russian one", "ч", "KeyX", "x"],
-  ["Dvorak", ";", "KeyZ", ";"],
-])("knows the letter of a command on %s", (_keyboard, key, code, letter) =>
+  ["a Latin layout", "X", "KeyX", "x"],
+  ["a French layout, where A and Q are swapped", "a", "KeyQ", "a"],
+  ["a Russian layout", "ч", "KeyX", "x"],
+  ["a Dvorak layout", ";", "KeyZ", ";"],
+])("finds the letter of a command on %s", (_keyboard, key, code, letter) =>
   expect(commandLetter({ key, code })).toBe(letter),
 );
 
-it("answers the shortcut that holds now, though another one was stored when it was read", async () => {
+it("returns the current shortcut, even if another one was stored while it was being read", async () => {
   localStorage.setItem("add-helper-shortcut", "Alt+KeyF");
   expect(await loadAddHelperShortcut()).toBe("Alt+Equal");
   await saveAddHelperShortcut("Alt+KeyB");

@@ -1,2 +1,2 @@
-/** What others may use of `src/core/storage/`. */
+/** Storage on this device */
 export { localStorageArea, sessionStorageArea, syncStorageArea } from "./storage-areas.ts";

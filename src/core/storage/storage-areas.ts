@@ -1,32 +1,32 @@
 /**
- * Small values that pages keep on the device, as texts under string keys. Every failure is of one kind, and a write that
- * nobody waits for hands it to `handleError`.
+ * Small values that pages store on the device, as texts with string keys. All failures have the same type. If a write
+ * isn't awaited, pass its failure to `handleError`.
  */
 import { type ClientErrorReport, reportClientError } from "../error-reports/index.ts";
 import { StorageAreaError, type StorageFailureDetails, type StorageOperation } from "../errors/index.ts";
 
 export interface StorageArea {
-  /** The stored text; null when there is none. */
+  /** The stored text, or null */
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;
   remove(key: string): Promise<void>;
-  /** All keys that begin like this. */
+  /** All keys with this prefix */
   keys(start: string): Promise<string[]>;
-  /** Logs and reports a failed operation: for writes whose caller goes on without them. */
+  /** Logs and reports a failed operation, for callers that don't wait for their writes. */
   handleError(error: unknown): void;
 }
 
 export interface StorageAreaOptions {
-  /** How error reports call the storage. */
+  /** The storage's name in error reports */
   backend: StorageFailureDetails["backend"];
-  /** Asked at every operation: reaching a storage can fail like using it. */
+  /** Called for every operation, because even accessing a storage can throw. */
   getStorage(): Storage;
   reportError(details: ClientErrorReport): unknown;
 }
 
-/** Makes the access to one of the page's storages. */
+/** Creates the access to one of the page's storages. */
 export function createStorageArea({ backend, getStorage, reportError }: StorageAreaOptions): StorageArea {
-  // A write is done when its call returns, so that it outlives a page that is just being left.
+  // Writes are synchronous, so that they succeed even if the page is being closed.
   async function operate<Result>(operation: StorageOperation, run: (storage: Storage) => Result): Promise<Result> {
     try {
       return run(getStorage());
@@ -46,21 +46,21 @@ export function createStorageArea({ backend, getStorage, reportError }: StorageA
   };
 }
 
-/** What belongs to this device. */
+/** Data of this device */
 export const localStorageArea: StorageArea = createStorageArea({
   backend: "localStorage",
   getStorage: () => localStorage,
   reportError: reportClientError,
 });
 
-/** What could follow people to their other devices. Nothing does that yet: it lies beside the rest. */
+/** Data that could be synchronized between the user's devices. For now, it is stored locally too. */
 export const syncStorageArea: StorageArea = createStorageArea({
   backend: "localStorage",
   getStorage: () => localStorage,
   reportError: reportClientError,
 });
 
-/** What ends with the window. */
+/** Data that is deleted with the window */
 export const sessionStorageArea: StorageArea = createStorageArea({
   backend: "sessionStorage",
   getStorage: () => sessionStorage,

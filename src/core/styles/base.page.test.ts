@@ -10,7 +10,7 @@ afterEach(() => {
   document.documentElement.className = document.body.className = "";
 });
 
-describe("what lies behind a page", () => {
+describe("the background", () => {
   const grounds = () => [getComputedStyle(document.documentElement), getComputedStyle(document.body)];
   const layer = () => getComputedStyle(document.body, "::before");
 
@@ -24,7 +24,7 @@ describe("what lies behind a page", () => {
     "desktop-overlay-popover desktop-appearance-solid",
     "desktop-appearance-transparent",
     "desktop-appearance-blur",
-  ])("is a layer of the manager's own with %s, which a picture takes away", (classes) => {
+  ])("is a layer of the manager with %s, and hidden by a picture", (classes) => {
     show(`desktop ${classes}`, true);
     expect(grounds().map((ground) => ground.backgroundColor)).toEqual([CLEAR, CLEAR]);
     expect(layer().backgroundColor).toBe("rgb(32, 32, 34)");
@@ -33,14 +33,14 @@ describe("what lies behind a page", () => {
     expect(layer().content).toBe("none");
   });
 
-  it("is the plain page everywhere else", () => {
+  it("is plain on all other pages", () => {
     show("desktop desktop-overlay-popover desktop-appearance-blur", false);
     expect(grounds().map((ground) => ground.backgroundColor)).toEqual(["rgb(32, 32, 34)", "rgb(32, 32, 34)"]);
     expect(layer().content).toBe("none");
   });
 });
 
-it("draws a ring for the keyboard, never for a click", async () => {
+it("draws a focus ring for the keyboard, never for a click", async () => {
   document.body.innerHTML = '<input><button type="button">One</button><button type="button">Two</button>';
   const ring = () => getComputedStyle(document.activeElement!).outlineStyle;
   await userEvent.click(document.querySelector("input")!);
@@ -52,7 +52,7 @@ it("draws a ring for the keyboard, never for a click", async () => {
   expect(ring()).toBe("solid");
 });
 
-it("shows where the focus is and what is switched on in high-contrast modes, too", async () => {
+it("shows the focus and active controls in high-contrast modes", async () => {
   const force = (value: string) =>
     cdp().send("Emulation.setEmulatedMedia", { features: [{ name: "forced-colors", value }] });
   document.body.innerHTML =
@@ -61,7 +61,7 @@ it("shows where the focus is and what is switched on in high-contrast modes, too
   try {
     await userEvent.click(document.querySelector("input")!);
     const edges = () => [...document.querySelectorAll("input")].map((field) => getComputedStyle(field).outlineWidth);
-    // Lines grow to their width.
+    // The width of lines is animated.
     await expect.poll(edges).toEqual(["2px", "1px"]);
     const fills = [...document.querySelectorAll(".switch")].map((each) => getComputedStyle(each).backgroundColor);
     expect(fills[0]).not.toBe(fills[1]);

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
-/** These win over all layers, by intention, or belong to shadows, which no rule of the page reaches. */
+/** These files override all layers on purpose, or belong to shadow roots, which the page's rules don't reach. */
 const OUTSIDE = [
   "src/accounts/onboarding/progress.css",
   "src/core/page-plugins/effects.css",
@@ -14,7 +14,7 @@ const OUTSIDE = [
   "src/reminders/reminder-calendar.css",
 ];
 
-/** A rule that lies in no layer would win over every subsystem. */
+/** A rule outside all layers would override those of every subsystem. */
 it("has every style rule in a layer", () => {
   const files = ["src", "desktop/onboarding"].flatMap((folder) =>
     readdirSync(folder, { recursive: true, encoding: "utf8" }).map((name) => `${folder}/${name.replaceAll("\\", "/")}`),

@@ -1,4 +1,4 @@
-/** What others may use of `src/core/texts/`. */
+/** Translations, dates and times */
 export { formatDate, formatRelativeDate, parseServerTimestamp, relativeTime } from "./times.ts";
 export {
   chooseLanguageRecord,

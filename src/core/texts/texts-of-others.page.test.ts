@@ -1,4 +1,7 @@
-/** Titles and names come from people and their pages: whatever speaks with them has to show them to the letter. */
+/**
+ * Titles and names come from users and web pages. Every function that displays them must show them as they are, not as
+ * markup.
+ */
 import { afterEach, expect, it } from "vitest";
 import { InterstitialDialog } from "../interstitial-dialog/interstitial-dialog.ts";
 import { hard_message, showHardMessage, showSoftMessage } from "../notices/notices.ts";

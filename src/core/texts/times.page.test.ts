@@ -26,7 +26,7 @@ describe("relativeTime", () => {
     expect(relativeTime(Date.now() / 1000 - seconds)).toBe(text);
   });
 
-  it("speaks the interface language", async () => {
+  it("uses the interface language", async () => {
     await setLanguage({ language: "de", modified: 2 }, { writeLocal: false, writeCookie: false });
     expect(relativeTime(Date.now() / 1000 - 3 * DAY - 1)).toBe("vor 3 Tagen");
     expect(formatRelativeDate(Date.now() - DAY * 1000)).toBe("gestern");
@@ -34,7 +34,7 @@ describe("relativeTime", () => {
   });
 });
 
-it("reads server timestamps as UTC and other texts as local times", () => {
+it("parses server timestamps as UTC and other texts as local time", () => {
   expect(parseServerTimestamp(" 2026-02-28 10:20 ")?.toISOString()).toBe("2026-02-28T10:20:00.000Z");
   expect(parseServerTimestamp("2026-02-28T10:20:30")?.toISOString()).toBe("2026-02-28T10:20:30.000Z");
   expect(parseServerTimestamp("2026-02-28")).toEqual(new Date(2026, 1, 28));
@@ -53,7 +53,7 @@ it.each([
   [-8 * DAY, "last week"],
   [3 * DAY, "in 3 days"],
   [-59.4, "now"],
-])("tells a distance of %d seconds in the platform's words: %s", (seconds, text) => {
+])("describes a distance of %d seconds as the platform does: %s", (seconds, text) => {
   expect(formatRelativeDate(1e12 + seconds * 1000, 1e12, "xx")).toBe(text);
 });
 
@@ -63,7 +63,7 @@ describe("animateCount", () => {
     vi.useFakeTimers({ toFake: ["requestAnimationFrame", "cancelAnimationFrame", "performance"] });
     element = document.createElement("span");
   });
-  /** What the element shows after each of so many steps of time. */
+  /** What the element shows after each of `steps` intervals */
   function watch(steps: number, milliseconds: number): (string | null)[] {
     return Array.from({ length: steps }, () => {
       vi.advanceTimersByTime(milliseconds);
@@ -71,13 +71,13 @@ describe("animateCount", () => {
     });
   }
 
-  it("counts in step with the time", () => {
+  it("counts in proportion to the time", () => {
     animateCount(element, 5, " of 5");
     expect(watch(6, 608)).toEqual(["1 of 5", "2 of 5", "3 of 5", "4 of 5", "5 of 5", "5 of 5"]);
     expect(element.animationFrameID).toBeUndefined();
   });
 
-  it("never runs, and shows the target when the time is up", () => {
+  it("never skips numbers, and shows the target when the time is up", () => {
     element.textContent = "1,234 done";
     animateCount(element, 9999);
     expect(watch(3, 16)).toEqual(["1,235", "1,236", "1,237"]);

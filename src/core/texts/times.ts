@@ -1,18 +1,18 @@
 /**
- * Times as pages show them: short texts of our own, such as "2 days ago", and dates as the platform writes them in the
+ * Times as pages show them: short texts of our own, such as "2 days ago", and dates in the platform's format for the
  * interface language.
  */
 import { DEFAULT_LANGUAGE, normalizeLanguageCode } from "../../../shared/language/index.ts";
 import { currentLanguage, lang } from "./translations.ts";
 
-/** A time in milliseconds, or a text such as "2026-02-28 10:20". */
+/** A time in milliseconds, or a text such as "2026-02-28 10:20" */
 export type TimeValue = Date | number | string | null | undefined;
 
 const MINUTE = 60;
 const HOUR = 3600;
 const DAY = 86_400;
 
-/** Length in seconds, then the texts for one and for several: past, and future. */
+/** The unit's length in seconds, then its texts: singular and plural for the past, then for the future */
 const COUNTED_TEXTS = [
   [
     DAY,
@@ -43,7 +43,7 @@ const RELATIVE_UNITS = [
 const DATE_AND_TIME = /^(\d{4}-\d\d-\d\d)(?:(?:\s+|T)(\d\d:\d\d(?::\d\d)?))?$/;
 const SERVER_TIMESTAMP = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d(?::\d\d)?)$/;
 
-/** How long ago a Unix time in seconds was, or how far ahead it is, in whole days, hours or minutes. */
+/** The distance between now and a Unix time in seconds, in whole days, hours or minutes */
 export function relativeTime(unixSeconds: number): string {
   const difference = Date.now() / 1000 - unixSeconds;
   for (const [length, past, future] of COUNTED_TEXTS) {
@@ -55,7 +55,7 @@ export function relativeTime(unixSeconds: number): string {
   return lang("[[now =8a014e]]");
 }
 
-/** A time as a date in the interface language; "" when it is none. */
+/** A date in the interface language; "" if the value isn't a time */
 export function formatDate(
   value: TimeValue,
   options: Intl.DateTimeFormatOptions = {},
@@ -65,12 +65,12 @@ export function formatDate(
   return date ? new Intl.DateTimeFormat(localeOf(language), options).format(date) : "";
 }
 
-/** The time of a server timestamp, which is in UTC; other values are read as `formatDate` reads them. */
+/** Parses a server timestamp, which is in UTC. Other values are parsed like in `formatDate`. */
 export function parseServerTimestamp(value: TimeValue): Date | undefined {
   return readTime(typeof value === "string" ? value.trim().replace(SERVER_TIMESTAMP, "$1T$2Z") : value);
 }
 
-/** How far a time is from now, in the platform's words: "yesterday", "in 3 months". "" when it is no time. */
+/** The distance from now, as the platform describes it: "yesterday", "in 3 months". "" if the value isn't a time. */
 export function formatRelativeDate(
   value: TimeValue,
   now: number = Date.now(),
@@ -84,7 +84,7 @@ export function formatRelativeDate(
   return unit ? formatter.format(Math.trunc(seconds / length), unit) : formatter.format(0, "second");
 }
 
-/** A text without a time zone is in the device's own; a date alone is its midnight there. */
+/** Texts without a time zone are in local time. A date alone means midnight. */
 function readTime(value: TimeValue): Date | undefined {
   const date =
     value instanceof Date || typeof value === "number"

@@ -1,4 +1,7 @@
-/** The texts of the interface languages, each loaded when a page first needs it. English has none: markers hold it. */
+/**
+ * The texts of the interface languages. Each is loaded when a page first needs it. English needs no table, because it
+ * is in the markers.
+ */
 import type { LanguageCode, TranslationTable } from "../../../shared/language/index.ts";
 
 export const translationTables: Record<Exclude<LanguageCode, "en">, () => Promise<TranslationTable>> = {

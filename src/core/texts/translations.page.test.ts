@@ -18,7 +18,7 @@ vi.mock("./translation-tables.ts", () => ({
 const tables = vi.mocked(translationTables);
 const GERMAN = { now: "jetzt", back: "Zurück" };
 const FRENCH = { now: "maintenant", back: "Retour" };
-/** A time that can't be taken for seconds. */
+/** A time that can't be mistaken for seconds */
 const NOW = Date.UTC(2026, 0, 1);
 const ENGLISH = { language: "en", modified: 1 } as const;
 
@@ -43,8 +43,8 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-describe("choosing", () => {
-  it("starts with the newer choice of device and site, else with the browser's language", () => {
+describe("choosing a language", () => {
+  it("starts with the newer choice of device and site, otherwise with the browser's language", () => {
     expect(startingLanguageRecord()).toEqual({ language: "en", modified: 1 });
     vi.spyOn(navigator, "languages", "get").mockReturnValue(["fr-CA", "de"]);
     expect(startingLanguageRecord()).toEqual({ language: "fr", modified: 1 });
@@ -59,7 +59,7 @@ describe("choosing", () => {
     expect(startingLanguageRecord()).toEqual({ language: "de", modified: 1 });
   });
 
-  it("lets the newest of account, device and site win", () => {
+  it("prefers the newest choice of account, device and site", () => {
     const account = (language: string, modified: unknown) => ({
       config: { language },
       _modified: { config: { language: modified } },
@@ -80,14 +80,14 @@ describe("choosing", () => {
         persist,
       ]);
     }
-    // The browser's language is on the device from the first start on.
+    // The browser's language is stored on the device at the first start.
     keep({ language: "de", modified: 1 }, ["de", 1]);
     expect(chooseLanguageRecord()).toMatchObject({ record: { language: "de" }, shouldPersistSettings: false });
   });
 });
 
-describe("changing", () => {
-  it("lets the last of two quick choices win, even when its texts arrive first", async () => {
+describe("changing the language", () => {
+  it("applies the last of two quick choices, even if its texts arrive first", async () => {
     document.body.innerHTML = "<p>[[now =now]]</p>";
     tables.de.mockImplementation(() => later(40).then(() => GERMAN));
     tables.fr.mockImplementation(() => later(10).then(() => FRENCH));
@@ -109,7 +109,7 @@ describe("changing", () => {
     expect(tables.de).toHaveBeenCalledOnce();
   });
 
-  it("goes on in English when a language can't be loaded, says so, and tries again", async () => {
+  it("continues in English if a language can't be loaded, reports it, and tries again", async () => {
     const error = new Error("gone");
     const report = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
     const log = vi.spyOn(console, "error").mockImplementation(() => {});
@@ -132,7 +132,7 @@ describe("markup", () => {
     <p title="[[now =now]]!">Right [[now =now]], <b>[[back =back]]</b></p>
     <input placeholder="[[back =back]]" translate="no">`;
 
-  it("is translated and follows later changes of language", async () => {
+  it("is translated, and again when the language changes", async () => {
     await loadTranslationSet("de");
     document.body.innerHTML = translateHtml(MARKUP);
     const shown = () => [
@@ -149,7 +149,7 @@ describe("markup", () => {
     expect(shown()).toEqual([heading("now"), "Right now, back", "now!", "back"]);
   });
 
-  it("leaves alone what people have written", async () => {
+  it("leaves texts written by users alone", async () => {
     const theirs = `
       <h2 translate="no" title="[[now =now]]">[[now =now]]</h2>
       <div contenteditable="true">[[now =now]]<i data-lang-id="now">mine</i><u title="[[now =now]]"></u></div>

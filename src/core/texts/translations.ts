@@ -1,7 +1,7 @@
 /**
- * The texts of a page in the interface language: which language that is, the choice between the records that account,
- * device and site keep of it, its table of texts, and the pass that translates markup, again and in place when somebody
- * switches languages. Markers are written as `translation-marker.ts` reads them.
+ * Shows a page's texts in the interface language. This module chooses between the languages stored for the account, the
+ * device and the site, loads the table of texts, and translates markup, again in place if the language changes.
+ * `translation-marker.ts` defines the format of markers.
  */
 import {
   DEFAULT_LANGUAGE,
@@ -23,11 +23,11 @@ import {
 import type { Translated } from "../q/index.ts";
 import { translationTables } from "./translation-tables.ts";
 
-/** The site's language has a cookie of the same name as the device's record. */
+/** The cookie with the site's language has the same name as the entry in the device's storage. */
 const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;
 const TIME_COOKIE = "dovenix_lang_modified";
 
-/** The time of a choice that nobody made: any real one is newer. */
+/** The time stored for a language that the user hasn't chosen. Any real choice is newer. */
 const NOBODYS_CHOICE = 1;
 
 const LANG_PREFIX = "data-lang-";
@@ -35,45 +35,45 @@ const LANG_ID = "data-lang-id";
 const LANG_TEXT = "data-lang-text";
 const LANG_ATTRS = "data-lang-attrs";
 
-/** What somebody writes belongs to them, even where it looks like a marker. */
+/** Text that the user is editing isn't translated, even if it looks like a marker. */
 const WRITTEN = '[contenteditable]:not([contenteditable="false" i]), textarea';
 const NOT_OURS = `[translate="no" i], ${WRITTEN}`;
 const BUTTONS = '[type="submit" i], [type="button" i], [type="reset" i]';
 
-/** Take a translation without a wrapper: they are one text as a whole, or can hold no element. */
+/** Translations in these elements get no wrapper: the text is a single unit, or the element can't contain others. */
 const BARE_PARENTS = new Set(["H1", "H2", "H3", "H4", "H5", "H6", "P", "TITLE", "OPTION", "TEXTAREA"]);
 
-/** The parts of the account's settings that hold its language. */
+/** The part of the account's settings that contains its language */
 export interface LanguageSettings {
   config?: Record<string, unknown>;
   _modified?: Record<string, Record<string, unknown>>;
 }
 
-/** The result of choosing between language records. */
+/** The result of choosing between the stored languages */
 export interface LanguageChoice {
   source: "settings" | "local" | "site" | "default";
   record: LanguageRecord;
   settingsRecord?: LanguageRecord;
   localRecord?: LanguageRecord;
   siteRecord?: LanguageRecord;
-  /** The account's settings should take over the winner: somebody has chosen it. */
+  /** Whether to save the chosen language in the account's settings, because the user has chosen it */
   shouldPersistSettings: boolean;
 }
 
 export interface SetLanguageOptions {
-  /** Keep the choice on the device; true unless said otherwise. */
+  /** Store the choice on the device; true by default. */
   writeLocal?: boolean;
-  /** Keep the choice in the site's cookies; true unless said otherwise. */
+  /** Store the choice in the site's cookies; true by default. */
   writeCookie?: boolean;
-  /** Translate what the page shows already. */
+  /** Translate what the page already shows. */
   applyDom?: boolean;
-  /** Where `applyDom` works; the whole document unless given. */
+  /** Where `applyDom` translates; by default, the whole document */
   root?: ParentNode;
 }
 
 interface MarkedAttribute {
   name: string;
-  /** The value before translation. */
+  /** The value before translation */
   value: string;
 }
 
@@ -88,13 +88,13 @@ let language = startingLanguageRecord().language;
 
 // ---------- Texts ----------
 
-/** The text of a marker in the current language. Whatever isn't exactly one marker comes back as it is. */
+/** The text of a marker in the current language. All other values are returned unchanged. */
 export function lang<Value>(text: Value): Translated<Value> {
   const marker = soleMarker(String(text));
   return (marker ? markerText(marker, table) : text) as Translated<Value>;
 }
 
-/** Our own markup with its markers translated and marked, so that the page can switch languages later. */
+/** Translates the markers in our own markup, and marks the results, so that the language can be changed later. */
 export function translateHtml<Text extends string>(html: Text): Translated<Text> {
   if (!inPage) return translateMarkers(html, table) as Translated<Text>;
   const template = document.createElement("template");
@@ -104,7 +104,7 @@ export function translateHtml<Text extends string>(html: Text): Translated<Text>
   return template.innerHTML as Translated<Text>;
 }
 
-/** The code of the language in which the page shows its texts. */
+/** The code of the language in which the page shows its texts */
 export function currentLanguage(): LanguageCode {
   return language;
 }
@@ -119,12 +119,12 @@ export function supportedLanguages(): LanguageCode[] {
 
 // ---------- Choices ----------
 
-/** Runs one access to the browser's storage: where that is forbidden or broken, there is no record. */
+/** Runs one access to the browser's storage. Returns undefined if that is forbidden or fails. */
 function storage<Result>(access: () => Result): Result | undefined {
   try {
     return access();
   } catch (error) {
-    console.warn("The language choice could not be read or kept.", error);
+    console.warn("The language choice could not be read or stored.", error);
     return undefined;
   }
 }
@@ -144,7 +144,7 @@ function readCookie(name: string): string {
 
 function writeCookie(name: string, value: string | number): void {
   storage(() => {
-    // biome-ignore lint/suspicious/noDocumentCookie: the choice has to be kept before a reload that may follow at once.
+    // biome-ignore lint/suspicious/noDocumentCookie: the choice must be stored before an immediate reload.
     document.cookie = `${name}=${encodeURIComponent(value)}; path=/; max-age=31536000; samesite=lax`;
   });
 }
@@ -154,7 +154,7 @@ function readSiteRecord(): LanguageRecord | undefined {
   const code = normalizeLanguageCode(storage(() => readCookie(LANGUAGE_COOKIE)));
   if (!code) return undefined;
   const time = storage(() => readCookie(TIME_COOKIE));
-  // A small number in a text counts as seconds, which would make nobody's choice newer with every start.
+  // NOBODYS_CHOICE must not be treated as seconds: an unchosen language would become newer with every start.
   const modified = time === String(NOBODYS_CHOICE) ? NOBODYS_CHOICE : normalizeLanguageModified(time);
   return { language: code, modified: modified || NOBODYS_CHOICE };
 }
@@ -164,7 +164,7 @@ function browserRecord(): LanguageRecord {
   return { language: normalizeLanguageCode(preferred) || DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
 }
 
-/** The choice with which a page begins: the newer one of device and site, else the browser's language. */
+/** The initial language of a page: the newer choice of device and site, otherwise the browser's language */
 export function startingLanguageRecord(): LanguageRecord {
   const local = readLocalRecord();
   const site = readSiteRecord();
@@ -172,7 +172,7 @@ export function startingLanguageRecord(): LanguageRecord {
   return local ?? site ?? browserRecord();
 }
 
-/** Decides between the account's choice, the device's and the site's; the newest one wins. */
+/** Chooses between the languages of the account, the device and the site. The newest one wins. */
 export function chooseLanguageRecord(settings?: LanguageSettings | null): LanguageChoice {
   const settingsRecord = normalizeLanguageRecord({
     language: settings?.config?.["language"],
@@ -185,7 +185,7 @@ export function chooseLanguageRecord(settings?: LanguageSettings | null): Langua
     { source: "local" as const, record: localRecord },
     { source: "site" as const, record: siteRecord },
   ].filter((candidate): candidate is typeof candidate & { record: LanguageRecord } => candidate.record !== undefined);
-  // The sort is stable, so of equal times the account's comes first.
+  // The sort is stable, so if times are equal, the account's language wins.
   const winner = candidates.sort((a, b) => b.record.modified - a.record.modified)[0];
   const isChosen = winner !== undefined && winner.record.modified !== NOBODYS_CHOICE;
   return {
@@ -200,12 +200,12 @@ export function chooseLanguageRecord(settings?: LanguageSettings | null): Langua
 // ---------- Changes ----------
 
 /**
- * Makes a language current and keeps the choice. Overtaken by a later call, it resolves with that one's record.
- * It rejects when the language's texts can't be loaded; the page then goes on in English.
+ * Sets the language and stores the choice. If there is a later call in the meantime, resolves with the result of that
+ * one. Rejects if the texts can't be loaded; the page then continues in English.
  */
 export function setLanguage(record: unknown, options: SetLanguageOptions = {}): Promise<LanguageRecord> {
   const chosen = normalizeLanguageRecord(record) ?? { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
-  // Kept before the texts arrive, so that the choice outlives a failed load.
+  // Stored before the texts arrive, so that the choice isn't lost if loading fails
   if (options.writeLocal ?? true) storage(() => localStorage.setItem(LANGUAGE_STORAGE_KEY, JSON.stringify(chosen)));
   if (inPage && (options.writeCookie ?? true)) {
     writeCookie(LANGUAGE_COOKIE, chosen.language);
@@ -226,7 +226,7 @@ export function setLanguage(record: unknown, options: SetLanguageOptions = {}): 
   return change;
 }
 
-/** Makes a language current, and loads its texts when the page hasn't got them yet: until then they are English. */
+/** Sets the language, and loads its texts if necessary. Until they arrive, texts are in English. */
 export async function loadTranslationSet(wanted: unknown): Promise<LanguageCode> {
   const code = normalizeLanguageCode(wanted) || DEFAULT_LANGUAGE;
   language = code;
@@ -252,20 +252,20 @@ async function fetchTable(code: keyof typeof translationTables): Promise<void> {
     console.error("Could not load translation set.", error);
     throw error;
   } finally {
-    // Forgotten also when it failed, so that the next call tries again.
+    // Also removed after a failure, so that the next call tries again
     pendingTables.delete(code);
   }
 }
 
 function useTable(texts: TranslationTable | undefined): void {
   table = texts ?? NO_TABLE;
-  // Screen readers and hyphenation go by the language of the words, which is English while there is no table.
+  // Screen readers and hyphenation need the actual language of the texts, which is English while there is no table.
   if (inPage) document.documentElement.lang = texts ? language : DEFAULT_LANGUAGE;
 }
 
 /**
- * Settles once the newest language change has: whoever shows texts waits for this. A language whose texts can't be
- * loaded keeps nobody from their page: it goes on in English, and the next call tries again.
+ * Resolves when the latest change of the language is complete; wait for this before showing texts. If a language can't
+ * be loaded, the page continues in English, and the next call tries again.
  */
 export async function languageReady(): Promise<LanguageRecord> {
   const started = latestChange ? undefined : setLanguage(startingLanguageRecord());
@@ -277,7 +277,7 @@ export async function languageReady(): Promise<LanguageRecord> {
       continue;
     }
     if (outcome.status === "fulfilled") return outcome.value;
-    // Other changes have a caller who learns of the failure; the one begun here has only us.
+    // Other changes have a caller that handles the failure, but nothing awaits the one started here.
     if (change === started) reportError(outcome.reason);
     return { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
   }
@@ -285,20 +285,20 @@ export async function languageReady(): Promise<LanguageRecord> {
 
 // ---------- Markup ----------
 
-/** Whether an element's text, or one of its attributes, is ours to translate. */
+/** Whether the text of an element, or one of its attributes, belongs to us and may be translated */
 type IsOurs = (element: Element, attribute?: string) => boolean;
 
 const inOwnMarkup: IsOurs = () => true;
 
 const inShownPage: IsOurs = (element, attribute) => {
   if (!attribute) return !element.closest(NOT_OURS);
-  // What stands in a field is somebody's, its placeholder isn't.
+  // The value of a field belongs to the user, but its placeholder doesn't.
   const isField = element.matches(`input, select, ${WRITTEN}`);
   if (isField && attribute === "value" && !element.matches(BUTTONS)) return false;
   return !(isField ? element.parentElement : element)?.closest(NOT_OURS);
 };
 
-/** Translates a root's markers, and again what earlier passes have marked. */
+/** Translates the markers below a root, and texts translated earlier. */
 function applyLanguageToDom(root: ParentNode = document): void {
   markTextNodes(root, inShownPage);
   markAttributes(root, inShownPage);
@@ -309,7 +309,7 @@ function applyLanguageToDom(root: ParentNode = document): void {
     if (element.textContent !== text) element.textContent = text;
   }
   for (const element of root.querySelectorAll(`[${LANG_ATTRS}]`)) {
-    // Pasted from a page like this one
+    // Pasted from a page of this application
     if (element.parentElement?.closest(WRITTEN)) continue;
     for (const { name, value } of readMarkedAttributes(element)) {
       if (name) element.setAttribute(name, translateMarkers(value ?? "", table));
@@ -353,7 +353,7 @@ function showMarker(element: Element, marker: TranslationMarker): Element {
 function markAttributes(root: ParentNode, isOurs: IsOurs): void {
   for (const element of root.querySelectorAll("*")) {
     const marked: MarkedAttribute[] = [];
-    // By name, because an object for each attribute of a long list takes three times as long.
+    // By name, because creating an object for each attribute takes three times as long in a long list.
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name)!;
       if (!mayHoldMarker(value) || name.startsWith(LANG_PREFIX) || !isOurs(element, name)) continue;

@@ -1,7 +1,10 @@
-/** Ties what floats over the page to what it belongs to. */
+/** Positions floating elements relative to the ones they belong to. */
 let names = 0;
 
-/** Lets the styles of one element place it at another one, by `anchor()` and `position-area`, wherever that one moves. */
+/**
+ * Allows the styles of an element to position it relative to another one with `anchor()` and `position-area`, even if
+ * that one moves.
+ */
 export function anchorTo(anchor: HTMLElement, element: HTMLElement): void {
   const name = anchor.style.getPropertyValue("anchor-name") || `--anchor-${++names}`;
   anchor.style.setProperty("anchor-name", name);

@@ -1,10 +1,10 @@
-/** Lets the number in an element run towards a new one, such as the count of items done. */
+/** Animates a number in an element, such as a count of completed items. */
 import { currentLanguage } from "../texts/index.ts";
 
-/** An element that counts; the handle lets a new count take the place of one that runs. */
+/** An element with a running count. The handle allows a new count to replace it. */
 type CountingElement = HTMLElement & { animationFrameID?: number | undefined };
 
-/** Counts to the target in so many milliseconds, by at most one with each frame. The suffix follows the number. */
+/** Counts to the target within `duration` milliseconds, by at most one per frame. The suffix follows the number. */
 export function animateCount(element: CountingElement, target: number, suffix = "", duration = 3000): void {
   const show = (value: number) => {
     element.textContent = value.toLocaleString(currentLanguage()) + suffix;

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { onBackdropClick } from "./backdrop-click.ts";
 
-it("takes a selection that ends beside the dialog for no click there", () => {
+it("doesn't treat a selection that ends beside the dialog as a click there", () => {
   document.body.innerHTML = `<div id="backdrop"><p>Text</p></div>`;
   const backdrop = document.querySelector<HTMLElement>("#backdrop")!;
   const leave = vi.fn();

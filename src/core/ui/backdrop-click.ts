@@ -1,8 +1,8 @@
-/** Clicks beside a dialog, on what covers the page around it. */
+/** Handles clicks beside a dialog, on the backdrop. */
 
 /**
- * Called for each click that begins on the backdrop itself. Whoever selects a text in the dialog may let go beyond its edge, and the
- * browser takes that for a click on what holds both.
+ * Calls a function for each click that starts on the backdrop itself. If the user selects text in the dialog and
+ * releases the button outside, the browser also reports a click on the backdrop; that one doesn't count.
  */
 export function onBackdropClick(backdrop: HTMLElement, leave: () => void): void {
   let pressed: EventTarget | null = null;

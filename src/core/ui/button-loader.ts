@@ -1,4 +1,4 @@
-/** The loader over a busy button. */
+/** The loader on a busy button */
 import "./button-loader.css";
 import { plugin } from "../q/index.ts";
 import { anchorTo } from "./anchor.ts";
@@ -7,12 +7,12 @@ declare module "../q/index.ts" {
   interface QChain<Entry> {
     /** Shows that the buttons are busy. */
     buttonLoading(): this;
-    /** Shows that they can be pressed again. */
+    /** Ends the busy state. */
     buttonStopLoading(): this;
   }
 }
 
-/** From this length on a label is disturbed by what moves beside it, so that the loader grows fainter. */
+/** Labels from this length on are harder to read beside an animation, so their loader is fainter. */
 const QUIET_LENGTH = 12;
 const LESS_FOR_EACH_LETTER = 0.0125;
 
@@ -34,7 +34,7 @@ function stopLoading(button: HTMLElement): void {
   button.ariaBusy = null;
 }
 
-/** Adds the loader of buttons to chains. */
+/** In the document, the loader follows the button; on the screen, it covers it. */
 export function installButtonLoader(): void {
   plugin("buttonLoading", function () {
     this.each((_index, button) => {
@@ -50,7 +50,7 @@ export function installButtonLoader(): void {
       loader.ariaHidden = "true";
       loader.classList.toggle("primary", button.classList.contains("primary"));
 
-      // It stands beside the button in the page and over it on the screen.
+      // In the document, the loader is next to the button. On the screen, it is above it.
       anchorTo(button, loader);
       button.classList.add("buttonLoading", "under-loader");
       button.ariaBusy = "true";

@@ -17,7 +17,7 @@ afterEach(() => {
   button.remove();
 });
 
-/** Clicks the button; answers whether the text was copied. */
+/** Clicks the button. Resolves with whether the text was copied. */
 function click(position: MouseEventInit, options?: Parameters<typeof copyTextWithTooltip>[2]): Promise<boolean> {
   return new Promise((resolve) => {
     button.onclick = (event) => resolve(copyTextWithTooltip("text", event, options));
@@ -27,8 +27,8 @@ function click(position: MouseEventInit, options?: Parameters<typeof copyTextWit
 
 it.each([
   ["at the pointer", { clientX: 120, clientY: 210 }, {}, { left: "120px", top: "210px" }],
-  ["at the element when a key was pressed", {}, {}, { left: "100px", top: "200px" }],
-  ["over the middle of the element", { clientX: 9 }, { placement: "element" }, { left: "120px", top: "200px" }],
+  ["at the element if a key was pressed", {}, {}, { left: "100px", top: "200px" }],
+  ["above the middle of the element", { clientX: 9 }, { placement: "element" }, { left: "120px", top: "200px" }],
 ] as const)("confirms a copy for two seconds %s", async (_case, position, options, place) => {
   expect(await click(position, { ...options, zIndex: 7 })).toBe(true);
   expect(write).toHaveBeenCalledWith("text");
@@ -40,13 +40,13 @@ it.each([
   expect(tooltip()).toBeNull();
 });
 
-it("stays in the window", () => {
+it("stays inside the window", () => {
   showCopiedTooltip({ clientX: 1, clientY: 1 });
   const { left, top } = tooltip()!.getBoundingClientRect();
   expect([left, top >= 0]).toEqual([6, true]);
 });
 
-it("leaves the answer to its caller, who may also want to know of a failure", async () => {
+it("lets its caller handle the result, including a failure", async () => {
   const onCopied = vi.fn();
   expect(await click({}, { onCopied })).toBe(true);
   expect([onCopied.mock.calls.length, tooltip()]).toEqual([1, null]);

@@ -1,4 +1,4 @@
-/** Copies a text for somebody and says so, beside the pointer or the button. */
+/** Copies a text and confirms that beside the pointer or the button. */
 import "./tooltip.css";
 import "./copy-tooltip.css";
 import { visibleViewportRect } from "../scroll/index.ts";
@@ -6,30 +6,30 @@ import { lang } from "../texts/index.ts";
 import { showOnTop } from "./top-layer.ts";
 
 const SHOWN_TIME = 2000;
-/** Room that the tooltip needs above its point, and the least distance that it keeps to the window's sides. */
+/** The space that the tooltip needs above its position, and its minimum distance from the window's sides */
 const HEIGHT = 44;
 const MARGIN = 6;
 
-/** The event that asked for the copy. Whoever copied in another way passes a record with a target. */
+/** The event that caused the copy. If there is none, pass an object with a target. */
 export type CopyEvent = Partial<Pick<MouseEvent, "clientX" | "clientY" | "currentTarget" | "target">>;
 
 export interface CopiedTooltipOptions {
-  /** "element" shows the tooltip over the middle of the element and not at the pointer. */
+  /** "element" centers the tooltip above the element instead of the pointer. */
   placement?: "pointer" | "element";
-  /** For tooltips over a dialog. */
+  /** For tooltips above a dialog */
   zIndex?: number | string;
 }
 
 export interface CopyOptions extends CopiedTooltipOptions {
-  /** Takes the place of the tooltip. */
+  /** Called instead of showing the tooltip. */
   onCopied?(): void;
-  /** Takes the place of the message on the console. */
+  /** Called instead of logging the error. */
   onError?(error: unknown): void;
 }
 
-/** Puts a text on the clipboard and confirms it. Resolves with whether that worked. */
+/** Copies a text to the clipboard and confirms that. Resolves with whether it succeeded. */
 export async function copyTextWithTooltip(text: string, event: CopyEvent, options: CopyOptions = {}): Promise<boolean> {
-  // An event forgets its current target as soon as it has been handled.
+  // `currentTarget` is reset once the event has been handled.
   const { clientX, clientY, currentTarget, target } = event;
   try {
     await navigator.clipboard.writeText(text);
@@ -43,7 +43,7 @@ export async function copyTextWithTooltip(text: string, event: CopyEvent, option
   return true;
 }
 
-/** Says for two seconds that something was copied. */
+/** Confirms for two seconds that something was copied. */
 export function showCopiedTooltip(event: CopyEvent, { placement, zIndex }: CopiedTooltipOptions = {}): true {
   const tooltip = document.createElement("div");
   tooltip.id = `copy-tooltip-${Date.now()}`;
@@ -71,12 +71,12 @@ function middleOfElement({ currentTarget, target }: CopyEvent): { left: number; 
 }
 
 function pointerPosition({ clientX, clientY, target }: CopyEvent): { left: number; top: number } {
-  // Keys have no position.
+  // Keyboard events have no position.
   if (!clientX && !clientY && target instanceof Element) return target.getBoundingClientRect();
   return { left: clientX ?? 0, top: clientY ?? 0 };
 }
 
-/** Moves a tooltip that reaches over the side of the window; its arrow stays where it points. */
+/** Moves a tooltip that extends beyond the window. Its arrow keeps pointing to the same position. */
 function keepInView(tooltip: HTMLElement): void {
   const { left, right } = tooltip.getBoundingClientRect();
   const visible = visibleViewportRect();

@@ -27,7 +27,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("has Enter press its main button, unless the key means something where the focus is", async () => {
+it("presses its main button with Enter, unless the focused element needs the key", async () => {
   const dialog = open(`<input id="word"><textarea id="notes"></textarea><a href="#there" id="link">Link</a>`);
   expect([document.activeElement, topmostModal()]).toEqual([part("word"), dialog.backdrop]);
   expect(document.getElementById(dialog.backdrop.getAttribute("aria-labelledby")!)!.textContent).toBe("Title");
@@ -41,7 +41,7 @@ it("has Enter press its main button, unless the key means something where the fo
   history.replaceState(null, "", " ");
 });
 
-it("gives the focus back, whatever way it closes, and tells it once", async () => {
+it("returns the focus however it is closed, and reports that once", async () => {
   for (const close of [
     () => userEvent.keyboard("{Escape}"),
     () => userEvent.click(document.querySelector(".promptWindowClose")!),
@@ -59,7 +59,7 @@ it("gives the focus back, whatever way it closes, and tells it once", async () =
   expect([log, topmostModal()]).toEqual([["closed"], null]);
 });
 
-it("takes the focus from what has opened it late, and closes alone over another one", async () => {
+it("keeps the focus if its opener focuses something late, and closes without the dialog below it", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const outer = open("");
   const inner = open("", { label: "Inner" }, outer.frame);
@@ -74,7 +74,7 @@ it("takes the focus from what has opened it late, and closes alone over another 
   expect(document.activeElement?.textContent).toBe("Yes");
 });
 
-it("leaves the focus where a dialog has taken it that opens right after another one", () => {
+it("keeps the focus in a dialog that was opened right after another one", () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   open(`<a href="#there">Link</a>`);
   open(`<a href="#there">Link</a><input id="word">`);

@@ -1,6 +1,6 @@
 /**
- * The frame of every dialog: it lies over the page on its level, keeps the keyboard, and gives the focus back when it
- * closes. What stands in it is the caller's; a dialog with more of its own extends this one.
+ * The frame of every dialog: it covers the page on its level, keeps the focus inside, and returns it when it closes.
+ * Callers add the content; dialogs with additional behavior extend this class.
  */
 import "./dialog.css";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
@@ -10,57 +10,57 @@ import { makeElement } from "./make-element.ts";
 import { hasOpenPopover } from "./top-layer.ts";
 
 export interface DialogOptions {
-  /** What covers the page, where the caller has an element of its own for it. */
+  /** The element that covers the page, if the caller has its own */
   backdrop?: HTMLElement | undefined;
-  /** What screen readers call the dialog where it has no heading. */
+  /** The name for screen readers, if the dialog has no heading */
   label?: string | undefined;
-  /** Its level among the page's dialogs, where the usual one doesn't fit. */
+  /** The `z-index`, if it differs from the usual one */
   zIndex?: number | undefined;
-  /** False leaves out the cross. */
+  /** False omits the cross. */
   cross?: boolean | undefined;
-  /** False leaves it to the caller to close the dialog: there is no cross, and Escape does nothing. */
+  /** If false, only the caller can close the dialog: there is no cross, and Escape does nothing. */
   closeable?: boolean | undefined;
-  /** The dialog takes the place of the whole screen, and looks as the caller's styles say. */
+  /** The dialog replaces the whole screen. The caller's styles determine its look. */
   isScreen?: boolean | undefined;
-  /** False keeps the dialog open for now when somebody wants to leave it by Escape or the cross. */
+  /** Called when the user presses Escape or the cross. Returns false to keep the dialog open. */
   mayDismiss?(): boolean;
-  /** Told when somebody has left the dialog by Escape or the cross. */
+  /** Called after the user has closed the dialog with Escape or the cross. */
   onDismiss?(): void;
-  /** Told when the dialog has closed, by whatever way. */
+  /** Called after the dialog has closed for any reason. */
   onClose?(): void;
 }
 
-/** When the focus is taken once more: what has opened the dialog may still move it. */
+/** When to focus the dialog again, because the code that opened it may still move the focus */
 const FOCUS_TIMES = [20, 250];
 
 const FIELD = "input:not([type=hidden], :disabled), textarea:not(:disabled), select:not(:disabled)";
 const MAIN = ".button.primary:not(:disabled, .disabled)";
-/** Enter has a use of its own there, and may be held down in texts. */
+/** These elements use Enter themselves, as do texts, where it may also be held down. */
 const TAKES_ENTER = "a[href], select, summary";
 const TEXT = "textarea, [contenteditable]";
 
 let lastId = 0;
 
 export class Dialog {
-  /** What covers the page. */
+  /** The element that covers the page */
   readonly backdrop: HTMLElement;
   readonly frame: HTMLElement;
-  /** Gets the focus first; the first field unless set, or else the main button. */
+  /** Focused first. By default, this is the first field, otherwise the main button. */
   firstFocus: HTMLElement | undefined;
-  /** What Enter presses; the primary button unless set. Null for a dialog in which Enter presses nothing. */
+  /** The button that Enter presses; the primary one by default. If null, Enter does nothing. */
   mainButton: HTMLElement | null | undefined;
   readonly #options: DialogOptions;
   readonly #opener = focusedElement();
   readonly #open = new AbortController();
 
-  /** Makes a dialog of an element, which may still be filled until the dialog opens. */
+  /** Turns an element into a dialog. It can still be filled until the dialog opens. */
   constructor(frame: HTMLElement, options: DialogOptions = {}) {
     this.frame = frame;
     this.backdrop = options.backdrop ?? makeElement("div");
     this.#options = options;
   }
 
-  /** Shows the dialog in the page, or over another one, whose frame is then its home. */
+  /** Shows the dialog in the page, or above another one. In that case, pass that one's frame as `home`. */
   open(home: ParentNode = document.body): this {
     const { closeable = true, cross = closeable, isScreen, zIndex } = this.#options;
     const { backdrop, frame } = this;
@@ -72,14 +72,14 @@ export class Dialog {
     backdrop.ariaModal = "true";
     this.#nameIt();
     if (zIndex !== undefined) backdrop.style.zIndex = String(zIndex);
-    // The last one in the page: whoever comes in by the keyboard begins with the content.
+    // Last in the page, so that the focus starts with the content
     if (cross) q(frame).append(closeButton("promptWindowClose").click(() => this.dismiss()));
     backdrop.append(frame);
     home.append(backdrop);
 
     const { signal } = this.#open;
     window.addEventListener("keydown", (event) => this.#followKey(event), { signal, capture: true });
-    // A change of screen takes the dialog with it.
+    // Changing the screen closes the dialog.
     document.body.addEventListener("unload", () => this.close(), { signal });
     this.#takeFocus();
     const timers = FOCUS_TIMES.map((time) => setTimeout(() => this.#takeFocus(), time));
@@ -87,7 +87,7 @@ export class Dialog {
     return this;
   }
 
-  /** Closes the dialog, and leads back to where the focus was. Every way to close it comes by here. */
+  /** Closes the dialog and returns the focus. Every way of closing it calls this. */
   close(): void {
     if (this.#open.signal.aborted) return;
     this.#open.abort();
@@ -95,7 +95,7 @@ export class Dialog {
     this.#options.onClose?.();
   }
 
-  /** Closes the dialog as somebody does who wants nothing of it. */
+  /** Closes the dialog as if the user had canceled it. */
   dismiss(): void {
     if (this.#options.mayDismiss?.() === false) return;
     this.close();
@@ -119,7 +119,7 @@ export class Dialog {
     const { backdrop, frame } = this;
     const { activeElement } = document;
     if (!backdrop.isConnected || (activeElement !== backdrop && backdrop.contains(activeElement))) return;
-    // A dialog that has come over this one meanwhile has the focus where it wants it.
+    // If another dialog has opened above this one, it keeps the focus.
     if (topmostModal() !== backdrop) return;
     const target = this.firstFocus ?? frame.querySelector<HTMLElement>(FIELD) ?? this.#main();
     if (!target) frame.tabIndex = -1;
@@ -135,7 +135,7 @@ export class Dialog {
     const focused = focusedElement();
     const pressed = focused?.closest<HTMLElement>("button") ?? this.#main();
     if (!isEscape && focused?.matches(TEXT)) return;
-    // The key that has opened the dialog may still be held down.
+    // The key that opened the dialog may still be held down.
     if (!isEscape && !repeat && (!pressed || focused?.matches(TAKES_ENTER))) return;
     event.preventDefault();
     event.stopImmediatePropagation();

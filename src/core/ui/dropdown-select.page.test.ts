@@ -24,7 +24,7 @@ function show(value: string) {
 
 afterEach(() => select.destroy());
 
-it("is used by keys alone, and tells also when the same word is chosen again", async () => {
+it("can be used with the keyboard alone, and also reports when the same option is chosen again", async () => {
   const change = show("de");
   await press("{ArrowDown}");
   expect(focused()).toBe("Deutsch");
@@ -42,7 +42,7 @@ it("is used by keys alone, and tells also when the same word is chosen again", a
   expect([select.value, document.activeElement]).toEqual(["fr", select.domButton]);
 });
 
-it("shows the first word in place of one that there isn't, and tells nobody", () => {
+it("shows the first option if the value doesn't exist, without reporting that", () => {
   const change = show("xx");
   expect([select.value, select.domInput.value, select.domButton.textContent]).toEqual(["en", "en", "English"]);
   expect([select.setValue("de"), select.domButton.textContent]).toEqual(["de", "Deutsch"]);

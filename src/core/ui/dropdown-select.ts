@@ -1,4 +1,4 @@
-/** The choice of one word among a few: a button that shows it, a list of the others, and a field of a form that holds its value. */
+/** A drop-down menu: a button that shows the chosen option, a list of all options, and a form field with the value. */
 import "./dropdown-select.css";
 import { q } from "../q/index.ts";
 import { makeGlyph } from "./glyph.ts";
@@ -7,20 +7,20 @@ import { Menu } from "./menu.ts";
 
 export interface DropdownOption {
   readonly value: string;
-  /** In the page's language. */
+  /** In the page's language */
   readonly label: string;
 }
 
 export interface DropdownSelectOptions {
-  /** In the order of the list. */
+  /** In the order of the list */
   options?: readonly DropdownOption[];
-  /** Chosen at first; the first option unless given. */
+  /** The initial value; the first option by default */
   value?: string;
-  /** Told when somebody has chosen, also what was chosen already. */
+  /** Called when the user has chosen an option, even the current one. */
   change?(value: string, option: DropdownOption): unknown;
-  /** The name in its form. */
+  /** The field's name in its form */
   name?: string;
-  /** What screen readers call the choice. */
+  /** The name for screen readers */
   label?: string;
 }
 
@@ -36,7 +36,7 @@ export class DropdownSelect {
   readonly #ended = new AbortController();
   #value = "";
 
-  /** Fills the element that it is given. Whoever makes one also ends it. */
+  /** Fills the given element. Call `destroy` when it is no longer needed. */
   constructor(mount: HTMLElement, { change, label = "", name = "", options = [], value }: DropdownSelectOptions) {
     this.domMount = mount;
     this.#change = change;
@@ -64,7 +64,7 @@ export class DropdownSelect {
     return this.#value;
   }
 
-  /** Shows an option, the first one in place of what there isn't, and answers its value. */
+  /** Selects an option, or the first one if there is no option with this value. Returns the selected value. */
   setValue(value: string, notify = false): string {
     const option = this.#options.find((each) => each.value === value) ?? this.#options[0];
     if (!option) return "";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { fill } from "./fill.ts";
 
-it("puts values in to the letter, each once", () => {
+it("inserts values as they are, each once", () => {
   expect(fill("{name} has {count} of {name}, {other}", { name: "$& {count} $1", count: 3 })).toBe(
     "$& {count} $1 has 3 of $& {count} $1, {other}",
   );

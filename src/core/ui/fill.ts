@@ -1,8 +1,8 @@
-/** Puts names and numbers into texts. */
+/** Inserts names and numbers into texts. */
 
 /**
- * Puts values into the places that a text has for them: `{name}`, or `$1` in older texts. They go in to the letter,
- * whatever they look like; a place without a value stays.
+ * Replaces placeholders with values: `{name}`, or `$1` in older texts. Values are inserted as they are, even if they
+ * look like placeholders. A placeholder without a value stays.
  */
 export function fill(text: string, values: Readonly<Record<string, string | number>>): string {
   return text.replace(/\{(\w+)\}|\$(\d)/g, (place: string, name?: string, digit?: string) => {

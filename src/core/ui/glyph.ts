@@ -2,7 +2,10 @@
 
 const SVG = "http://www.w3.org/2000/svg";
 
-/** Makes an icon from the path of its lines, in a square of 24 units. Whatever it stands for has a name of its own. */
+/**
+ * Creates an icon from an SVG path in a square of 24 units. It is hidden from screen readers, so its control needs a
+ * name.
+ */
 export function makeGlyph(lines: string, className = ""): SVGSVGElement {
   const glyph = document.createElementNS(SVG, "svg");
   glyph.setAttribute("class", `glyph ${className}`.trim());

@@ -1,13 +1,13 @@
 /**
- * What others may use of `src/core/ui/`: the controls that every screen shares. Classes and functions work as they are;
- * members of `q` exist from the moment that their `install…` function has been called.
+ * The controls that all screens share. Classes and functions work directly; members of `q` exist once their `install…`
+ * function has been called.
  *
- * - Whatever hangs from something: `Menu` for actions and choices, `AnchoredPopover` for anything else. Over the page lies
- *   what `showOnTop` shows, notices (`showAsNotice`) last.
- * - Dialogs: `Dialog`; a plain question is the `prompt` of `src/core/page-plugins/`.
- * - Settings: `xyselect` (`installXyselect`) is their slider, switch and grid, `toggle` (`installToggle`) a pressed button,
- *   the element of `color-picker/` a colour; `settings-rows.ts` makes their lines, `settings-parts.ts` says how a subsystem
- *   adds them.
+ * - Popups: `Menu` for actions and choices, `AnchoredPopover` for anything else. `showOnTop` shows an element above the
+ *   page, and `showAsNotice` one above everything.
+ * - Dialogs: `Dialog`. For a simple question, use `prompt` from `src/core/page-plugins/`.
+ * - Settings: `xyselect` (`installXyselect`) is a slider, a switch or a grid, `toggle` (`installToggle`) a button that
+ *   stays pressed, and `color-picker/` an element for colors. `settings-rows.ts` creates rows; `settings-parts.ts`
+ *   describes how a subsystem adds them.
  */
 export { anchorTo } from "./anchor.ts";
 export { animateCount } from "./animate-count.ts";

@@ -1,6 +1,6 @@
-/** Makes the elements of controls, here and in subsystems. */
+/** Creates the elements of controls, here and in other subsystems. */
 
-/** Makes an element with a class and a text, which is shown to the letter. */
+/** Creates an element with a class and a text, which is shown as it is. */
 export function makeElement<Kind extends keyof HTMLElementTagNameMap>(
   kind: Kind,
   className = "",

@@ -19,7 +19,7 @@ const keys = async (...pressed: string[]) => {
 
 const chosen: string[] = [];
 
-/** Binds a menu of three actions to the page's button. */
+/** Adds a menu with three actions to the page's button. */
 function bind(options: Partial<MenuOptions> = {}): Menu {
   const fill = (content: HTMLElement, menu: Menu) =>
     content.append(...["One", "Two", "Three"].map((word) => menu.makeItem(word, () => chosen.push(word))));
@@ -32,7 +32,7 @@ beforeEach(() => {
 });
 afterEach(() => document.body.replaceChildren());
 
-it("opens with a key, leads through its entries and back to its button", async () => {
+it("opens with a key, moves through its entries, and returns the focus to its button", async () => {
   const menu = bind();
   part("button").focus();
   expect(await keys("ArrowDown", "ArrowUp", "Tab", "End", "Home", "ArrowRight")).toEqual(
@@ -46,7 +46,7 @@ it("opens with a key, leads through its entries and back to its button", async (
   expect([chosen, menu.isOpen, part("button").ariaExpanded]).toEqual([["Three"], false, "false"]);
 });
 
-it("begins with what is chosen, and goes down by rows", async () => {
+it("starts at the selected entry, and moves down by rows", async () => {
   const fill = (content: HTMLElement, menu: Menu) =>
     content.append(...[1, 2, 3, 4, 5, 6].map((count) => menu.makeItem(`${count}`, () => {}, { chosen: count === 4 })));
   bind({ role: "listbox", columns: 2, fill });
@@ -55,7 +55,7 @@ it("begins with what is chosen, and goes down by rows", async () => {
   expect(await keys("ArrowDown", "ArrowDown", "ArrowLeft", "ArrowUp")).toEqual(["6", "2", "1", "5"]);
 });
 
-it("closes for whoever goes on elsewhere, and leaves the focus there", async () => {
+it("closes when the user continues elsewhere, and leaves the focus there", async () => {
   const menu = bind({ openers: [part("name")] });
   for (const leave of [
     () => userEvent.click(part("field")),
@@ -73,7 +73,7 @@ it("closes for whoever goes on elsewhere, and leaves the focus there", async () 
   }
 });
 
-it("keeps the focus where it was when somebody presses beside its entries", async () => {
+it("keeps the focus when the user clicks beside its entries", async () => {
   const onClose = vi.fn();
   const menu = bind({ returnTo: part("field"), onClose });
   await userEvent.click(part("button"));
@@ -86,7 +86,7 @@ it("keeps the focus where it was when somebody presses beside its entries", asyn
   expect([focused(), onClose.mock.calls.length]).toEqual(["field", 2]);
 });
 
-it("has the keys to itself in a dialog", async () => {
+it("handles all keys itself in a dialog", async () => {
   const frame = document.createElement("section");
   frame.append(part("button"), part("field"));
   const onDismiss = vi.fn();
@@ -100,7 +100,7 @@ it("has the keys to itself in a dialog", async () => {
   expect([onDismiss.mock.calls.length, dialog.frame.isConnected]).toEqual([1, false]);
 });
 
-it("stands in the shadow of its button", async () => {
+it("is inserted into the shadow root of its button", async () => {
   const host = document.body.appendChild(document.createElement("div"));
   host.attachShadow({ mode: "open" }).append(part("button"), part("name"));
   const button = host.shadowRoot!.getElementById("button")!;

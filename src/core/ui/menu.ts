@@ -1,6 +1,6 @@
 /**
- * The menu that hangs from a button: a list of actions, a choice of words, or a small panel of controls. It takes the keys,
- * and it closes when somebody chooses, presses Escape or goes on elsewhere.
+ * The menu of a button: a list of actions, a choice of options, or a small panel of controls. It handles the keys while
+ * it is open, and closes when the user chooses an entry, presses Escape or continues elsewhere.
  */
 import "./menu.css";
 import { makeElement } from "./make-element.ts";
@@ -15,52 +15,52 @@ import { isOnNotice } from "./top-layer.ts";
 
 export interface MenuOptions
   extends Pick<PopoverOptions, "anchorGap" | "compactHeightLimit" | "endHorizontal" | "flipHorizontal" | "maxHeight"> {
-  /** What screen readers call the menu, unless its own frame says so. */
+  /** The name for screen readers, unless the frame has one */
   label?: string | undefined;
-  /** Fills the menu each time it opens; `makeItem` makes what it needs for that. */
+  /** Fills the menu each time it opens. `makeItem` creates entries for it. */
   fill?(content: HTMLElement, menu: Menu): void;
   /**
-   * The menu as the page has written it, which stays where it is when the menu closes. Its entries have their roles, by which
-   * the menu knows that somebody has chosen, and act by themselves.
+   * An existing element to use as the menu, which stays in the page when the menu closes. Its entries act by
+   * themselves. They need their ARIA roles, so that the menu recognizes them.
    */
   frame?: HTMLElement | undefined;
-  /** "menu" for actions, "listbox" for a choice, "dialog" for anything else. */
+  /** "menu" for actions, "listbox" for options, "dialog" for everything else */
   role?: "menu" | "listbox" | "dialog" | undefined;
-  /** Further classes for the frame. */
+  /** Additional classes for the frame */
   className?: string | undefined;
-  /** In pixels; as wide as its words unless given. */
+  /** In pixels; the width of the longest entry by default */
   width?: number | undefined;
-  /** How many controls stand in each row: up and down lead to the next row. */
+  /** The number of controls in each row. Up and down move between rows. */
   columns?: number | undefined;
-  /** Where the menu hangs if not at its button. */
+  /** The element at which the menu opens, if it isn't the button */
   anchor?: HTMLElement | undefined;
-  /** False begins with the first or the last entry also where another one is chosen. */
+  /** If false, starts with the first or last entry, even if another one is selected. */
   startsAtChosen?: boolean | undefined;
-  /** False leaves the focus on the button after a click: keys lead on from there. */
+  /** If false, the focus stays on the button after a click, and keys move from there into the menu. */
   focusAfterClick?: boolean | undefined;
-  /** What else opens the menu, such as the name beside the button. */
+  /** Other elements that open the menu, such as the name beside the button */
   openers?: readonly HTMLElement[] | undefined;
-  /** Where the menu stands in the page if not in the dialog of its button, or else at the page's end. */
+  /** Where to insert the menu; by default, the dialog that contains its button, otherwise the end of the page */
   home?: ParentNode | undefined;
-  /** Gets the focus when the menu closes, if not the button. */
+  /** The element to focus when the menu closes, if it isn't the button */
   returnTo?: HTMLElement | undefined;
-  /** Told when the menu has closed. */
+  /** Called after the menu has closed. */
   onClose?(): void;
 }
 
 export interface MenuItemOptions {
-  /** Stands before the label. */
+  /** Shown before the label. */
   icon?: Element | undefined;
-  /** Whether this one is chosen, where one of them is. */
+  /** Whether this entry is selected, if one of them can be */
   chosen?: boolean | undefined;
-  /** False leaves it to the entry where the focus goes. */
+  /** If false, the entry decides where the focus goes. */
   returnFocus?: boolean | undefined;
 }
 
 export interface MenuOpening {
-  /** Whether a key has opened it: then people see where the focus is. */
+  /** Whether the menu was opened with a key. The focus is then visible. */
   keyboard?: boolean;
-  /** Begin with the last entry. */
+  /** Start with the last entry. */
   last?: boolean;
 }
 
@@ -70,7 +70,7 @@ const ENTRY = "button, a[href], input, textarea, select, [tabindex]";
 const CHOICE = '[role^="menuitem"], [role="option"]';
 const CHOSEN = '[aria-checked="true"], [aria-selected="true"], [aria-current="true"]';
 const MODAL = '[aria-modal="true"], [popover]';
-/** The page's own scrolling tells of itself by this event. */
+/** The page's own scrolling is reported by the last of these events. */
 const MOVES = ["scroll", "resize", "dovenix-viewport-scroll"];
 
 let lastId = 0;
@@ -112,7 +112,7 @@ export class Menu {
     return this.#frame !== undefined;
   }
 
-  /** Lets its button open and close the menu, until the signal is aborted. */
+  /** Makes the button open and close the menu, until the signal is aborted. */
   bind(signal?: AbortSignal): this {
     const { focusAfterClick = true, openers = [], role = "menu" } = this.#options;
     const until = signal ? { signal } : {};
@@ -123,7 +123,7 @@ export class Menu {
         "click",
         (event) => {
           event.preventDefault();
-          // The second click of a double one is no second wish.
+          // Ignore the second click of a double click.
           if (this.isOpen && event.detail === 2) return;
           if (this.isOpen) this.close(true);
           else if (focusAfterClick) this.open({ keyboard: event.detail === 0 });
@@ -146,14 +146,14 @@ export class Menu {
     return this;
   }
 
-  /** Opens the menu, or leads into the open one: to what is chosen, or else to its first entry. */
+  /** Opens the menu, or focuses the open one: the selected entry, otherwise the first one. */
   open({ keyboard = false, last = false }: MenuOpening = {}): void {
     if (!this.button.isConnected) return;
     if (!this.#frame) this.#show();
     this.#focus(this.#firstEntry(last), keyboard);
   }
 
-  /** Closes the menu; `returnFocus` leads back to where it was opened. */
+  /** Closes the menu. With `returnFocus`, focuses the element from which it was opened. */
   close(returnFocus = false): void {
     const { frame, onClose, returnTo = this.button } = this.#options;
     if (!this.#frame) return;
@@ -167,7 +167,7 @@ export class Menu {
     onClose?.();
   }
 
-  /** Makes an entry that closes the menu and then acts. */
+  /** Creates an entry that closes the menu and then runs its action. */
   makeItem(
     label: string,
     act: () => unknown,
@@ -193,7 +193,7 @@ export class Menu {
     return item;
   }
 
-  /** Places the menu anew when its content or its button has moved. */
+  /** Updates the position when the content or the button has moved. */
   reposition(): void {
     this.#popover.queuePosition();
   }
@@ -230,9 +230,9 @@ export class Menu {
     };
 
     window.addEventListener("keydown", (event) => this.#followKey(event), capturing);
-    // What the menu doesn't know is no shortcut of the page either.
+    // Keys that the menu doesn't use must not trigger shortcuts of the page.
     frame.addEventListener("keydown", (event) => event.stopPropagation(), { signal });
-    // Whatever has the focus keeps it, be it an entry or the field to which the menu belongs.
+    // Clicks don't move the focus, whether it is on an entry or on the field that the menu belongs to.
     frame.addEventListener(
       "mousedown",
       (event) => {
@@ -240,16 +240,16 @@ export class Menu {
       },
       { signal },
     );
-    // Ahead of what the entry does.
+    // Runs before the entry's own handler.
     const choose = ({ target }: Event) => {
       if ((target as Element).closest(CHOICE)) this.close(true);
     };
     if (this.#options.frame) frame.addEventListener("click", choose, capturing);
-    // A click alone is made by programs that press for people.
+    // Assistive programs may send a click without a pointerdown.
     for (const type of ["pointerdown", "click"]) window.addEventListener(type, leave, capturing);
-    // Moves of the focus within a shadow are heard only there.
+    // Focus changes within a shadow root are only reported there.
     for (const root of new Set([window, this.button.getRootNode()])) root.addEventListener("focusin", leave, capturing);
-    // The page itself still has the focus when only a frame in it has taken it.
+    // If only a frame in the page has received the focus, the document still has it.
     window.addEventListener("blur", () => this.close(!document.hasFocus()), { signal });
     document.addEventListener("visibilitychange", () => document.hidden && this.close(true), { signal });
     for (const type of MOVES) window.addEventListener(type, this.#popover.boundViewportPosition, capturing);
@@ -273,7 +273,7 @@ export class Menu {
     return [...found].filter((entry) => !entry.matches(":disabled, [aria-disabled='true']") && entry.checkVisibility());
   }
 
-  /** Where somebody begins who comes into the menu. */
+  /** The entry that is focused when the menu opens */
   #firstEntry(last: boolean): HTMLElement | undefined {
     const { startsAtChosen = true } = this.#options;
     const entries = this.#entries();
@@ -298,12 +298,12 @@ export class Menu {
     else this.close(true);
   }
 
-  /** The entry to which a key leads from where the focus is. */
+  /** The entry to which a key moves from the focused one */
   #entryAfter(event: KeyboardEvent): HTMLElement | undefined {
     const { key, shiftKey } = event;
     const [target] = event.composedPath();
     if (!(target instanceof HTMLElement) || !isPlain(event)) return undefined;
-    // In a field only this key leads on; the others move in its text.
+    // In a field, only Tab moves on. All other keys belong to its text.
     const isMeant = this.#frame?.contains(target)
       ? key === "Tab" || !target.matches(FIELD)
       : key !== "Tab" && target === this.button;
@@ -330,7 +330,7 @@ function isPlain({ altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return !altKey && !ctrlKey && !metaKey;
 }
 
-/** The dialog, the open popover or the shadow in which a button stands; the page otherwise. */
+/** The dialog, open popover or shadow root that contains the button; otherwise the page */
 function homeOf(button: HTMLElement): ParentNode {
   const root = button.getRootNode();
   return button.closest(MODAL) ?? (root instanceof ShadowRoot ? root : document.body);

@@ -1,15 +1,15 @@
-/** Moves elements without an end to what lives in them: a player, a frame, the caret. */
+/** Moves elements without resetting their state: a player, a frame, the caret. */
 
 interface LivingParent {
   moveBefore?(node: Node, before: Node | null): void;
 }
 
-/** Whether a frame stays loaded, and a video goes on, when its element gets another parent. */
+/** Whether a frame stays loaded, and a video keeps playing, when its element is moved to another parent */
 export function canMoveAlive(): boolean {
   return "moveBefore" in Element.prototype;
 }
 
-/** Puts an element into another parent: alive, wherever both are in the page. */
+/** Moves an element to another parent, preserving its state if both are in the page. */
 export function moveAlive(parent: Node, element: Element, before: Node | null = null): void {
   const { moveBefore } = parent as LivingParent;
   if (!moveBefore || !parent.isConnected || !element.isConnected) {
@@ -17,7 +17,7 @@ export function moveAlive(parent: Node, element: Element, before: Node | null = 
     return;
   }
   moveBefore.call(parent, element, before);
-  // Chromium hides a film's own controls with such a move, until they are asked for anew.
+  // Chromium hides the native controls of a video after such a move, until they are turned on again.
   for (const film of element.querySelectorAll<HTMLMediaElement>("video[controls]")) {
     film.controls = false;
     film.controls = true;

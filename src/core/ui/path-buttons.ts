@@ -1,4 +1,4 @@
-/** The rows of lists in which folders, tags and bookmarks are chosen, and names for new ones. */
+/** Rows for choosing folders, tags and bookmarks, and for new names */
 import "./folder-colors.css";
 import "./path-buttons.css";
 import { makeElement } from "./make-element.ts";
@@ -7,10 +7,10 @@ const BASE = "dovenix-folder-navigator";
 
 export interface PathButtonOptions {
   className?: string | undefined;
-  /** The icon's class; the folder's unless given. False leaves the icon out. */
+  /** The icon's class; a folder by default. False omits the icon. */
   iconClass?: string | false | undefined;
   label: string;
-  /** A quieter text at the end of the row. */
+  /** A less prominent text at the end of the row */
   meta?: string | undefined;
   selected?: boolean | undefined;
 }
@@ -18,7 +18,7 @@ export interface PathButtonOptions {
 export interface NewNameButtonOptions {
   className?: string | undefined;
   label: string;
-  /** Where the name comes from. */
+  /** Where the name comes from */
   kind: string;
   selected?: boolean | undefined;
 }
@@ -32,7 +32,7 @@ function makeRow(className: string, selected: boolean | undefined, ...parts: HTM
   return button;
 }
 
-/** Makes a row for a folder or another thing that exists. */
+/** Creates a row for a folder or another existing item. */
 export function buildPathButton(options: PathButtonOptions): HTMLButtonElement {
   const { className = "", iconClass = `${BASE}-folder-icon`, label, meta, selected } = options;
   const main = makeElement("span", `${BASE}-path-main`);
@@ -46,7 +46,7 @@ export function buildPathButton(options: PathButtonOptions): HTMLButtonElement {
   return makeRow(`${BASE}-path-button reset-kbd ${className}`.trim(), selected, ...parts);
 }
 
-/** Makes a row for a name that a new folder or tag could have. */
+/** Creates a row for a suggested name of a new folder or tag. */
 export function createNewFolderNameButton(options: NewNameButtonOptions): HTMLButtonElement {
   const { className = "", kind, label, selected } = options;
   const main = makeElement("span", `${BASE}-name-main`);

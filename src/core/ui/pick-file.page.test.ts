@@ -2,12 +2,12 @@ import { expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { installFileChooser, pickFile } from "./pick-file.ts";
 
-it("tells whether a chooser is open, and has one at a time", async () => {
+it("reports whether a file chooser is open, and allows only one at a time", async () => {
   const told: boolean[] = [];
   installFileChooser((open) => told.push(open));
   const inputs = () => document.querySelectorAll<HTMLInputElement>("input[type=file]");
   await userEvent.click(document.body);
-  // The chooser itself is the system's: nothing opens it here.
+  // The chooser belongs to the system, so it isn't opened here.
   const click = HTMLInputElement.prototype.click;
   HTMLInputElement.prototype.click = () => {};
   const first = pickFile();

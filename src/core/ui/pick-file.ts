@@ -1,26 +1,29 @@
-/** The one way to the system's file chooser. */
+/** Opens the system's file chooser. All code that lets users select files uses this module. */
 
 export interface PickFileOptions {
-  /** Kinds of files, as the attribute of that name has them: ".html, text/csv". */
+  /** Accepted types, in the format of the attribute `accept`: ".html, text/csv" */
   accept?: string | undefined;
   multiple?: boolean | undefined;
 }
 
-/** Told when a chooser opens and when it has closed. */
+/** Called when a chooser has opened or closed. */
 export type ChooserOpened = (open: boolean) => void;
 
 let chooserOpened: ChooserOpened = () => {};
-/** Ends the choice that is open. */
+/** Ends the current selection. */
 let endChoice: (() => void) | undefined;
 
-/** Names whoever has to know of an open chooser: it takes the focus from the window, which must not hide for that. */
+/**
+ * Sets the function that is told about open file choosers. They take the focus from the window, which must not be
+ * hidden because of that.
+ */
 export function installFileChooser(tell: ChooserOpened): void {
   chooserOpened = tell;
 }
 
 /**
- * Lets somebody pick files. Resolves with none when they close the chooser, or when another one opens. Call it while the
- * press that asks for it is handled: later on the browser opens nothing.
+ * Lets the user select files. Resolves with none if they close the chooser or another one opens. Call this while
+ * handling a click or key press, because browsers only open the chooser then.
  */
 export function pickFile({ accept = "", multiple = false }: PickFileOptions = {}): Promise<File[]> {
   endChoice?.();

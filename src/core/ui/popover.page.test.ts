@@ -6,7 +6,10 @@ import { showAsNotice, showOnTop } from "./top-layer.ts";
 
 let popover: AnchoredPopover;
 
-/** Opens a frame with content of a height at an anchor of 100 × 20; answers where it lies, or nothing while out of sight. */
+/**
+ * Opens a frame with content of the given height at an anchor of 100 × 20 px. Returns its position, undefined if it
+ * isn't visible.
+ */
 function open(left: number, top: number, height: number, options?: PopoverOptions, holder = ""): unknown {
   document.body.innerHTML = `<p class="captureHolder">${holder}<b id="anchor" style="transition: none; position: fixed; width: 100px; height: 20px; left: ${left}px; top: ${top}px"></b></p>`;
   const { frame, scroll } = createPopoverFrame("list", "Folders");
@@ -29,12 +32,19 @@ afterEach(() => popover?.close());
 
 it.each<[rule: string, expected: unknown, ...given: Parameters<typeof open>]>([
   ["below its anchor", [50, 124, 430, 300, false], 50, 100, 300],
-  ["above, where only that has room", [50, 376, 430, 300, true], 50, 680, 300],
-  ["below, where a few rows fit, and scrolls", [50, 618, 430, 170, false], 50, 594, 300],
-  ["within the margin", [558, 124, 430, 300, false], 950, 100, 300],
-  ["flipped to its anchor's end", [420, 124, 430, 300, false], 750, 100, 300, { flipHorizontal: true }],
+  ["above its anchor if there is only room there", [50, 376, 430, 300, true], 50, 680, 300],
+  ["below its anchor if a few rows fit there, and scrolls", [50, 618, 430, 170, false], 50, 594, 300],
+  ["within the window's margin", [558, 124, 430, 300, false], 950, 100, 300],
   [
-    "around its anchor's middle",
+    "at the end of its anchor if there is no room at the start",
+    [420, 124, 430, 300, false],
+    750,
+    100,
+    300,
+    { flipHorizontal: true },
+  ],
+  [
+    "centered on its anchor",
     [400, 130, 200, 50, false],
     450,
     100,
@@ -59,12 +69,12 @@ it.each<[rule: string, expected: unknown, ...given: Parameters<typeof open>]>([
     {},
     `<i data-stays-in-sight style="position: fixed; top: 120px; height: 30px">Move</i>`,
   ],
-  ["out of sight with its anchor", undefined, 50, 800, 300],
-])("lies %s", (_rule, expected, ...given) => {
+  ["outside of the window together with its anchor", undefined, 50, 800, 300],
+])("is placed %s", (_rule, expected, ...given) => {
   expect(open(...given)).toEqual(expected);
 });
 
-it("leaves room for the keyboard of narrow screens", async () => {
+it("leaves room for the keyboard on narrow screens", async () => {
   await page.viewport(480, 800);
   expect(open(20, 100, 900)).toEqual([20, 124, 430, 240, false]);
   expect(open(20, 12, 900, { compactHeightLimit: false })).toEqual([20, 36, 430, 752, false]);
@@ -72,7 +82,7 @@ it("leaves room for the keyboard of narrow screens", async () => {
   expect(open(100, 100, 50)).toEqual([12, 124, 276, 50, false]);
 });
 
-it("follows its anchor with the next picture, unless it scrolls itself or its owner says no", async () => {
+it("follows its anchor in the next frame, unless its own content scrolls or its owner prevents it", async () => {
   const beforePosition = vi.fn();
   open(50, 100, 300, { beforePosition });
   const { anchor, frame } = popover;
@@ -97,7 +107,7 @@ it("follows its anchor with the next picture, unless it scrolls itself or its ow
   expect([frame!.matches(":popover-open"), frame!.isConnected, popover.frame]).toEqual([false, true, null]);
 });
 
-it("reveals an option with a little room around it", () => {
+it("scrolls to an option, with a small margin around it", () => {
   open(50, 594, 0);
   const scroll = popover.frame!.firstElementChild!;
   scroll.innerHTML = "<p style='height: 40px'></p>".repeat(10);
@@ -109,7 +119,7 @@ it("reveals an option with a little room around it", () => {
   expect([reveal(1), reveal(5), reveal(3), reveal(1)]).toEqual([0, 74, 74, 36]);
 });
 
-it("lies below a notice, also when it opens later", () => {
+it("is below a notice, even if it opens later", () => {
   open(50, 100, 300);
   const notice = document.createElement("p");
   notice.style.cssText = "position: fixed; inset: 0; width: auto; height: auto";

@@ -1,6 +1,6 @@
 /**
- * The frame of everything that hangs from something else, a menu, a list of suggestions, a small panel, and the class that
- * keeps it at its anchor. Whoever needs more extends `AnchoredPopover`.
+ * The frame of everything that is attached to another element, such as a menu, a list of suggestions or a small panel,
+ * and the class that positions it. Extend `AnchoredPopover` for anything more.
  */
 import "./popover.css";
 import { attachInlineScrollbar, visibleViewportRect } from "../scroll/index.ts";
@@ -8,58 +8,58 @@ import { makeElement } from "./make-element.ts";
 import { shouldOpenAbove } from "./should-open-above.ts";
 import { showOnTop } from "./top-layer.ts";
 
-/** By this class a frame lies where `AnchoredPopover` puts it. */
+/** The class of frames that `AnchoredPopover` positions */
 export const POPOVER_CLASS = "dovenix-folder-navigator-popover";
-/** All lists look like those of the folder navigator, which knows its own by the last of these classes. */
+/** All lists look like those of the folder navigator. The navigator recognizes its own by the last of these classes. */
 const FRAME_CLASS = `floating ${POPOVER_CLASS} dovenix-folder-navigator-input-popover`;
 const SCROLL_CLASS = "dovenix-folder-navigator-popover-scroll";
 
-/** In pixels: to the edges of what can be seen, and from an option to the edges of its list. */
+/** In pixels: the distance to the edges of the visible area, and between an option and the edges of its list */
 const MARGIN = 12;
 const OPTION_MARGIN = 4;
 
-/** On narrow screens the keyboard takes half of the height, and the field shall stay in sight. */
+/** On narrow screens, the keyboard covers half of the height, and the field must stay visible. */
 const NARROW = "(max-width: 500px)";
 const NARROW_HEIGHT = 240;
 const NARROW_SHARE = 0.45;
 
-/** Marks what belongs to a field beside it, such as its buttons: people press it while the frame is open. */
+/** Marks elements beside a field, such as its buttons, that must stay visible while the frame is open */
 const KEPT = "[data-stays-in-sight]";
 
 const VIEWPORT_EVENTS = ["resize", "scroll"];
 
 export interface PopoverFrame {
   frame: HTMLElement;
-  /** What scrolls in the frame when its content is too high. Content goes in here. */
+  /** The part of the frame that scrolls if the content is too high. Add the content here. */
   scroll: HTMLElement;
 }
 
 export interface PopoverOptions {
-  /** Asked before each placement; false leaves the frame as it is. */
+  /** Called before each positioning. If it returns false, the frame doesn't move. */
   beforePosition?: ((frame: HTMLElement, anchor: HTMLElement) => unknown) | undefined;
-  /** In pixels; 430 unless given. */
+  /** In pixels; 430 by default */
   width?: number | undefined;
-  /** Between anchor and frame, in pixels; 4 unless given. */
+  /** The distance between anchor and frame in pixels; 4 by default */
   anchorGap?: number | undefined;
-  /** Both have one middle. */
+  /** Centers the frame on its anchor. */
   centerHorizontal?: boolean | undefined;
-  /** A frame without room on the right ends where its anchor does. */
+  /** Aligns the frame with the right edge of its anchor if there isn't enough room. */
   flipHorizontal?: boolean | undefined;
-  /** The frame always ends there. */
+  /** Always aligns the frame with the right edge of its anchor. */
   endHorizontal?: boolean | undefined;
-  /** False lets the frame take the whole height of narrow screens. */
+  /** If false, the frame may use the whole height of narrow screens. */
   compactHeightLimit?: boolean | undefined;
-  /** In pixels; as high as its content and the window allow unless given. */
+  /** In pixels; by default limited only by the content and the window */
   maxHeight?: number | undefined;
 }
 
-/** Makes a frame around a part that scrolls. Whoever calls it puts it into the page, and may change its role. */
+/** Creates a frame around a scrolling part. The caller adds it to the page, and may change its role. */
 export function createPopoverFrame(id: string, label: string, extraClass = ""): PopoverFrame {
   const frame = makeElement("div", `${FRAME_CLASS} ${extraClass}`.trim());
   frame.id = id;
   frame.role = "listbox";
   frame.ariaLabel = label;
-  // Out of sight until it opens.
+  // Hidden until it opens
   frame.popover = "manual";
   const scroll = makeElement("div", SCROLL_CLASS);
   frame.append(scroll);
@@ -68,10 +68,10 @@ export function createPopoverFrame(id: string, label: string, extraClass = ""): 
 
 const pixels = (length: string) => Number.parseFloat(length) || 0;
 
-/** Shows one frame at a time at an anchor, and follows that. */
+/** Shows one frame at a time at an anchor, and follows the anchor. */
 export class AnchoredPopover {
   readonly beforePosition: PopoverOptions["beforePosition"];
-  /** May change while the popover is open; `queuePosition` then makes it count. */
+  /** Can change while the popover is open. Call `queuePosition` to apply it. */
   width: number;
   readonly anchorGap: number;
   readonly centerHorizontal: boolean;
@@ -81,7 +81,7 @@ export class AnchoredPopover {
   readonly maxHeight: number;
   frame: HTMLElement | null = null;
   anchor: HTMLElement | null = null;
-  /** The animation frame in which the next placement happens. */
+  /** The animation frame for the next update of the position */
   refPositionFrame: number | null = null;
   readonly boundViewportPosition = (event?: Event): void => this.queuePosition(event);
   #removeScrollbar: (() => void) | null = null;
@@ -97,7 +97,7 @@ export class AnchoredPopover {
     this.maxHeight = options.maxHeight ?? Number.POSITIVE_INFINITY;
   }
 
-  /** Shows a frame that is in the page at an anchor, in place of the one before. */
+  /** Shows a frame that is already in the page at an anchor, replacing the previous one. */
   open(frame: HTMLElement, anchor: HTMLElement): void {
     this.close();
     this.frame = frame;
@@ -108,11 +108,11 @@ export class AnchoredPopover {
     const scroll = frame.querySelector<HTMLElement>(`.${SCROLL_CLASS}`);
     if (scroll) this.#removeScrollbar = attachInlineScrollbar(scroll, "y");
     this.position();
-    // What is animated from here on begins at this place.
+    // Makes animations start from this position.
     frame.getBoundingClientRect();
   }
 
-  /** Hides the frame and lets go of it; it stays in the page. */
+  /** Hides and releases the frame, which stays in the page. */
   close(): void {
     for (const type of VIEWPORT_EVENTS) window.visualViewport?.removeEventListener(type, this.boundViewportPosition);
     if (this.refPositionFrame !== null) cancelAnimationFrame(this.refPositionFrame);
@@ -123,7 +123,9 @@ export class AnchoredPopover {
     this.frame = this.anchor = null;
   }
 
-  /** Places the frame with the next picture. A listener for scrolling, too: the frame's own doesn't count. */
+  /**
+   * Updates the position in the next frame. Can be used as a scroll listener; scrolling inside the frame is ignored.
+   */
   queuePosition(event?: Event): void {
     if (!this.frame || this.refPositionFrame !== null) return;
     if (event?.target instanceof Node && this.frame.contains(event.target)) return;
@@ -133,7 +135,7 @@ export class AnchoredPopover {
     });
   }
 
-  /** Places the frame now: below its anchor, or above it where only that has room. */
+  /** Updates the position now: below the anchor, or above it if there is only enough room there. */
   position(): void {
     const { anchor, anchorGap, endHorizontal, flipHorizontal, frame } = this;
     if (!frame || !anchor?.isConnected || this.beforePosition?.(frame, anchor) === false) return;
@@ -145,7 +147,7 @@ export class AnchoredPopover {
       frame.style.visibility = "hidden";
       return;
     }
-    // A field's label stays in sight, too.
+    // The field's label must stay visible too.
     const label = anchor.closest(".captureHolder")?.querySelector(".label");
     const topEdge = Math.min(at.top, label?.getBoundingClientRect().top ?? at.top);
     const kept = anchor.closest(`:has(> ${KEPT})`)?.querySelector(`:scope > ${KEPT}`);
@@ -178,7 +180,7 @@ export class AnchoredPopover {
     frame.style.visibility = "";
   }
 
-  /** Scrolls an option into sight within its list, and nothing else. */
+  /** Scrolls an option into view within its list, without scrolling anything else. */
   revealOption(option: HTMLElement): void {
     const scroll = option.closest(`.${SCROLL_CLASS}`);
     if (!scroll) return;
@@ -196,7 +198,7 @@ export class AnchoredPopover {
     return Math.min(most, NARROW_HEIGHT, viewportHeight * NARROW_SHARE);
   }
 
-  /** What the whole content would take, and what the frame adds to it. */
+  /** The height of the complete content, and the additional height of the frame */
   #heights(frame: HTMLElement): { chrome: number; natural: number } {
     const { borderBottomWidth, borderTopWidth, paddingBottom, paddingTop } = getComputedStyle(frame);
     const padding = pixels(paddingTop) + pixels(paddingBottom);

@@ -1,4 +1,7 @@
-/** Hands people a file that the page has made. The desktop application asks where it is to go, a browser has a folder for it. */
+/**
+ * Saves a file that the page has created. The desktop application asks where to save it; browsers use their download
+ * folder.
+ */
 
 export function saveFile(name: string, type: string, content: string | Blob): void {
   const address = URL.createObjectURL(new Blob([content], { type }));
@@ -6,6 +9,6 @@ export function saveFile(name: string, type: string, content: string | Blob): vo
   link.href = address;
   link.download = name;
   link.click();
-  // The download has begun by then; some browsers read the address only after the click.
+  // By then the download has started. Some browsers read the address only after the click.
   setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }

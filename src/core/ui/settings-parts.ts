@@ -1,58 +1,59 @@
 /**
- * What a subsystem adds to the settings: whole pages, and rows in the groups of pages. The settings screen knows no subsystem;
- * it asks each feature for its `settings` when it is first opened, and builds its own pages from the same parts. Texts are
- * given as markers: the screen shows them in the language of its visit. `settings-rows.ts` beside this file makes the lines.
+ * What a subsystem can add to the settings: whole pages, and rows in the groups of other pages. The settings screen
+ * doesn't know any subsystem. It asks each feature for its `settings` when it is first opened, and builds its own pages
+ * from the same parts. Texts are markers, which the screen translates each time it is opened. `settings-rows.ts`
+ * creates the lines.
  */
 
-/** What lies under one heading of a page. */
+/** The lines below one heading of a page */
 export interface SettingsGroup {
   readonly name: string;
-  /** The heading; without it the group has none. */
+  /** The heading. If omitted, the group has none. */
   readonly label?: string;
 }
 
 export interface SettingsPage {
-  /** In small letters and capitals as its entry has it: "accountCollection". Ids and classes follow from it. */
+  /** In camel case: "accountCollection". Ids and classes are derived from it. */
   readonly name: string;
-  /** Where its entry stands in the list of pages, which `SETTINGS_PAGE_PLACES` has for all of them. */
+  /** The position of its entry in the list of pages. `SETTINGS_PAGE_PLACES` contains all of them. */
   readonly place: number;
   readonly label: string;
-  /** The lines of its icon, as `makeGlyph` takes them. */
+  /** The path of its icon, for `makeGlyph` */
   readonly icon: string;
-  /** The groups that rows can join, from top to bottom. They follow what `mount` has added. */
+  /** The groups to which rows can be added, from top to bottom. They follow the content that `mount` adds. */
   readonly groups?: readonly SettingsGroup[];
-  /** Asked each time the settings open. A page without `mount` is missing, too, while none of its rows is shown. */
+  /** Called each time the settings open. A page without `mount` is also hidden if none of its rows is shown. */
   isShown(): boolean;
   /**
-   * Called at the first visit of the page, in each screen that is built. What it begins ends with the signal. With every visit,
-   * this one included, `body` then gets the event "activated".
+   * Called at the first visit of the page. The signal ends everything it starts. At each visit, including this one,
+   * `body` receives the event "activated".
    */
   mount?(body: HTMLElement, signal: AbortSignal): unknown;
-  /** False keeps the page open. */
+  /** Returns false to keep the page open. */
   mayLeave?(): boolean | Promise<boolean>;
 }
 
-/** One line of a page: its name, its control, and whatever opens below. */
+/** One line of a page: its name, its control, and whatever opens below it */
 export interface SettingsRow {
   readonly page: string;
   readonly group: string;
-  /** Where it stands in its group: rows of several subsystems may share one. */
+  /** The position in its group. Several subsystems can add rows to the same group. */
   readonly place: number;
-  /** Asked each time the settings open, and at each visit of the page. */
+  /** Called each time the settings open, and at each visit of the page. */
   isShown(): boolean;
-  /** As that of a page. `holder` is empty and has no look of its own: the lines that go into it bring theirs. */
+  /** Like `mount` of a page. `holder` is empty and has no styles; the lines added to it have their own. */
   mount(holder: HTMLElement, signal: AbortSignal): unknown;
-  /** False keeps the page open. */
+  /** Returns false to keep the page open. */
   mayLeave?(): boolean | Promise<boolean>;
 }
 
-/** What one feature offers. */
+/** What a feature adds to the settings */
 export interface SettingsParts {
   readonly pages?: readonly SettingsPage[];
   readonly rows?: readonly SettingsRow[];
 }
 
-/** The order of all pages, whoever brings them. A gap between groups stands before each new ten. */
+/** The order of all settings pages, wherever they come from. A group of pages starts with each new ten. */
 export const SETTINGS_PAGE_PLACES = {
   extension: 10,
   desktop: 11,

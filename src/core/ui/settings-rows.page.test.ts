@@ -4,7 +4,7 @@ import { addAccordionRow, addSettingsField } from "./settings-rows.ts";
 
 const { body } = document;
 
-it("says how much room is left in a field once that is little", async () => {
+it("shows how many characters are left in a field once there are few", async () => {
   body.replaceChildren();
   const field = Object.assign(document.createElement("input"), { maxLength: 80, value: "a".repeat(60) });
   const counter = addSettingsField(body, "Name", field).querySelector(".settingsCounter")!;
@@ -14,7 +14,7 @@ it("says how much room is left in a field once that is little", async () => {
   expect(counter.textContent).toBe("19 left");
 });
 
-it("opens what belongs to a switch by hand, and tells only of that", async () => {
+it("opens the part that belongs to a switch when it is clicked, and reports only that", async () => {
   body.replaceChildren();
   const changed = vi.fn();
   const accordion = addAccordionRow(body, { name: "Picture blur" }, changed);

@@ -1,7 +1,7 @@
 /**
- * The lines of settings: a name, a sentence where the name isn't enough, the control at the right edge. Every page of the
- * settings and every dialog with such lines is made of these; texts may be markers. What a control does is bound by whoever
- * adds the line.
+ * The rows of settings: a name, an optional explanation, and the control at the right edge. All settings pages use
+ * these, and dialogs with similar rows. Texts may contain translation markers. The code that adds a row also connects
+ * its control.
  */
 import "./settings-rows.css";
 import "./xyselect.css";
@@ -9,44 +9,44 @@ import { lang } from "../texts/index.ts";
 import { fill } from "./fill.ts";
 import { makeElement } from "./make-element.ts";
 
-/** What a line says. */
+/** The texts of a line */
 export interface SettingsText {
   readonly name: string;
-  /** One quiet sentence below the name. */
+  /** One less prominent sentence below the name */
   readonly hint?: string | undefined;
 }
 
-/** The parts of a line that its owner may change. */
+/** The parts of a line that its owner may change */
 export interface SettingsLine {
   readonly row: HTMLElement;
   readonly name: HTMLElement;
-  /** Takes no room while it is empty. */
+  /** Takes no space while it is empty. */
   readonly hint: HTMLElement;
 }
 
-/** A line whose switch shows and hides what belongs to it. */
+/** A line whose switch shows and hides further content */
 export interface SettingsAccordion extends SettingsLine {
   readonly element: HTMLElement;
-  /** The line itself, which turns the switch. */
+  /** The line itself, which acts as the switch */
   readonly row: HTMLButtonElement;
-  /** Holds what the switch shows. */
+  /** The content that the switch shows */
   readonly body: HTMLElement;
   readonly isOpen: boolean;
-  /** Shows or hides the body. Nobody is told. */
+  /** Shows or hides the body without calling `changed`. */
   show(isOpen: boolean): void;
 }
 
 export interface SettingsButton {
   readonly label: string;
   readonly id?: string;
-  /** "loss" for what can't be undone, "primary" for what finishes something. */
+  /** "loss" for actions that can't be undone, "primary" for those that complete something */
   readonly look?: "loss" | "primary";
   press?(event: MouseEvent): unknown;
 }
 
 let lastId = 0;
 
-/** Adds a group of lines, under a heading if it has one. */
+/** Adds a group of lines, with an optional heading. */
 export function addSettingsGroup(holder: HTMLElement, label = ""): HTMLElement {
   const group = makeElement("section", "settingsGroup");
   if (label) group.append(makeElement("h4", "", lang(label)));
@@ -63,9 +63,9 @@ export function addSettingsRow(holder: HTMLElement, text: SettingsText, ...contr
   return { row, ...parts };
 }
 
-/** Adds a line with a switch, and answers the switch: an element for `xyselect`, with the line's name. */
+/** Adds a line with a switch. Returns the switch: an element for `xyselect`, with the line's name. */
 export function addSwitchRow(holder: HTMLElement, id: string, text: SettingsText): HTMLElement {
-  // The control writes its value on the element around it.
+  // The control writes its value to its parent element.
   const around = makeElement("div");
   const control = makeElement("div", "switch");
   const handle = makeElement("span", "_xyselect-handle");
@@ -96,13 +96,13 @@ export function addButtonRow(
     controls = [group];
   }
   const line = addSettingsRow(holder, text, ...controls);
-  // Many buttons have the same word: the line says which one it is.
+  // Several buttons have the same label, so the name of the line describes them.
   line.name.id = `settingsName${++lastId}`;
   for (const button of elements) button.setAttribute("aria-describedby", line.name.id);
   return { ...line, buttons: elements };
 }
 
-/** Makes a button that looks as those of lines do. */
+/** Creates a button that looks like those in lines. */
 export function makeSettingsButton({ id, label, look, press }: SettingsButton): HTMLButtonElement {
   const button = makeElement("button", `button captureFocus ${look ?? ""}`.trim(), lang(label));
   button.type = "button";
@@ -111,7 +111,7 @@ export function makeSettingsButton({ id, label, look, press }: SettingsButton): 
   return button;
 }
 
-/** Adds a line that is a switch as a whole, for a choice that isn't kept in the account: `aria-pressed` is its value. */
+/** Adds a line that acts as a switch, for a choice that isn't stored in the account. Its value is `aria-pressed`. */
 export function addPressRow(holder: HTMLElement, text: SettingsText): SettingsLine & { row: HTMLButtonElement } {
   const row = makeElement("button", "settingsRow captureFocus");
   row.type = "button";
@@ -122,9 +122,7 @@ export function addPressRow(holder: HTMLElement, text: SettingsText): SettingsLi
   return { row, ...parts };
 }
 
-/**
- * Adds a line whose switch shows more below it. `changed` hears of every change that somebody makes.
- */
+/** Adds a line with a switch that shows further content. `changed` is called for every change that the user makes. */
 export function addAccordionRow(
   holder: HTMLElement,
   text: SettingsText,
@@ -164,7 +162,7 @@ export function addAccordionRow(
   };
 }
 
-/** Adds a field below its name. Once little of its `maxLength` is left, it says how much. */
+/** Adds a field below its name. Shows how many characters are left when `maxLength` is almost reached. */
 export function addSettingsField(holder: HTMLElement, label: string, field: HTMLInputElement): HTMLElement {
   const element = makeElement("label", "settingsField");
   const counter = makeElement("span", "settingsCounter");
@@ -182,7 +180,7 @@ export function addSettingsField(holder: HTMLElement, label: string, field: HTML
   return element;
 }
 
-/** Adds the name and the sentence of a line. */
+/** Adds the name and the explanation of a line. */
 function fillLine(row: HTMLElement, text: SettingsText): Omit<SettingsLine, "row"> {
   const holder = makeElement("span", "settingsText");
   const name = makeElement("span", "settingsName", lang(text.name));

@@ -1,13 +1,13 @@
-/** Draws a shortcut on its button as the keys that people press, or what the button says in their place. */
+/** Draws a shortcut on its button as a series of keys, or a text instead. */
 import "./shortcut-keys.css";
 import { makeElement } from "./make-element.ts";
 
-/** A key with its name, a translated text. */
+/** A key with its translated name */
 export function makeKeyCap(name: string): HTMLElement {
   return makeElement("kbd", "keyCap", name);
 }
 
-/** `keys` are texts that people read; without any, `text` stands there. */
+/** `keys` are the displayed names. If there are none, `text` is shown. */
 export function drawKeys(button: HTMLElement, keys: readonly string[], text: string): void {
   button.replaceChildren(...(keys.length ? keys.map(makeKeyCap) : [text]));
 }

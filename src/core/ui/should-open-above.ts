@@ -1,6 +1,8 @@
-/** On which side of its anchor a popover opens. */
+/** Decides on which side of its anchor a popover opens. */
 
-/** Below as long as a few options have room there, even if the list then scrolls. All lengths are in pixels. */
+/**
+ * It opens below as long as there is room for a few options, even if the list has to scroll. All lengths are in pixels.
+ */
 export function shouldOpenAbove(needed: number, roomBelow: number, roomAbove: number, enoughBelow = 160): boolean {
   if (![needed, roomBelow, roomAbove, enoughBelow].every(Number.isFinite) || enoughBelow < 0) return false;
   return needed > roomBelow && roomBelow < enoughBelow && roomAbove > roomBelow;

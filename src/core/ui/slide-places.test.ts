@@ -4,7 +4,7 @@ import { placeAfterKey, placeAt, placeOf } from "./slide-places.ts";
 const LINE = { columns: 5, rows: 1 };
 const GRID = { columns: 3, rows: 4 };
 
-it("reads places, and takes the nearest one for what lies outside", () => {
+it("parses places, and uses the nearest one for values outside the range", () => {
   const read = (value: string | number, size = GRID) => Object.values(placeOf(value, size));
   expect([read("2,3"), read("7,-1"), read("x"), read(""), read("1", LINE), read(2.6, LINE), read(99, LINE)]).toEqual([
     [2, 3],
@@ -18,7 +18,7 @@ it("reads places, and takes the nearest one for what lies outside", () => {
 });
 
 it.each([
-  // On a line up is more, in a grid the row above; rows follow each other.
+  // On a line, up increases the value; in a grid, it moves to the row above. Rows are numbered continuously.
   ["ArrowUp", LINE, [1, 0], [2, 0]],
   ["ArrowLeft", LINE, [0, 0], [0, 0]],
   ["End", LINE, [1, 0], [4, 0]],
@@ -35,7 +35,7 @@ it.each([
 });
 
 it("finds the place under the pointer", () => {
-  // A knob of 16 on a line of 116 for 101 places, the ground of one of three words, and the part of a switch.
+  // A knob of 16 on a line of 116 with 101 places, the background of one of three options, and one half of a switch
   const cases = [
     [8, 116, 16, 101, 0],
     [-50, 116, 16, 101, 0],

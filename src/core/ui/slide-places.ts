@@ -1,4 +1,7 @@
-/** Where the handle of a slide control is and where a key or the pointer takes it. Places are numbered from 0. */
+/**
+ * Calculates the place of a slide control's handle, and where a key or the pointer moves it. Places are numbered from
+ * 0.
+ */
 
 export interface Place {
   column: number;
@@ -12,18 +15,21 @@ export interface Size {
 
 const clamp = (value: number, count: number) => Math.max(0, Math.min(Math.round(value) || 0, count - 1));
 
-/** Reads a number, or "x,y" for a grid; what lies outside counts as the nearest place. */
+/** Parses a number, or "x,y" for a grid. Values outside the range become the nearest place. */
 export function placeOf(value: string | number, { columns, rows }: Size): Place {
   const [column, row = 0] = String(value).split(",").map(Number);
   return { column: clamp(column!, columns), row: clamp(row, rows) };
 }
 
-/** The number of a place, counted row by row. */
+/** The number of a place, counted row by row */
 export function numberOf({ column, row }: Place, { columns }: Size): number {
   return row * columns + column;
 }
 
-/** Where a key leads; nothing for other keys. In a grid up and down change the row, on a line up is more. */
+/**
+ * The place to which a key moves; undefined for other keys. Up and down change the row in a grid. On a line, up
+ * increases the value.
+ */
 export function placeAfterKey(key: string, place: Place, size: Size): Place | undefined {
   const { columns, rows } = size;
   const last = columns * rows - 1;
@@ -39,7 +45,7 @@ export function placeAfterKey(key: string, place: Place, size: Size): Place | un
   const step = steps[key];
   if (step === undefined) return undefined;
   const number = numberOf(place, size);
-  // A step out of a grid's first or last row leads nowhere; any other one ends at the first or last place.
+  // A step beyond a grid's first or last row has no effect. All other steps end at the first or last place.
   const next = number + step;
   if (Math.abs(step) === columns && isGrid && (next < 0 || next > last)) return place;
   const reached = Math.max(0, Math.min(next, last));
@@ -47,8 +53,9 @@ export function placeAfterKey(key: string, place: Place, size: Size): Place | un
 }
 
 /**
- * The place under the pointer along one side of the control. The handle's middle moves between its own halves, so that it
- * never leaves the control; one that is larger than the control covers a part as large as each place.
+ * The place under the pointer along one side of the control. The center of the handle stays half its length away from
+ * both ends, so that it never leaves the control. A handle larger than the control covers a part as large as each
+ * place.
  */
 export function placeAt(offset: number, length: number, handleLength: number, count: number): number {
   if (count < 2) return 0;

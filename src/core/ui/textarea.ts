@@ -1,10 +1,10 @@
-/** `textarea`, which keeps a field for longer texts as tall as its text. */
+/** `textarea`, which keeps a text area as high as its text */
 import "./textarea.css";
 import { plugin } from "../q/index.ts";
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Lets the fields grow and shrink with what stands in them. */
+    /** Makes the fields grow and shrink with their content. */
     textarea(): this;
   }
 }

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { q } from "../q/index.ts";
 import { installToggle } from "./toggle.ts";
 
-it("tells of changes, by whomever, and keeps links from leading away", () => {
+it("reports all changes, and prevents links from navigating", () => {
   installToggle();
   const log: unknown[] = [];
   const link = q("<a href='#gone'>x</a>").appendTo("body");

@@ -1,14 +1,14 @@
-/** `toggle`, by which a button or a link stays pressed until the next press. */
+/** `toggle`, which keeps a button or link pressed until the next click */
 import { plugin, q } from "../q/index.ts";
 
-/** Called with the element as `this`; `fromUser` is false where code has set the state and says so. */
+/** Called with the element as `this`. `fromUser` is false if code has set the state and passed false. */
 export type ToggleHandler = (this: HTMLElement, on: boolean, fromUser: boolean) => unknown;
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Lets a click turn each element on and off, and tells the handler of every change. */
+    /** Makes clicks turn each element on and off, and calls the handler for every change. */
     toggle(handler: ToggleHandler): this;
-    /** Turns the elements on or off as somebody would, or for somebody. */
+    /** Turns the elements on or off, by default as if the user had done it. */
     toggle(on: boolean, fromUser?: boolean): this;
   }
 }

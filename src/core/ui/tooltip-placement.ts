@@ -1,27 +1,30 @@
-/** Where the page's tooltip stands beside its anchor: below, unless it fits only above or the anchor prefers that. */
+/**
+ * Calculates the position of the page's tooltip: below its anchor, unless there is only room above or the anchor
+ * prefers that.
+ */
 
 export interface TooltipPlacement {
   left: number;
   top: number;
-  /** Where the arrow points, from the tooltip's left edge. */
+  /** The position of the arrow, from the tooltip's left edge */
   arrowLeft: number;
   above: boolean;
 }
 
 type Size = Pick<DOMRect, "width" | "height">;
 
-/** Between the anchor and the tooltip, arrow included. */
+/** The distance between anchor and tooltip, including the arrow */
 const DISTANCE = 11;
-/** What a tooltip needs beyond its height on the side where it stands. */
+/** The space that a tooltip needs in addition to its height */
 const ROOM = 18;
-/** To the window's sides. */
+/** The distance to the window's sides */
 const MARGIN = 8;
-/** From the arrow to the tooltip's corners. */
+/** The distance between the arrow and the tooltip's corners */
 const ARROW_MARGIN = 10;
 
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));
 
-/** Places a tooltip. All lengths are in pixels of the visible area. */
+/** Calculates the position of a tooltip. All lengths are in pixels of the visible area. */
 export function placeTooltip(
   anchor: Size & Pick<DOMRect, "left" | "top">,
   tooltip: Size,

@@ -1,13 +1,13 @@
 /**
- * The page's tooltip: shows the label of an element with the class "basic-tooltip" once the pointer has rested on it, or
- * the keyboard has moved the focus there. One element serves them all.
+ * The page's tooltip. It shows the label of an element with the class "basic-tooltip" after the pointer has rested on
+ * it, or the focus was moved there with the keyboard. All elements share one tooltip.
  */
 import "./tooltip.css";
 import { makeElement } from "./make-element.ts";
 import { placeTooltip } from "./tooltip-placement.ts";
 import { showOnTop } from "./top-layer.ts";
 
-/** Tells a focus that the keyboard has moved from others. The tooltip feeds it. */
+/** Distinguishes a focus moved with the keyboard from others. The tooltip reports the events to it. */
 export interface KeyboardNavigation {
   keydown(event: KeyboardEvent): unknown;
   keyup(event: KeyboardEvent): unknown;
@@ -16,9 +16,9 @@ export interface KeyboardNavigation {
 }
 
 const ANCHOR = ".basic-tooltip";
-/** In milliseconds; an anchor may say otherwise. */
+/** In milliseconds. An anchor can override it. */
 const DELAY = 1500;
-/** Smaller movements of the pointer are none, in pixels. */
+/** Smaller movements of the pointer are ignored, in pixels. */
 const JITTER = 2;
 
 interface Point {
@@ -39,7 +39,7 @@ function delayOf({ dataset }: HTMLElement): number {
   return /^\d+$/.test(delay) ? Number(delay) : DELAY;
 }
 
-/** Shows tooltips until the signal is aborted, but none while something is dragged. */
+/** Shows tooltips until the signal is aborted, except while something is dragged. */
 export function installBasicTooltip(
   keyboard: KeyboardNavigation,
   signal: AbortSignal,
@@ -87,11 +87,11 @@ export function installBasicTooltip(
 class Tooltip {
   #element: HTMLElement | undefined;
   #anchor: HTMLElement | undefined;
-  /** Where the pointer was when the tooltip was asked for; unknown when the keyboard did. */
+  /** The position of the pointer when the tooltip was scheduled; undefined if the keyboard was used */
   #pointer: Point | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isShown = false;
-  /** An anchor may change its label while people read it: "Play" becomes "Pause". */
+  /** An anchor may change its label while the tooltip is visible: "Play" becomes "Pause". */
   readonly #labels = new MutationObserver(() => this.#follow());
   readonly #isDragging: () => boolean;
 
@@ -99,7 +99,7 @@ class Tooltip {
     this.#isDragging = isDragging;
   }
 
-  /** The pointer moves over an anchor: as long as nothing shows, it has to come to rest first. */
+  /** Handles pointer movements over an anchor. If no tooltip is visible yet, the pointer has to come to rest first. */
   followPointer(anchor: HTMLElement | null, event: MouseEvent): void {
     const { x, y } = this.#pointer ?? { x: Number.NaN, y: Number.NaN };
     const rests = Math.abs(event.clientX - x) <= JITTER && Math.abs(event.clientY - y) <= JITTER;
@@ -138,7 +138,8 @@ class Tooltip {
   }
 
   #show(anchor: HTMLElement): void {
-    // A drag may have begun meanwhile, the anchor may have left with its panel, or its menu may lie where the tooltip would.
+    // In the meantime, a drag may have begun, the anchor may have been removed, or its menu may have opened in the same
+    // place.
     if (this.#isDragging() || !anchor.isConnected || anchor.ariaExpanded === "true") {
       this.hide();
       return;
@@ -173,7 +174,7 @@ class Tooltip {
 
 function makeTooltip(): HTMLElement {
   const element = makeElement("div", "basicTooltip pageTooltip");
-  // Whoever hears the page has heard the label with its element.
+  // Screen readers have already read the label of the element.
   element.ariaHidden = "true";
   element.append(makeElement("span", "basic-tooltip-label"));
   document.body.append(element);

@@ -1,6 +1,6 @@
-/** Shows what is typed in a password's field, or hides it again. `hidden` is what browsers may do with it then. */
+/** Shows or hides the typed text of a password field. `hidden` is its `autocomplete` value while it is hidden. */
 export function showTypedPassword(field: HTMLInputElement, isShown: boolean, hidden: AutoFill = "new-password"): void {
   field.type = isShown ? "text" : "password";
-  // Browsers write down what stands in a field of text, so that it is there again after a restart.
+  // Browsers store the content of text fields to restore it after a restart.
   field.autocomplete = isShown ? "off" : hidden;
 }

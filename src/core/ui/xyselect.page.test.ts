@@ -11,7 +11,7 @@ let log: unknown[] = [];
 const handle = () => element.querySelector<HTMLElement>("._xyselect-handle")!;
 const told = () => log.splice(0);
 
-/** Makes a control that notes what it is told, its element as "e". */
+/** Creates a control that records its callbacks; "e" stands for its element. */
 function make(look: string, options: XyselectOptions, content = ""): void {
   document.body.innerHTML = `<section class="xyselect-value-9 row"><div id="control" class="${look}" style="width: 116px">${content}</div></section>`;
   element = document.getElementById("control")!;
@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => document.body.replaceChildren());
 
-it("tells of every step of the pointer, and of its end", async () => {
+it("reports every step of the pointer, and its end", async () => {
   make("xyselect-line", { cols: 5, value: "1" });
   expect([told(), element.parentElement!.className]).toEqual([["init e"], "row xyselect-value-1"]);
   await userEvent.click(element, { position: { x: 83, y: 14 } });
@@ -36,12 +36,12 @@ it("tells of every step of the pointer, and of its end", async () => {
   expect([document.activeElement, handle().ariaValueNow, element.getAttribute("value-commit")]).toEqual(
     [handle(), "3", "3"], //
   );
-  // Held at its edge, the knob doesn't jump; let go where it was, it has changed nothing.
+  // Holding the knob at its edge doesn't move it, and releasing it there changes nothing.
   await userEvent.click(handle(), { position: { x: 14, y: 8 } });
   expect(told()).toEqual(["commit 3 e"]);
 });
 
-it("follows a finger, also past its end", async () => {
+it("follows a finger, even beyond its end", async () => {
   make("xyselect-line", { cols: 5 });
   told();
   const { left, top } = element.getBoundingClientRect();
@@ -60,7 +60,7 @@ it("follows a finger, also past its end", async () => {
   expect(told()).toEqual(["change 2 e", "change 4 e", "commit 4 e", "done 4 0 e"]);
 });
 
-it("saves every step of a key", async () => {
+it("saves after every key press", async () => {
   make("xyselect-line", { cols: 5, text: (place) => `${place * 25} %` });
   told();
   handle().focus();
@@ -69,7 +69,7 @@ it("saves every step of a key", async () => {
     "change 1 e,commit 1 e,done 1 0 e,change 0 e,commit 0 e,done 0 0 e,change 4 e,commit 4 e,done 4 0 e",
   );
   expect(handle().ariaValueText).toBe("100 %");
-  // Whoever leads the keyboard elsewhere takes the binding off.
+  // Code that redirects the keyboard removes the binding.
   q("body").unbind("keydown.xyselect");
   await userEvent.keyboard("{Home}");
   element.classList.add("disabled");
@@ -79,7 +79,7 @@ it("saves every step of a key", async () => {
   expect(told()).toEqual([]);
 });
 
-it("turns a switch with any press, and with the keys of one", async () => {
+it("toggles a switch with a click anywhere, and with its keys", async () => {
   make("switch", { cols: 2, value: 1, autoSelect: true });
   told();
   expect([handle().role, handle().ariaChecked]).toEqual(["switch", "true"]);
@@ -91,7 +91,7 @@ it("turns a switch with any press, and with the keys of one", async () => {
   );
 });
 
-it("chooses one of the places of a grid, whose name it says", async () => {
+it("selects a place of a grid, and shows its name", async () => {
   const places = ["a", "b", "c", "d"].map((name) => `<i class="xyselect-place">${name}</i>`).join("");
   make("xyselect-grid", { cols: 2, rows: 2, value: "1,1", autoSelect: true }, places);
   told();
@@ -105,7 +105,7 @@ it("chooses one of the places of a grid, whose name it says", async () => {
   ]);
 });
 
-it("is set quietly or as if by somebody, and goes back when what it began is refused", () => {
+it("can be set silently or as if by the user, and reverts if the change is refused", () => {
   const refuse = () => q(element).xyselect("value", "0", true);
   make("xyselect-line", { cols: 101, done: refuse });
   told();
@@ -117,7 +117,7 @@ it("is set quietly or as if by somebody, and goes back when what it began is ref
   );
 });
 
-it("leaves presses beside the handle alone when it is told to", async () => {
+it("ignores clicks beside the handle if told to", async () => {
   make("xyselect-line", { cols: 5, autoSelect: false });
   told();
   await userEvent.click(element, { position: { x: 100, y: 14 } });

@@ -1,7 +1,7 @@
 /**
- * `xyselect`, the slider, the switch and the grid of all settings: one handle that goes to numbered places. The element says
- * by its class what it looks like: "switch" (two places), "xyselect-line" (many) or "xyselect-grid" (places with names, each
- * an element of the class "xyselect-place" in it). Markup may bring the handle along, with the name that screen readers tell.
+ * `xyselect`, the slider, switch and grid of all settings: a handle that moves between numbered places. The element's
+ * class sets its look: "switch" (two places), "xyselect-line" (many) or "xyselect-grid" (named places, each an element
+ * with the class "xyselect-place"). The markup can contain the handle, including its name for screen readers.
  */
 import "./xyselect.css";
 import { installFocus } from "../focus/index.ts";
@@ -9,36 +9,36 @@ import { plugin, q } from "../q/index.ts";
 import { makeElement } from "./make-element.ts";
 import { numberOf, type Place, placeAfterKey, placeAt, placeOf, type Size } from "./slide-places.ts";
 
-/** A place: a number, or "x,y" in a grid. */
+/** A place: a number, or "x,y" in a grid */
 export type XyselectValue = string | number;
 
 interface CommonOptions {
-  /** How many places lie side by side. */
+  /** The number of columns */
   cols: number;
-  /** Where the handle is at first. */
+  /** The initial place of the handle */
   value?: XyselectValue | undefined;
-  /** False leaves it to the handle: a press elsewhere does nothing. */
+  /** If false, only the handle reacts to clicks. */
   autoSelect?: boolean | undefined;
-  /** The name for screen readers, where the markup gives none. */
+  /** The name for screen readers, if the markup has none */
   label?: string | undefined;
-  /** What screen readers say of a place, and what a line shows while it is moved; its number unless given. */
+  /** The name of a place for screen readers, also shown while a line is moved; its number by default */
   text?: ((column: number, row: number) => string) | undefined;
-  /** Called once, when the control is ready. */
+  /** Called once when the control is ready. */
   init?(element: HTMLElement): unknown;
 }
 
-/** Callbacks get the value and the element. */
+/** Callbacks receive the value and the element. */
 export interface LineOptions extends CommonOptions {
   rows?: undefined;
-  /** Called at every step. */
+  /** Called for every step. */
   change?(value: number, element: HTMLElement): unknown;
-  /** Called when somebody lets go, and after every key. */
+  /** Called when the user releases the handle, and after every key press. */
   commit?(value: number, element: HTMLElement): unknown;
-  /** Called after that if the value is another one than before. */
+  /** Called after `commit` if the value has changed. */
   done?(value: number, row: number, element: HTMLElement): unknown;
 }
 
-/** Callbacks get column, row and the element. */
+/** Callbacks receive column, row and the element. */
 export interface GridOptions extends CommonOptions {
   rows: number;
   change?(column: number, row: number, element: HTMLElement): unknown;
@@ -50,28 +50,28 @@ export type XyselectOptions = LineOptions | GridOptions;
 
 declare module "../q/index.ts" {
   interface QChain<Entry> {
-    /** Makes slide controls of the elements. */
+    /** Turns the elements into slide controls. */
     xyselect(options: XyselectOptions): this;
-    /** Moves the handles. Unless that happens quietly, the callbacks run as if somebody had done it. */
+    /** Moves the handles. Unless `quietly` is set, the callbacks run as if the user had done it. */
     xyselect(what: "value", value: XyselectValue, quietly?: boolean): this;
   }
 }
 
 const HANDLE = "_xyselect-handle";
 const VALUE_CLASS = "xyselect-value-";
-/** The value that counted last; during `change`, `commit` and `done` it is still the one before. */
+/** The last committed value. During `change`, `commit` and `done`, it is still the previous one. */
 const COMMITTED = "value-commit";
 
 const KEYS = "keydown.xyselect";
-/** Further than this the pointer drags a switch, in pixels. */
+/** Beyond this distance, the pointer drags a switch, in pixels. */
 const JITTER = 4;
 
-/** The press under way. */
+/** The current press */
 interface Press {
   pointer: number;
   startX: number;
   startY: number;
-  /** From the middle of the handle to where it is held. */
+  /** The distance from the center of the handle to the pointer */
   held: { x: number; y: number };
   hasMoved: boolean;
 }
@@ -128,7 +128,7 @@ class SlideControl {
     return handle;
   }
 
-  /** Gives the handle its role, its bounds and the name of the control. */
+  /** Gives the handle its role, its range and the name of the control. */
   #describe(): void {
     const handle = this.#handle;
     handle.tabIndex = 0;
@@ -138,7 +138,7 @@ class SlideControl {
       handle.ariaValueMax = String(this.#size.columns * this.#size.rows - 1);
     }
     if (this.#options.label) handle.ariaLabel = this.#options.label;
-    // They are said as the handle's value.
+    // Screen readers read them as the handle's value.
     for (const place of this.#names) place.ariaHidden = "true";
     q(handle).captureFocus();
   }
@@ -187,7 +187,7 @@ class SlideControl {
     this.#tell("change");
   }
 
-  /** Somebody has let go. */
+  /** The user has released the handle. */
   #finish(): void {
     const committed = this.#element.getAttribute(COMMITTED);
     const { column, row } = this.#place;
@@ -208,9 +208,9 @@ class SlideControl {
     const { signal } = this.#ended;
     element.addEventListener("pointerdown", (event) => this.#startPress(event), { signal });
     element.addEventListener("pointermove", (event) => this.#followPress(event), { signal });
-    // Also where the system has taken the pointer away: what has been shown since then counts.
+    // Also if the system has taken the pointer away. The value shown by then is committed.
     element.addEventListener("lostpointercapture", (event) => this.#endPress(event), { signal });
-    // The focus lies on the handle, wherever the control is pressed.
+    // The handle is focused, wherever the control is clicked.
     element.addEventListener("mousedown", (event) => event.preventDefault(), { signal });
     this.#handle.addEventListener("focus", () => this.#takeKeys(), { signal });
     this.#handle.addEventListener("blur", () => this.#leaveKeys(), { signal });
@@ -225,7 +225,8 @@ class SlideControl {
     this.#element.setPointerCapture(pointerId);
     this.#handle.focus({ preventScroll: true, focusVisible: false });
     const held = { x: 0, y: 0 };
-    // A knob doesn't jump when it is held at its edge. Where the handle covers a place, the pointer says which one is meant.
+    // A knob doesn't jump if it is held at its edge. If the handle covers a whole place, the position of the pointer
+    // counts.
     if (isOnHandle && !this.#names.length && !this.#isSwitch) {
       const { height, left, top, width } = this.#handle.getBoundingClientRect();
       held.x = clientX - left - width / 2;
@@ -246,7 +247,7 @@ class SlideControl {
     const press = this.#press;
     if (pointerId !== press?.pointer) return;
     this.#press = undefined;
-    // A switch is no line of two places: a press turns it, wherever it lands.
+    // A click anywhere toggles a switch, unlike a line with two places.
     if (this.#isSwitch && !press.hasMoved) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
     this.#finish();
   }
@@ -257,7 +258,7 @@ class SlideControl {
     const { columns, rows } = this.#size;
     const { height, left, top, width } = element.getBoundingClientRect();
     const { x, y } = this.#press!.held;
-    // The page may be shown smaller than it is.
+    // The page may be scaled.
     const across = ((clientX - x - left) * element.offsetWidth) / width;
     const down = ((clientY - y - top) * element.offsetHeight) / height;
     return {
@@ -266,7 +267,7 @@ class SlideControl {
     };
   }
 
-  /** Whoever leads the keyboard elsewhere without a move of the focus takes this binding off the body. */
+  /** Listens on the body. Code that takes over the keyboard without moving the focus has to remove this listener. */
   #takeKeys(): void {
     q("body")
       .unbind(KEYS)

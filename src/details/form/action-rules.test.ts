@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { actionsFor, isOfBrowser } from "./action-rules.ts";
 
-it("offers what makes sense for an address", () => {
+it("offers the actions that fit an address", () => {
   const cases: [url: string, expected: string][] = [
     ["", ""],
     ["https://example.org/", "open reminder share wayback"],
@@ -18,7 +18,7 @@ it("offers what makes sense for an address", () => {
   expect([...actionsFor("https://dovenix.example/a#~/1", true)]).toEqual(["open", "reminder"]);
 });
 
-it("knows the addresses that browsers open for nobody else", () => {
+it("recognizes addresses that browsers don't open from links", () => {
   expect(["about:config", "Chrome://flags", "about:", "https://about:1"].map(isOfBrowser)).toEqual([
     true,
     true,

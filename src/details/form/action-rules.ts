@@ -1,11 +1,11 @@
-/** Which of the actions make sense for an address. */
+/** Determines which actions fit an address. */
 import { webAddress } from "../../../shared/bookmarks/index.ts";
 import type { ActionName } from "./types.ts";
 
-/** Browsers follow links to these from nowhere. */
+/** Browsers don't follow links to these. */
 const OF_BROWSERS = /^(?:view-source|about|chrome|firefox|opera|safari|edge):./is;
 
-/** Sites that keep their pages out of the archive, or whose pages are nothing without their programs. */
+/** Sites that exclude their pages from the archive, or whose pages don't work without their server */
 const NOT_ARCHIVED = [
   ...[
     "youtube.com",
@@ -21,12 +21,12 @@ const NOT_ARCHIVED = [
   ...["snapchat.com", "discord.com"],
 ];
 
-/** Whether an address opens only when somebody pastes it into a browser. */
+/** Whether an address only opens when it is pasted into a browser */
 export function isOfBrowser(url: string): boolean {
   return OF_BROWSERS.test(url);
 }
 
-/** The actions for an address. One within the application can be opened, and remind of itself. */
+/** The actions for an address. Links within the application can only be opened and have reminders. */
 export function actionsFor(url: string, isAppLink: boolean): ReadonlySet<ActionName> {
   const actions = new Set<ActionName>();
   if (!url) return actions;

@@ -1,4 +1,4 @@
-/** The place that is chosen for a bookmark, in its sound form. */
+/** The folder chosen for a bookmark, in normalized form */
 import type { EditorLocation } from "./types.ts";
 
 export function normalizeLocation(location: Partial<EditorLocation> = {}): EditorLocation {
@@ -10,7 +10,7 @@ export function normalizeLocation(location: Partial<EditorLocation> = {}): Edito
   };
 }
 
-/** Two places are the same when their keys are. */
+/** Two locations are the same if their keys are equal. */
 export function locationKey({ newFolderName, parentId, virtualFolderNames }: EditorLocation): string {
   return JSON.stringify([parentId, virtualFolderNames, newFolderName]);
 }

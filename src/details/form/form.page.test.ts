@@ -27,7 +27,7 @@ function build(options: LinkDetailsEditorOptions = {}): LinkDetailsEditor {
 
 const savedFields = () =>
   sent
-    // On a slow machine, it is reported as well that nothing here can keep words on the device.
+    // On a slow machine, there is also an error report, because texts can't be kept on the device in this test.
     .filter(({ fields }) => fields["proc"] === "modify")
     .map(({ fields }) => [fields["name"], decodeURIComponent(decodeURIComponent(fields["value"]!))]);
 const isShown = (element: HTMLElement | null | undefined) => Boolean(element?.checkVisibility());
@@ -46,14 +46,14 @@ afterEach(() => {
   delete detailsHooks.loadSharePanel;
 });
 
-describe("the fields", () => {
-  it("save themselves under their names, also when the bookmark moves while somebody types", async () => {
+describe("fields", () => {
+  it("save themselves under their names, even if the bookmark is moved while the user is typing", async () => {
     const form = build(STORED);
     const edits: string[] = [];
     document.body.addEventListener("dovenix-details-field-change", ({ detail }) => {
       edits.push(`${detail.field} ${account.stack[1]![5]![0].tags}`);
     });
-    // On a slow machine the first save begins while the title is typed.
+    // On a slow machine, the first save starts while the title is still being typed.
     let answer = () => {};
     const answered = new Promise<void>((resolve) => {
       answer = resolve;
@@ -75,7 +75,7 @@ describe("the fields", () => {
     expect(edits.slice(5, 7)).toEqual(["tags one two three", "nickname one two three"]);
   });
 
-  it("belong to the owner of a new bookmark's form, who hears what people write and nothing else", async () => {
+  it("in the form for new bookmarks aren't saved, but report the user's changes", async () => {
     const heard: string[] = [];
     const form = build({
       titleName: "title",
@@ -87,14 +87,14 @@ describe("the fields", () => {
     form.setValues({ title: "From\nthe page", description: "d", notes: "" });
     expect(form.textFields.map(({ value }) => value)).toEqual(["From the page", VALUES.url, "d", "one two", ""]);
     expect(form.textFields.some((field) => field._stackUpdateFlush)).toBe(false);
-    // Browsers would write the words of encrypted accounts down in the clear.
+    // Browsers would store the texts of encrypted accounts as plain text.
     expect(new Set(form.textFields.map(({ autocomplete }) => autocomplete))).toEqual(new Set(["off"]));
     await userEvent.type(form.fields!.input("notes"), "x");
     await userEvent.tab();
     expect(heard).toEqual(["notes x", "notes left"]);
   });
 
-  it("are as tall as their text, whoever writes it", async () => {
+  it("are as high as their text, whether the user or code has written it", async () => {
     const form = build();
     const { $titleInput: title } = form;
     const notes = form.fields!.input("notes");
@@ -105,7 +105,7 @@ describe("the fields", () => {
     expect(title!.scrollHeight).toBe(title!.clientHeight);
   });
 
-  it("have no row where nobody may write and nothing stands", () => {
+  it("are hidden if they are read-only and empty", () => {
     const form = build({ ...STORED, editable: false, tagSuggestions: {}, onChooseIcon: vi.fn() });
     expect(form.textFields.map((field) => [field.readOnly, isShown(field)])).toEqual(
       [true, true, false, true, true].map((shows) => [true, shows]),
@@ -115,7 +115,7 @@ describe("the fields", () => {
   });
 });
 
-it("keeps a title one line of text", async () => {
+it("keep the title on one line", async () => {
   const submitted = vi.fn((event: Event) => event.preventDefault());
   const element = document.createElement("form");
   element.addEventListener("submit", submitted);
@@ -132,8 +132,8 @@ it("keeps a title one line of text", async () => {
   expect([title!.value, title!.selectionStart]).toEqual(["Onetwo three four", 17]);
 });
 
-describe("the address", () => {
-  it("leads where people have just written, saved or not", async () => {
+describe("address", () => {
+  it("is used by the buttons as currently typed, even if it isn't saved", async () => {
     const opened = vi.spyOn(window, "open").mockReturnValue(null);
     const form = build(STORED);
     const { actionBar: bar, urlBar } = form;
@@ -150,7 +150,7 @@ describe("the address", () => {
     expect([bar!.button("open")!.getAttribute("href"), urlBar!.$container.matches(".https")]).toEqual(["#", false]);
   });
 
-  it("can be saved when unseen signs came along with it", async () => {
+  it("can be saved if invisible characters were pasted with it", async () => {
     const input = build(STORED).urlBar!.$input;
     input.value = "\u200Bhttps://new.test/b\u200E";
     input.dispatchEvent(new InputEvent("input", { bubbles: true, inputType: "insertFromPaste" }));
@@ -158,7 +158,7 @@ describe("the address", () => {
     expect(savedFields()).toEqual([["value", "https://new.test/b"]]);
   });
 
-  it("says where it leads within the application", async () => {
+  it("shows its target if it is within the application", async () => {
     const openDestination = vi.fn();
     const onOpenFolder = vi.fn();
     const isLink = (url: string) => url.includes("#~/");
@@ -189,7 +189,7 @@ describe("the address", () => {
   });
 });
 
-it("offers sharing where there is a panel for it, and tries again when that couldn't be loaded", async () => {
+it("can be shared if there is a panel for it, which is loaded again after a failure", async () => {
   expect(build().actionBar!.button("share")).toBeNull();
   class Panel extends SlidePanel<[{ url: string; title: string }]> {
     protected readonly templateHtml = "<p></p>";
@@ -215,21 +215,21 @@ it("offers sharing where there is a panel for it, and tries again when that coul
   expect([bar!.hasOpenPanel(), bar!.$root.querySelectorAll("p").length]).toEqual([false, 1]);
 });
 
-it("shows the icon that was set last, and the missing one for what can't be loaded", async () => {
+it("shows the icon that was set last, and the default icon if it can't be loaded", async () => {
   const form = build({ fallbackIcon: "data:image/gif;base64,R0lGODlhAQABAAAAACw=" });
   const source = () => form.$iconImage!.getAttribute("src")!;
   expect(source()).toMatch(/^data:image\/gif/);
-  // Its place stays quiet until there is something to see.
+  // Nothing is shown until the icon has loaded.
   const isSeen = () => form.$icon!.matches(".hasIcon");
   expect(isSeen()).toBe(false);
   await vi.waitFor(() => expect(isSeen()).toBe(true));
-  // Nobody may fetch it.
+  // Pictures from other sites must not be loaded.
   const missing = form.setIcon("https://elsewhere.test/icon.png").$iconImage!.getAttribute("src")!;
   form.setIcon("data:image/png;base64,AAAA");
   await vi.waitFor(() => expect(source()).toBe(missing));
 });
 
-describe("the folder", () => {
+describe("folder", () => {
   const wait = () => new Promise((resolve) => setTimeout(resolve));
 
   function choose(form: LinkDetailsEditor, id: number): void {
@@ -240,7 +240,7 @@ describe("the folder", () => {
   const actionsOf = (form: LinkDetailsEditor) =>
     form.$container!.querySelectorAll<HTMLButtonElement>(".linkDetailsLocationActions > button");
 
-  it("waits for a yes, and stays chosen when the move fails", async () => {
+  it("has to be confirmed, and stays selected if the move fails", async () => {
     vi.spyOn(console, "error").mockReturnValue();
     const onChange = vi.fn(async (): Promise<false | undefined> => undefined);
     const onError = vi.fn();
@@ -269,7 +269,7 @@ describe("the folder", () => {
     expect(onChange).toHaveBeenLastCalledWith({ parentId: 2, virtualFolderNames: [], newFolderName: "" });
   });
 
-  it("keeps what is chosen while the bookmark moves, here or in another window", async () => {
+  it("keeps the selection while the bookmark is moved, here or in another window", async () => {
     let end = (_answer: undefined) => {};
     const onChange = () => new Promise<undefined>((resolve) => (end = resolve));
     const form = build({ location: { locations: LOCATIONS, selectedFolderId: 1, onChange } });
@@ -290,7 +290,7 @@ describe("the folder", () => {
     expect([form.folderNavigator!.folderSelection.path, isShown(move)]).toEqual(["Home / Recipes / Soups", true]);
   });
 
-  it("asks for names of new folders when somebody gets there", async () => {
+  it("only requests names for new folders when the user reaches the field", async () => {
     const recommender = vi.fn(async () => null);
     const recommendation = { recommender, suppressExistingFolders: true };
     const form = build({ location: { locations: LOCATIONS, selectedFolderId: 1, recommendation } });

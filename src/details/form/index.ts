@@ -1,7 +1,7 @@
 /**
- * The bookmark form: the details of a stored link are made of it, and the form for new ones. Fields of stored bookmarks save
- * themselves (`stackUpdate` of `src/bookmarks/`); whoever sets a text from outside asks the field's `_stackUpdateIsUnsaved` first,
- * and tells its `_stackUpdateSyncValue` afterwards.
+ * The bookmark form, used by the details of a stored link and for new bookmarks. Fields of stored bookmarks save
+ * themselves (`stackUpdate` of `src/bookmarks/`). Code that changes a text from outside must check the field's
+ * `_stackUpdateIsUnsaved` first, and call its `_stackUpdateSyncValue` afterwards.
  */
 export { makeCopyButton } from "./copy-button.ts";
 export {

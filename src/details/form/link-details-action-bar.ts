@@ -1,6 +1,6 @@
 /**
- * What people can do with a bookmark's address. Which buttons a bar has is settled when it is made; which of them show follows the
- * address.
+ * The actions for a bookmark's address. The buttons of a bar are fixed when it is created; the address determines which
+ * of them are visible.
  */
 import "./form.css";
 import { isScriptUrl, openBookmarkUrl, safeBookmarkHref } from "../../bookmarks/index.ts";
@@ -15,12 +15,12 @@ import type { ActionHandler, ActionName, LinkDetailsActions } from "./types.ts";
 
 interface Look {
   label: string;
-  /** The lines of its icon, and the icon's class. */
+  /** The path of its icon, and the icon's class */
   lines: string;
   iconClass: string;
 }
 
-/** In the order of the screen. */
+/** In displayed order */
 const LOOKS: Record<ActionName, Look> = {
   open: { label: "[[Open =dtopen]]", lines: "M7 7h10v10M7 17 17 7", iconClass: "stackOpenButtonIcon" },
   homepage: {
@@ -47,15 +47,15 @@ const LOOKS: Record<ActionName, Look> = {
   },
 };
 
-/** Followed by an address, it shows how its page was. */
+/** Followed by an address, shows its archived versions. */
 const ARCHIVE = "https://web.archive.org/web/";
 const SELECTED = "selected";
 
-/** One for the page, whatever bar has opened it. */
+/** One per page, whichever bar has opened it */
 let sharePanel: SlidePanel<[SharedAddress]> | undefined;
 
 export class LinkDetailsActionBar {
-  /** The row of the details that holds the bar; slide panels open at its end. */
+  /** The row of the details that contains the bar. Slide panels open below it. */
   readonly $root = makeElement("div", "linkDetailsRow linkDetailsActions");
   readonly $bar = makeElement("div", "linkDetailsBar topLinkButtonsBar");
   readonly #warning = makeElement("p", "browserAddressWarning");
@@ -74,12 +74,12 @@ export class LinkDetailsActionBar {
     this.refresh(options.url ?? "");
   }
 
-  /** Null for a button that the bar doesn't have. */
+  /** Null if the bar doesn't have this button */
   button(name: ActionName): HTMLAnchorElement | null {
     return this.#buttons.get(name) ?? null;
   }
 
-  /** Follows the address: where the buttons lead, and which of them make sense. */
+  /** Updates the buttons' links and their visibility for an address. */
   refresh(url = this.#url): this {
     this.#url = url;
     const link = this.#options.getFolderLink?.(url);
@@ -100,24 +100,24 @@ export class LinkDetailsActionBar {
     return this;
   }
 
-  /** Marks that there is a reminder. */
+  /** Shows whether there is a reminder. */
   setReminderSelected(isSelected: boolean): this {
     this.button("reminder")?.classList.toggle(SELECTED, isSelected);
     return this;
   }
 
-  /** Whether the panel for sharing is open, here or elsewhere. */
+  /** Whether the panel for sharing is open, opened from here or elsewhere */
   hasOpenPanel(): boolean {
     return sharePanel?.isOpen === true;
   }
 
-  /** Adds a further button at the end. */
+  /** Adds another button at the end. */
   appendToBar<Part extends Element>(element: Part): Part {
     this.$bar.append(element);
     return element;
   }
 
-  /** Ends the panel for sharing if it was opened from within the element; without one wherever it is. */
+  /** Closes the panel for sharing if it was opened from within the element; without an element, always. */
   destroy(element?: Element): void {
     if (element && !element.contains(sharePanel?.parentEl ?? null)) return;
     sharePanel?.template?.remove();
@@ -161,9 +161,9 @@ export class LinkDetailsActionBar {
   #act(name: ActionName, event: MouseEvent): void {
     event.preventDefault();
     const handler = this.#handler(name);
-    // A press of "Open" is also one in the panel around it.
+    // Clicking "Open" should also reach the surrounding panel.
     if (handler || name !== "open") event.stopPropagation();
-    // The second click of a double one is no second wish.
+    // Ignore the second click of a double click.
     if (event.detail === 2) return;
     if (handler) handler(event, this);
     else if (name === "open") void this.#open(event);
@@ -177,7 +177,7 @@ export class LinkDetailsActionBar {
     const url = this.#url;
     if (getFolderLink?.(url)) onOpenFolder?.(url);
     else if (isScriptUrl(url)) await openBookmarkUrl(url, { publicCollection: publicCollection === true });
-    // As on any link, these keys ask for a new tab.
+    // As for any link, these keys open a new tab.
     else if (ctrlKey || metaKey || shiftKey) await openAddress(url);
     else await openInWantedTab(url);
   }

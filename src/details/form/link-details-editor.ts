@@ -1,6 +1,6 @@
 /**
- * The one form in which a bookmark is shown, edited and made. It saves nothing: the fields of a stored bookmark do that themselves,
- * and whoever holds the form of a new one reads along.
+ * The form for showing, editing and creating a bookmark. It saves nothing itself: the fields of a stored bookmark do
+ * that, and the form for new bookmarks reads the texts.
  */
 import "./form.css";
 import { validateBookmarkField } from "../../../shared/bookmarks/index.ts";
@@ -23,14 +23,14 @@ import { UrlBar } from "./url-bar.ts";
 const NO_TEXTS: BookmarkTexts = { title: "", url: "", description: "", tags: "", notes: "", icon: "" };
 
 export class LinkDetailsEditor {
-  /** `actions` may be set until the action bar is made. */
+  /** `actions` can be set until the action bar is created. */
   readonly objOptions: LinkDetailsEditorOptions;
-  /** Made by `appendTo`. */
+  /** Created by `appendTo` */
   $container: HTMLElement | undefined;
   $titleInput: HTMLTextAreaElement | undefined;
-  /** Holds `$iconImage`. A button with `onChooseIcon`. */
+  /** Contains `$iconImage`. A button if `onChooseIcon` is set. */
   $icon: HTMLElement | undefined;
-  /** Whoever shows an icon that `setIcon` can't, such as a sealed one, shows it here. */
+  /** For icons that `setIcon` can't show, such as encrypted ones */
   $iconImage: HTMLImageElement | undefined;
   urlBar: UrlBar | undefined;
   $urlRow: HTMLElement | undefined;
@@ -42,7 +42,7 @@ export class LinkDetailsEditor {
   #location: LocationRow | undefined;
   #iconSource: string | undefined;
 
-  /** Resolves when a form can be built: its styles come with this module. */
+  /** Resolves when a form can be built. Its styles are loaded with this module. */
   static async loadCss(): Promise<void> {}
 
   constructor(options: LinkDetailsEditorOptions = {}) {
@@ -55,14 +55,14 @@ export class LinkDetailsEditor {
     return this.#location?.navigator;
   }
 
-  /** Title, address, description, tags and notes: those that are there, in the order of the screen. */
+  /** Title, address, description, tags and notes, if they exist, in displayed order */
   get textFields(): TextField[] {
     const { $titleInput, fields, urlBar } = this;
     const longer = fields ? [fields.input("description"), fields.input("tags"), fields.input("notes")] : [];
     return [$titleInput, urlBar?.$input, ...longer].filter((field) => field !== undefined);
   }
 
-  /** Builds the whole form. Whoever wants another order appends its pieces. */
+  /** Builds the whole form. For a different order, append its parts separately. */
   appendTo(container: Element): this {
     this.$container = makeElement("div", "linkDetails");
     container.append(this.$container);
@@ -104,7 +104,7 @@ export class LinkDetailsEditor {
     const input = bar.$input;
     if (this.#isEditable) bindSaver(input, stackId, parentId);
     input.addEventListener("input", (event) => {
-      // The buttons lead to what is written, whether it is saved or not.
+      // The buttons use the typed address, whether it is saved or not.
       this.actionBar?.refresh(input.value);
       onUrlInput?.(input.value, event);
       tellEdit(input, "value");
@@ -117,7 +117,7 @@ export class LinkDetailsEditor {
     return this;
   }
 
-  /** Does nothing for a form without a folder to choose. */
+  /** Does nothing if the form has no folder field. */
   appendLocation(container: Element): this {
     const { location } = this.objOptions;
     if (!location || this.#location) return this;
@@ -131,7 +131,7 @@ export class LinkDetailsEditor {
     return this;
   }
 
-  /** Shows other texts. The callbacks aren't told. A field that saves itself has to be told by the caller. */
+  /** Shows other texts without calling the callbacks. If a field saves itself, the caller has to notify it. */
   setValues(values: Partial<BookmarkTexts>): this {
     Object.assign(this.#values, values);
     const { icon, title, url } = values;
@@ -149,7 +149,7 @@ export class LinkDetailsEditor {
     return this;
   }
 
-  /** Shows an icon by its address; the one for a site without an icon when that can't be loaded. */
+  /** Shows an icon by its address, or the default icon if it can't be loaded. */
   setIcon(source: string | null | undefined, fallback: string = this.objOptions.fallbackIcon || missingIcon): this {
     const image = this.$iconImage;
     const wanted = source || fallback;
@@ -169,7 +169,7 @@ export class LinkDetailsEditor {
     return this;
   }
 
-  /** The bookmark lies in another folder now. What is typed stays, and goes on to be saved. */
+  /** The bookmark was moved to another folder. Unsaved text is kept and will be saved. */
   setParentId(id: number | string): this {
     const parentId = Number(id) || 0;
     this.objOptions.parentId = parentId;
@@ -177,19 +177,22 @@ export class LinkDetailsEditor {
     return this;
   }
 
-  /** The tree has changed, or somebody has moved the bookmark: the folder's row follows. A choice that waits for "Move" stays. */
+  /**
+   * The tree has changed, or the bookmark was moved: updates the folder's row. A selection that hasn't been confirmed
+   * stays.
+   */
   updateLocations(locations: readonly NavigatorLocation[], parentId?: number): this {
     this.#location?.update(locations, parentId);
     return this;
   }
 
-  /** Shows another folder, which waits for "Move": what is left to do of a move that has failed half-way. */
+  /** Selects another folder without moving, which is the remaining step after a move that has partly failed. */
   chooseLocation(location: Partial<EditorLocation>): this {
     this.#location?.choose(location);
     return this;
   }
 
-  /** Closes what hangs open, before the form goes. */
+  /** Closes open menus. Call this before the form is removed. */
   destroy(): void {
     this.actionBar?.destroy(this.actionBar.$root);
     this.fields?.destroy();
@@ -201,7 +204,7 @@ export class LinkDetailsEditor {
     const icon = makeElement(isButton ? "button" : "span", "linkDetailsIcon");
     const image = makeElement("img");
     image.alt = "";
-    // Until then the browser would draw a frame around nothing.
+    // Until then, the browser would draw a frame around an empty image.
     image.addEventListener("load", () => icon.classList.add("hasIcon"));
     image.addEventListener("error", () => {
       if (image.getAttribute("src") !== missingIcon) image.src = missingIcon;

@@ -1,4 +1,4 @@
-/** Description, tags and notes of a bookmark, each as tall as its text. */
+/** The description, tags and notes of a bookmark, each as high as its text */
 import "./form.css";
 import { validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { guardTextInput, type TextInputGuard } from "../../core/focus/index.ts";
@@ -9,7 +9,7 @@ import { bindSaver, tellEdit } from "./saved-field.ts";
 import { TagSuggestionMenu } from "./tag-suggestion-menu.ts";
 import type { FieldName, LinkDetailsEditorOptions } from "./types.ts";
 
-/** In the order of the screen. */
+/** In displayed order */
 const FIELDS: Record<FieldName, { label: string; className: string }> = {
   description: { label: "[[Description =dtdesc]]", className: "linkDeailsDescription" },
   tags: { label: "[[Tags =dttags]]", className: "linkDetailsTags" },
@@ -62,12 +62,12 @@ export class LinkDetailsFields {
     return this.#fields[name].input;
   }
 
-  /** What holds the name of a field and its text area. */
+  /** The element with the name of a field and its text area */
   field(name: FieldName): HTMLElement {
     return this.#fields[name].holder;
   }
 
-  /** Shows other texts. The callbacks aren't told. A field that saves itself has to be told by the caller. */
+  /** Shows other texts without calling the callbacks. If a field saves itself, the caller has to notify it. */
   setValues(values: Partial<Record<FieldName, string | null | undefined>>): this {
     for (const name of NAMES) if (name in values) this.setValue(name, values[name] ?? "");
     return this;
@@ -81,13 +81,13 @@ export class LinkDetailsFields {
     return this;
   }
 
-  /** The field waits for its text, or no longer. */
+  /** Sets whether the field is waiting for its text. */
   setLoading(name: FieldName, isLoading: boolean): this {
     this.field(name).classList.toggle(LOADING, isLoading);
     return this;
   }
 
-  /** Closes what hangs open, before the fields go. */
+  /** Closes open menus. Call this before the fields are removed. */
   destroy(): void {
     this.#tagMenu?.close();
   }
@@ -114,7 +114,7 @@ export class LinkDetailsFields {
     if (editable === false) input.readOnly = true;
     else bindSaver(input, stackId, parentId);
     input.addEventListener("input", () => {
-      // Whoever writes doesn't wait for another text.
+      // The user is already writing, so no text is awaited any more.
       this.setLoading(name, false);
       this.#refresh(name);
       onFieldInput?.(name, input.value);
@@ -130,7 +130,7 @@ export class LinkDetailsFields {
   }
 }
 
-/** Where nobody may write, an empty field has no row. */
+/** Read-only fields are hidden if they are empty. */
 function markFilled({ holder, input, row }: Field): void {
   const isFilled = input.value !== "";
   holder.classList.toggle(FILLED, isFilled);

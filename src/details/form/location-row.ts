@@ -1,6 +1,6 @@
 /**
- * The folder of a bookmark. Another choice waits for "Move", which lets the owner move the bookmark, unless the owner saves it with
- * everything else.
+ * The folder of a bookmark. Selecting another one has to be confirmed with "Move", which calls the owner to move the
+ * bookmark, unless the owner saves the folder together with everything else.
  */
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -18,12 +18,12 @@ import type { AppliedLocation, EditorLocation, LocationOptions } from "./types.t
 export class LocationRow {
   readonly element = makeElement("div", "linkDetailsRow linkDetailsLocation");
   readonly navigator: FolderNavigatorElement;
-  /** The place where the bookmark lies is written back into them. */
+  /** Updated with the bookmark's current location */
   readonly #options: LocationOptions;
   readonly #actions = makeElement("div", "linkDetailsLocationActions");
   readonly #cancel = makeButton(lang("[[Cancel =b4995d]]"), "plain");
   readonly #move = makeButton(lang("[[Move =dtmove]]"));
-  /** Where the bookmark lies. */
+  /** The current location of the bookmark */
   #committed: EditorLocation;
 
   constructor(options: LocationOptions, isEditable: boolean) {
@@ -53,7 +53,7 @@ export class LocationRow {
     this.#showActions();
   }
 
-  /** The tree has changed, or the bookmark was moved. A choice that waits for "Move" stays. */
+  /** The tree has changed, or the bookmark was moved. A selection that hasn't been confirmed stays. */
   update(locations: readonly NavigatorLocation[], parentId: number = this.#committed.parentId): void {
     const { navigator } = this;
     const isChoosing = !this.#isCommitted;
@@ -64,7 +64,7 @@ export class LocationRow {
     this.#showActions();
   }
 
-  /** Shows another choice, which waits for "Move". */
+  /** Selects another location, which has to be confirmed. */
   choose(location: Partial<EditorLocation>): void {
     this.#show(normalizeLocation(location));
     this.#showActions();
@@ -82,7 +82,7 @@ export class LocationRow {
     this.navigator.configure({ ...this.#options, selectedFolderId, virtualFolderNames, newFolderName });
   }
 
-  /** Notes where the bookmark lies. */
+  /** Remembers the bookmark's current location. */
   #keep(location: EditorLocation): void {
     const { newFolderName, parentId: selectedFolderId, virtualFolderNames } = location;
     this.#committed = location;
@@ -102,7 +102,7 @@ export class LocationRow {
 
   async #commit(): Promise<void> {
     const { navigator } = this;
-    // Until its motions have ended, the last choice doesn't count.
+    // The latest selection isn't available until its animations have ended.
     navigator.settle();
     const chosen = this.#chosen;
     if (this.#isCommitted) {
@@ -120,7 +120,7 @@ export class LocationRow {
     } finally {
       this.#setBusy(false);
       this.#showActions();
-      // A button that can't be pressed loses the keyboard.
+      // A disabled button loses the focus.
       if (hadFocus && document.activeElement === document.body) {
         (this.#actions.hidden ? navigator : this.#move).focus({ preventScroll: true });
       }
@@ -133,7 +133,7 @@ export class LocationRow {
     const hasMovedOn = locationKey(this.#chosen) !== locationKey(chosen);
     if (locations) this.#options.locations = locations;
     this.#keep(normalizeLocation({ ...chosen, ...rest, parentId }));
-    // Somebody has chosen another place meanwhile, and goes on there.
+    // The user has selected another location in the meantime, which stays selected.
     if (hasMovedOn) this.navigator.updateLocations(this.#options.locations ?? []);
     else this.#show(this.#committed);
     this.#options.onCommitted?.({ ...this.#committed });
@@ -146,7 +146,7 @@ export class LocationRow {
   }
 }
 
-/** Names for new folders stand in the navigator's list alone: the question waits until somebody gets there. */
+/** Names for new folders are only shown in the navigator's list, so they aren't requested until the user reaches it. */
 function askWhenReached(request: FolderRecommendationRequest, navigator: HTMLElement): FolderRecommendationRequest {
   const { recommender, suppressExistingFolders } = request;
   if (!recommender || !suppressExistingFolders) return request;

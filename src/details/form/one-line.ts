@@ -1,4 +1,4 @@
-/** Text areas that hold a single line of text, which wraps where a one-line field would cut it. */
+/** Text areas for a single line of text, which can wrap instead of being cut off */
 
 const LINE_BREAKS = /\s*[\r\n]+\s*/g;
 const hasLineBreak = (text: string) => /[\r\n]/.test(text);
@@ -7,12 +7,12 @@ export function asOneLine(text: string): string {
   return text.replace(LINE_BREAKS, " ");
 }
 
-/** Keeps line breaks out of a field. Called before anything else listens to its edits. */
+/** Prevents line breaks in a field. Call this before adding other listeners for its edits. */
 export function keepOneLine(field: HTMLTextAreaElement): void {
   field.addEventListener("keydown", (event) => {
     if (event.key !== "Enter" || event.isComposing) return;
     event.preventDefault();
-    // As in every one-line field.
+    // As in all single-line fields
     if (!event.repeat) field.form?.requestSubmit();
   });
   field.addEventListener(
@@ -22,7 +22,7 @@ export function keepOneLine(field: HTMLTextAreaElement): void {
       if (field.readOnly || !hasLineBreak(text)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      // Like typed text, so that it can be undone.
+      // Inserted like typed text, so that it can be undone
       document.execCommand("insertText", false, asOneLine(text).trim());
     },
     true,
@@ -30,7 +30,7 @@ export function keepOneLine(field: HTMLTextAreaElement): void {
   field.addEventListener(
     "input",
     () => {
-      // What was dropped, or put in by a program.
+      // Text that was dropped or inserted by a program
       if (!hasLineBreak(field.value)) return;
       const end = asOneLine(field.value.slice(0, field.selectionEnd)).length;
       field.value = asOneLine(field.value);

@@ -1,9 +1,9 @@
-/** What the fields of the form have in common. */
+/** What the fields of the form share */
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import type { TextField } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
 
-/** Lets a field of a stored bookmark save itself. Another one is its owner's. */
+/** Makes a field of a stored bookmark save itself. Other fields are left to their owner. */
 export function bindSaver(field: TextField, stackId?: number, parentId?: number): void {
   if (stackId === undefined || parentId === undefined) return;
   field.setAttribute("stack_id", String(stackId));
@@ -11,7 +11,7 @@ export function bindSaver(field: TextField, stackId?: number, parentId?: number)
   q(field as HTMLElement).stackUpdate();
 }
 
-/** Tells those who show the same bookmark elsewhere of an edit, once its record has the new text. */
+/** Announces an edit to other views of the same bookmark. Call this when its record has the new text. */
 export function tellEdit(field: TextField, name: EditableField): void {
   field.dispatchEvent(new CustomEvent("dovenix-details-field-change", { bubbles: true, detail: { field: name } }));
 }

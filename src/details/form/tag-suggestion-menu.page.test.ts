@@ -30,7 +30,7 @@ async function open(value = "one"): Promise<void> {
 beforeEach(() => void request.mockReset().mockImplementation(async () => ANSWER));
 afterEach(() => document.body.replaceChildren());
 
-it("shows every tag that isn't there, then those that fit what is typed", async () => {
+it("shows all tags that aren't used yet, then those that match the typed text", async () => {
   await open();
   expect(names()).toEqual(["leipzig", "to read", "❤️", "lease"]);
   await userEvent.keyboard(" le");
@@ -39,21 +39,21 @@ it("shows every tag that isn't there, then those that fit what is typed", async 
   expect([active(), input.getAttribute("aria-activedescendant")]).toEqual(["lease", options()[1]!.id]);
   await userEvent.keyboard("{ArrowUp}{Enter}");
   expect([input.value, active()]).toEqual(["one leipzig", undefined]);
-  // The next one comes after it, though the caret stands at a tag.
+  // The next one is added at the end, although the caret is inside a tag.
   options()[0]!.click();
   expect([input.value, document.activeElement]).toEqual(['one leipzig "to read"', input]);
   await userEvent.keyboard("{Backspace}{Backspace}{Backspace}zzz");
   expect(status()).toBe("No other tags");
-  // It lies over the next field, which can be clicked all the same.
+  // It covers the next field, which can still be clicked.
   const { x, y } = document.querySelector("[role=status]")!.getBoundingClientRect();
   expect(document.elementFromPoint(x + 2, y + 2)?.closest(".tagSuggestions")).toBeFalsy();
 });
 
-it("closes with Escape or with the field, and opens with what it knew", async () => {
+it("closes with Escape or with the field, and opens with the previous results", async () => {
   await open();
   await userEvent.keyboard("{Escape}");
   expect([names(), input.ariaExpanded]).toEqual([[], "false"]);
-  // Without the list the keys are the field's.
+  // Without a list, the field handles the keys.
   await userEvent.keyboard("{ArrowDown}{Enter}");
   expect(input.value).toBe("one\n");
   document.querySelector("button")!.focus();
@@ -64,7 +64,7 @@ it("closes with Escape or with the field, and opens with what it knew", async ()
   await vi.waitFor(() => expect(names()).toEqual([]));
 });
 
-it("stays at its field when what lies above goes", async () => {
+it("stays at its field when an element above is removed", async () => {
   await open();
   const distance = () =>
     document.querySelector(".tagSuggestions")!.getBoundingClientRect().top - input.getBoundingClientRect().bottom;
@@ -74,7 +74,7 @@ it("stays at its field when what lies above goes", async () => {
   await vi.waitFor(() => expect(distance()).toBeCloseTo(before));
 });
 
-it("lets Tab go on to the next field, however long the list is", async () => {
+it("lets Tab move to the next field, however long the list is", async () => {
   const savedTags = Array.from({ length: 99 }, (_, index) => ({ tag: `tag${index}`, label: `tag${index}`, count: 1 }));
   request.mockResolvedValue({ savedTags });
   await open();
@@ -83,7 +83,7 @@ it("lets Tab go on to the next field, however long the list is", async () => {
   expect(document.activeElement).toBe(document.querySelector("button"));
 });
 
-it("says when there is nothing to suggest, and drops answers that come too late", async () => {
+it("says when there are no suggestions, and ignores outdated answers", async () => {
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   request.mockRejectedValueOnce(new Error("not ready"));
   await open("");

@@ -1,6 +1,6 @@
 /**
- * The list under the tags of a bookmark: the account's tags and others that would fit. It opens with the field; what somebody types
- * narrows it down, and the keyboard stays in the field.
+ * The menu below the tags of a bookmark, with the account's tags and other suggestions. It opens with the field and is
+ * filtered by the typed text. The focus stays in the field.
  */
 import {
   appendTag,
@@ -25,14 +25,14 @@ import type { TagSuggestion, TagSuggestionAnswer, TagSuggestionOptions } from ".
 
 export interface TagMenuOptions extends TagSuggestionOptions {
   input: HTMLTextAreaElement;
-  /** Holds the text area, and the menu while it is open. */
+  /** Contains the text area, and the menu while it is open */
   field: HTMLElement;
 }
 
 const LIST_KEYS = ["ArrowDown", "ArrowUp", "Home", "End"];
-/** The option that Enter takes. */
+/** The option that Enter selects */
 const ACTIVE = "focus";
-/** The page's own scrolling tells of itself by an event of its own. */
+/** The last one is dispatched when the page itself scrolls. */
 const MOVES = ["resize", "dovenix-viewport-scroll"];
 
 let count = 0;
@@ -41,16 +41,16 @@ export class TagSuggestionMenu {
   readonly #options: TagMenuOptions;
   readonly #listId = `tag-suggestions-${++count}`;
   readonly #popover = new AnchoredPopover();
-  /** The last answer, also of an earlier opening. */
+  /** The last answer, even from an earlier opening */
   #results: Required<TagSuggestionAnswer> = { savedTags: [], suggestedTags: [] };
   #active = -1;
-  /** The latest question: answers to earlier ones come too late. */
+  /** The number of the latest request. Answers to earlier ones are ignored. */
   #question = 0;
   #isLoading = false;
   #hasFailed = false;
   #opened: AbortController | undefined;
   #scroll: HTMLElement | undefined;
-  /** Nobody has typed yet: the tag at the caret is finished, and another one goes to the end. */
+  /** True until the user types: the tag at the caret is complete, so another one is added at the end. */
   #isTagFinished = false;
 
   constructor(options: TagMenuOptions) {
@@ -78,10 +78,10 @@ export class TagSuggestionMenu {
       this.#isTagFinished = true;
       const { frame, scroll } = createPopoverFrame(this.#listId, lang("[[Tags =dttags]]"), "tagSuggestions");
       scroll.classList.add("menu");
-      // Browsers stop with Tab at whatever scrolls, and the list goes with its field: the focus would go with it.
+      // Browsers would make the scroll area a tab stop. As the list closes with its field, the focus would be lost.
       scroll.tabIndex = -1;
       this.#scroll = scroll;
-      // Whoever presses in the list, or on its scrollbar, goes on in the field.
+      // Keeps the focus in the field when the list or its scrollbar is pressed.
       frame.addEventListener("mousedown", (event) => event.preventDefault());
       frame.addEventListener("click", ({ target }) => {
         const option = target instanceof Element ? target.closest<HTMLElement>("[data-tag-suggestion]") : null;
@@ -94,7 +94,7 @@ export class TagSuggestionMenu {
       const follow = (event: Event) => this.#popover.queuePosition(event);
       document.addEventListener("scroll", follow, { signal, capture: true, passive: true });
       for (const type of MOVES) window.addEventListener(type, follow, { signal });
-      // What goes or grows above the field moves it, such as the suggested folders.
+      // The field moves when something above it changes its height, such as the suggested folders.
       const sizes = new ResizeObserver(() => this.#popover.queuePosition());
       const details = field.closest(".linkDetails");
       if (details) sizes.observe(details);
@@ -165,7 +165,7 @@ export class TagSuggestionMenu {
     return lang("[[No other tags =tagnon]]");
   }
 
-  /** What isn't in the field yet and fits what is being typed. */
+  /** The tags that aren't in the field yet and match the typed text */
   #fitting(): Required<TagSuggestionAnswer> {
     const { value } = this.#options.input;
     const typed = this.#isTagFinished ? "" : this.#tokenAtCaret().key;
@@ -225,7 +225,7 @@ export class TagSuggestionMenu {
     event.preventDefault();
   }
 
-  /** Writes a tag into the field, as if it had been typed. */
+  /** Adds a tag to the field as if it had been typed. */
   #choose(tag: string): void {
     const { input } = this.#options;
     const { selectionStart, value } = input;

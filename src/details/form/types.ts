@@ -1,158 +1,164 @@
-/** What the bookmark form takes from those who hold one, and what it tells them. */
+/** The interface between the bookmark form and its owners */
 import type { AppFolderLinkTarget } from "../../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import type { FolderNavigatorConfig, NavigatorLocation } from "../../folders/navigator/index.ts";
 import type { LinkDetailsActionBar } from "./link-details-action-bar.ts";
 
-/** The three longer texts of a bookmark, in the order of the screen. */
+/** The three longer texts of a bookmark, in displayed order */
 export type FieldName = "description" | "tags" | "notes";
 
-/** What the form shows. */
+/** The data that the form shows */
 export interface BookmarkTexts extends Record<FieldName, string> {
   title: string;
   url: string;
-  /** The address of a picture; "" for the default icon. */
+  /** The address of a picture; "" for the default icon */
   icon: string;
 }
 
-/** Where a bookmark is to lie: the new folders are made below `parentId`, each in the one before. */
+/** The location chosen for a bookmark. New folders are created below `parentId`, each inside the previous one. */
 export interface EditorLocation {
   /** 0 is the root. */
   parentId: number;
   virtualFolderNames: string[];
-  /** The name that stands in the field. */
+  /** The name typed in the field */
   newFolderName: string;
 }
 
-/** Where the bookmark lies after a move. What is missing is as it was chosen. */
+/** The location of the bookmark after a move. Missing values are as selected. */
 export interface AppliedLocation extends Partial<EditorLocation> {
-  /** The folders as they are now. */
+  /** The current folders */
   locations?: readonly NavigatorLocation[];
-  /** Wins over `parentId`. */
+  /** Overrides `parentId`. */
   selectedFolderId?: number;
 }
 
 export interface LocationOptions extends FolderNavigatorConfig {
-  /** Further classes of the navigator. */
+  /** Additional classes for the navigator */
   className?: string;
-  /** False leaves out "Cancel" and "Move": whoever saves the form saves the location with it. */
+  /** False omits "Cancel" and "Move", because the location is saved with the form. */
   showActions?: boolean;
-  /** Another folder is chosen, or a name is being typed. */
+  /** Called when another folder is selected or a name is being typed. */
   onInput?(location: EditorLocation, event: Event): void;
-  /** Moves the bookmark. False, or a rejection, leaves the choice to be applied. */
+  /** Moves the bookmark. If it resolves with false or rejects, the selection still has to be confirmed. */
   onChange?(location: EditorLocation): Promise<AppliedLocation | false | undefined>;
   onCommitted?(location: EditorLocation): void;
-  /** The move has failed. */
+  /** Called when the move has failed. */
   onError?(error: unknown): void;
-  /** Somebody has gone back to where the bookmark lies. */
+  /** Called when the user has returned to the current location. */
   onRevert?(location: EditorLocation): void;
 }
 
 export interface TagSuggestion {
-  /** What is written into the field. */
+  /** The text to add to the field */
   tag: string;
-  /** What people read. */
+  /** The displayed text */
   label: string;
-  /** How many bookmarks have it. */
+  /** The number of bookmarks with this tag */
   count?: number;
-  /** Where a suggested one comes from, in words. */
+  /** The displayed origin of a suggested tag */
   source?: string;
 }
 
 export interface TagSuggestionAnswer {
-  /** Tags of the account, the best first. */
+  /** Tags of the account, best match first */
   savedTags?: readonly TagSuggestion[];
-  /** Others that would fit. */
+  /** Other suggestions */
   suggestedTags?: readonly TagSuggestion[];
 }
 
 export interface TagSuggestionOptions<Draft extends object = object> {
-  /** Without it the menu only says that there are no suggestions. Nothing as the answer leaves the menu as it was. */
+  /**
+   * Requests suggestions. Without it, the menu only says that there are none. null or undefined leaves the menu
+   * unchanged.
+   */
   request?(question: { draft: Draft }): Promise<TagSuggestionAnswer | null | undefined>;
-  /** The bookmark as it is written so far. */
+  /** The bookmark as currently edited */
   getDraft?(): Draft;
 }
 
 export type ActionName = "open" | "homepage" | "share" | "reminder" | "wayback";
 
-/** Takes the place of what a button does. */
+/** Replaces the default action of a button. */
 export type ActionHandler = (event: MouseEvent, bar: LinkDetailsActionBar) => void;
 
 export interface LinkDetailsActions extends Partial<Record<ActionName, boolean>> {
-  /** The address at the beginning; the form gives its own. */
+  /** The initial address. The form passes its own. */
   url?: string;
   onOpen?: ActionHandler;
   onHomepage?: ActionHandler;
   onShare?: ActionHandler;
   onReminder?: ActionHandler;
   onWayback?: ActionHandler;
-  /** What an address names within the application, if it does. */
+  /** The target of an address within the application, if it is one */
   getFolderLink?(url: string): AppFolderLinkTarget | null | undefined;
   /** Opens such an address. */
   onOpenFolder?(url: string): void;
-  /** False: "Open" has no id of its own, as another one stands in the page. */
+  /** If false, "Open" has no id, because there is already another one in the page. */
   openId?: boolean;
   openInNewTab?(): boolean;
-  /** Whether there is a use for reminders now. */
+  /** Whether reminders are currently available */
   wantsReminders?(): boolean;
-  /** Small icons alone, for forms with other things to do first. */
+  /** Shows only small icons, for forms with other main actions. */
   compact?: boolean;
-  /** The bookmark lies in a public collection: its code is somebody else's. */
+  /** The bookmark belongs to a public collection, so code in its address comes from another user. */
   publicCollection?: boolean;
-  /** What is shared with the address. */
+  /** The title to share with the address */
   getTitle?(): string;
   title?: string;
 }
 
 export interface LinkDetailsEditorOptions {
   values?: Partial<BookmarkTexts>;
-  /** Only false makes a form to be read. */
+  /** If false, the form is read-only. */
   editable?: boolean;
-  /** The stored bookmark and its folder. With both, an editable form saves every field by itself. */
+  /** The stored bookmark and its folder. If both are set, every field of an editable form saves itself. */
   stackId?: number;
   parentId?: number;
-  /** The names of the two fields; those of a stored bookmark unless given. */
+  /** The names of the two fields; by default, those of a stored bookmark */
   titleName?: string;
   urlName?: string;
-  /** In the reader's language. */
+  /** In the user's language */
   titlePlaceholder?: string;
   urlPlaceholder?: string;
-  /** Shown where there is no icon. */
+  /** Shown if there is no icon */
   fallbackIcon?: string;
-  /** The owner shows the icon later. */
+  /** The owner will set the icon later. */
   deferIcon?: boolean;
-  /** Icons of other sites may be fetched through the account server. */
+  /** Icons from other sites may be loaded through the account server. */
   allowExternalIconProxy?: boolean;
-  /** Makes the icon a button, for people to choose another one. */
+  /** Makes the icon a button for choosing another one. */
   onChooseIcon?(event: MouseEvent): void;
-  /** Fields that wait for their text. */
+  /** Fields whose texts are still being loaded */
   loadingFields?: readonly FieldName[];
-  /** Where an address leads within the application, in words; "" for any other address. */
+  /** Describes the target of an address within the application; "" for all other addresses. */
   getDestination?(url: string): string;
   openDestination?(url: string): void;
-  /** False: the place is gone. */
+  /** False if the target no longer exists */
   canOpenDestination?(url: string): boolean;
-  /** Every letter. */
+  /** Called for every change. */
   onTitleInput?(value: string, event: Event): void;
-  /** Somebody has left the changed title. What the owner sets isn't told, here and below. */
+  /**
+   * Called when the user leaves the field after changing the title. Not called if the owner sets the value, here and
+   * below.
+   */
   onTitleChange?(value: string, event: Event): void;
   onUrlInput?(value: string, event: Event): void;
   onFieldInput?(name: FieldName, value: string): void;
   onFieldChange?(name: FieldName, value: string, event: Event): void;
   tagSuggestions?: TagSuggestionOptions | null;
   location?: LocationOptions | null;
-  /** May be set on the form's `objOptions` until its action bar is made. */
+  /** Can be set in the form's `objOptions` until its action bar is created. */
   actions?: LinkDetailsActions;
 }
 
-/** The detail of "dovenix-details-field-change". */
+/** The detail of "dovenix-details-field-change" */
 export interface DetailsFieldChange {
   field: EditableField;
 }
 
 declare global {
   interface HTMLElementEventMap {
-    /** Somebody has edited a field of the form, and the record has the new text. Fired on the field; bubbles. */
+    /** The user has edited a field of the form, and the record has the new text. Dispatched on the field; bubbles. */
     "dovenix-details-field-change": CustomEvent<DetailsFieldChange>;
   }
 }

@@ -1,6 +1,6 @@
 /**
- * The address of a bookmark, with a button that copies it. Of a link within the application it shows where that leads. The form
- * has one to write in; reminders and documents show one to be read.
+ * The address of a bookmark with a copy button. For a link within the application, it shows the target. The form has an
+ * editable one; reminders and documents show a read-only one.
  */
 import "./form.css";
 import {
@@ -31,15 +31,15 @@ const SECURE = "https";
 export class UrlBar {
   readonly $container = makeElement("div", "linkDetailsURL");
   readonly $input = makeElement("input", "input_value linkInput required");
-  /** Stands in the place of an address within the application. */
+  /** Replaces an address within the application. */
   readonly $destination: HTMLButtonElement | undefined;
-  /** The address that was given last. */
+  /** The last address that was set */
   url: string;
   readonly #options: UrlBarOptions;
   readonly #isEditable: boolean;
   readonly #guard: TextInputGuard | undefined;
 
-  /** Resolves when a bar can be made: its styles come with this module. */
+  /** Resolves when a bar can be created. Its styles are loaded with this module. */
   static async loadCss(): Promise<void> {}
 
   constructor(options: UrlBarOptions = {}) {
@@ -59,7 +59,8 @@ export class UrlBar {
     input.value = url;
     input.dataset["keepsTouches"] = "";
     q(input).captureFocus();
-    // Before anybody else looks at what was pasted. Typed signs stay: some alphabets need them within words.
+    // Runs before other listeners see the pasted text. Typed characters are kept, because some scripts need them within
+    // words.
     const dropUnseen = (event: Event) => {
       if ((event as InputEvent).inputType === "insertFromPaste") input.value = withoutUnseenEnds(input.value);
     };
@@ -71,7 +72,7 @@ export class UrlBar {
     }
     input.addEventListener("input", () => this.refreshState());
     input.addEventListener("blur", () => {
-      // Its beginning says most.
+      // The beginning of an address is most important.
       input.scrollLeft = 0;
     });
     this.$container.append(
@@ -98,7 +99,7 @@ export class UrlBar {
     return this;
   }
 
-  /** Follows the text in the field. */
+  /** Updates the display with the text in the field. */
   refreshState(): void {
     const { canOpenDestination, getDestination } = this.#options;
     const input = this.$input;
@@ -129,7 +130,7 @@ export class UrlBar {
   }
 }
 
-/** Makes a row with an address that can only be read and copied. */
+/** Creates a row with an address that can only be read and copied. */
 export function createReadOnlyUrlRow(url: string): HTMLElement {
   const row = makeElement("div", "linkDetailsURL");
   row.classList.toggle(SECURE, isNotPlainHttp(url));

@@ -1,4 +1,4 @@
-/** The notices in the details of a link: a row that slides open with the first one and closes with the last. */
+/** The notices in the details of a link, in a row that opens with the first one and closes with the last */
 import "./notices.css";
 import { q } from "../../core/q/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
@@ -7,19 +7,19 @@ import { keepingCursor, slideClose, slideOpen } from "../panels/index.ts";
 export interface NoticeAction {
   label: string;
   className?: string;
-  /** While its promise is pending, the notice is busy. It tells people of failures itself. */
+  /** While its promise is pending, the notice is busy. It has to show errors itself. */
   onClick(): unknown;
 }
 
 export interface EventLogOptions {
   text: string;
   actions?: readonly NoticeAction[];
-  /** The address of a picture; "" for one that comes later. */
+  /** The address of a picture; "" if it will be set later */
   icon?: string;
   entryClass?: string;
-  /** What the text is. */
+  /** What the text is about */
   label?: string;
-  /** False for what was there before the details were. */
+  /** False for notices that already existed when the details were opened */
   flash?: boolean;
 }
 
@@ -34,14 +34,14 @@ interface EventLogEntry {
 export class LinkDetailsEventLog {
   readonly $row = makeElement("div", "eventLogRow");
   readonly $list = makeElement("div", "eventLogList");
-  /** In the order of the screen. */
+  /** In displayed order */
   readonly entries = new Map<string, EventLogEntry>();
   _visible = false;
-  /** What opens the row is seen without a flash. */
+  /** The notices that open the row don't need a highlight. */
   _flashReady = false;
   readonly #ended = new AbortController();
 
-  /** For owners that wait for styles: these come with the module. */
+  /** For owners that wait for styles, although these are loaded with the module */
   static async loadCss(): Promise<void> {}
 
   constructor(container: HTMLElement) {
@@ -56,7 +56,7 @@ export class LinkDetailsEventLog {
     return this.entries.has(key);
   }
 
-  /** Adds a notice, or brings the one with this key up to date in its place. */
+  /** Adds a notice, or updates the one with this key. */
   set(key: string, options: EventLogOptions): void {
     const known = this.entries.get(key);
     if (known) {
@@ -87,13 +87,13 @@ export class LinkDetailsEventLog {
     $el.inert = true;
     keepingCursor(this.$row, this.#ended.signal, () => {
       if (!this._visible || !this.$row.isConnected) $el.remove();
-      // The last one goes with the row.
+      // The last notice disappears together with the row.
       else if (this.entries.size) slideClose($el, () => $el.remove());
       this._updateVisibility();
     });
   }
 
-  /** Ends the notices at once. */
+  /** Removes all notices immediately. */
   destroy({ preserveContent = false } = {}): void {
     this.#ended.abort();
     this.entries.clear();
@@ -107,7 +107,7 @@ export class LinkDetailsEventLog {
     const { $row } = this;
     for (const animation of $row.getAnimations()) animation.cancel();
     if (!$row.isConnected) {
-      // Details are whole from their first frame on.
+      // When details open, the row is shown without an animation.
       if (isWanted) $row.style.height = $row.style.opacity = "";
       else this.#fold();
       this._flashReady ||= isWanted;
@@ -128,7 +128,7 @@ export class LinkDetailsEventLog {
     this.$row.style.height = this.$row.style.opacity = "0";
   }
 
-  /** Whoever uses the keyboard goes on at the next notice. */
+  /** Moves the keyboard focus to the next notice. */
   #focusBeside($el: HTMLElement): void {
     const others = [...this.entries.values()].map((entry) => entry.$el);
     const isAfter = (other: Element) => $el.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING;

@@ -1,4 +1,7 @@
-/** What comes into the details of a link by itself: plain http, reminders, and what its page has to add. */
+/**
+ * Parts of a link's details that appear by themselves: a warning about plain http, reminders, and data from the web
+ * page.
+ */
 import { detailsParts } from "../view/index.ts";
 import { noticeList } from "./notices-of-view.ts";
 import { reminders } from "./reminders.ts";
@@ -7,7 +10,7 @@ import { urlProtocol } from "./url-protocol.ts";
 
 export { readOpenLinks } from "./site-data.ts";
 
-/** Lets all details have them, for the life of the page. */
+/** Adds notices to all details, for the lifetime of the page. */
 export function installNotices(): void {
   if (!detailsParts.includes(noticeList)) detailsParts.push(urlProtocol, noticeList, reminders, siteData);
 }

@@ -1,4 +1,4 @@
-/** The notice list of each view that has one: details that people may write in, from their opening to their end. */
+/** The notice list of each editable view, from its opening to its end */
 import type { DetailsPart, DetailsView } from "../view/index.ts";
 import { LinkDetailsEventLog } from "./event-log.ts";
 

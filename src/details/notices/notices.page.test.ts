@@ -53,19 +53,19 @@ beforeEach(async () => {
   const proc = { sync: { generalUpdate: async () => {} }, search: {} } as never;
   await openLists(RECORDS(), { proc, remindersByStackId: {} });
   delete detailsHooks.reminders;
-  // It would ask the server as well, once nothing moves.
+  // Otherwise it would also send requests once the lists are idle.
   backgroundProxy.boolBackgroundProxyServerDisabled = true;
   startDetails(visit.signal);
   click(1);
   await vi.waitFor(() => expect(row(11)).toBeTruthy());
 });
 
-describe("an address in plain http", () => {
-  it("says nothing of links into the application itself", () => {
+describe("plain http address", () => {
+  it("ignores links within the application", () => {
     expect([isPlainHttp("http://tea.test/"), isPlainHttp(folderAppLink(11))]).toEqual([true, false]);
   });
 
-  it("is saved as it is typed before it becomes https, and the other links of its host follow", async () => {
+  it("is saved as typed before it is changed to https, and the other links of its host follow", async () => {
     await open(11);
     const address = form().urlBar!.$input;
     await userEvent.fill(address, "https://tea.test/c");
@@ -92,7 +92,7 @@ describe("an address in plain http", () => {
     expect(record(13).value).toBe("http://shop.tea.test/");
   });
 
-  it("stays when the server refuses what was typed, or https for it", async () => {
+  it("stays if the server refuses the typed address or its change to https", async () => {
     vi.spyOn(console, "warn").mockReturnValue();
     await open(11);
     await userEvent.fill(form().urlBar!.$input, "http://tea.test/c");
@@ -109,8 +109,8 @@ describe("an address in plain http", () => {
   });
 });
 
-describe("what a page says of itself", () => {
-  it("is offered where the link has its own, and stays offered until the server has taken it", async () => {
+describe("data of a web page", () => {
+  it("is offered if the link has its own, until the server has accepted the change", async () => {
     record(11)._proxySuggestion = { ...found(), _missingIconOnly: false };
     record(11).value = "https://tea.test";
     await open(11);
@@ -145,13 +145,13 @@ describe("what a page says of itself", () => {
   it.each([
     ["an error page", { nickname: "404 Not Found" }],
     ["the page of an earlier address", { web_data_id: 7 }],
-  ])("is dropped when it is %s", async (_what, fields) => {
+  ])("is ignored if it is %s", async (_what, fields) => {
     record(11)._proxySuggestion = { ...found(fields), _missingIconOnly: false };
     await open(11);
     expect([texts(), record(11)._proxySuggestion]).toEqual([["Not encrypted"], undefined]);
   });
 
-  it("fills what a link lacks, once, and lets whoever writes go on", async () => {
+  it("fills empty fields once, without overwriting what the user is typing", async () => {
     const web = { stack_id: 14, web_data_id: 1 };
     const waiting = { ...web, status: "waiting", available_at_unix: 0 };
     answer({ stacks: [{ ...web, _proxy_pending: waiting }] });
@@ -176,7 +176,7 @@ describe("what a page says of itself", () => {
     await vi.waitFor(() => expect(document.querySelector(".detailsLoading")).toBeNull());
   });
 
-  it("is asked for after another address, when somebody wants it", async () => {
+  it("is requested after a change of address, if the user wants it", async () => {
     await open(11);
     account.broadcastUrlChanged!(record(11));
     expect(texts()).toEqual(["Not encrypted", "Take title, icon and description from the new page?"]);
@@ -186,7 +186,7 @@ describe("what a page says of itself", () => {
     expect(posts()).toMatchObject([{ proc: "process_web", no_apply: "1" }]);
   });
 
-  it("is waited for while the server reads it, until there is another address", async () => {
+  it("is awaited while the server reads the page, until the address changes again", async () => {
     await open(11);
     const waiting = { stack_id: 11, web_data_id: 1, status: "waiting", available_at_unix: 0 };
     const wait = () => answer({ stacks: [{ stack_id: 11, web_data_id: 1, _proxy_pending: waiting }] });
@@ -205,11 +205,11 @@ describe("what a page says of itself", () => {
 
   it.each([
     [
-      "nobody answers",
+      "there is no response",
       { _proxy_pending: { stack_id: 11, web_data_id: 1, status: "retrying", available_at_unix: 4e9 } },
     ],
-    ["it has been given up", { _proxy_error: "unreachable" }],
-  ])("keeps nobody waiting when %s", async (_why, fields) => {
+    ["the request was canceled", { _proxy_error: "unreachable" }],
+  ])("doesn't keep the user waiting if %s", async (_why, fields) => {
     await open(11);
     account.broadcastUrlChanged!(record(11));
     answer({ stacks: [{ stack_id: 11, web_data_id: 1, ...fields }] });
@@ -219,7 +219,7 @@ describe("what a page says of itself", () => {
   });
 });
 
-describe("a reminder", () => {
+describe("reminder", () => {
   const inTime = (milliseconds: number) =>
     new Date(Date.now() + milliseconds).toISOString().slice(0, 19).replace("T", " ");
   const reminder = (time: number) => ({ reminder_id: 7, stack_id: 11, remind_at: inTime(time), status: "pending" });
@@ -236,7 +236,7 @@ describe("a reminder", () => {
     expect(account.remindersByStackId[11]).toBeTruthy();
   });
 
-  it("can be cancelled, and its alert with it", async () => {
+  it("can be canceled together with its alert", async () => {
     const cancelReminder = vi.fn().mockRejectedValueOnce(new Error("no")).mockResolvedValue(undefined);
     const scheduleTimers = vi.fn(() => expect(account.remindersByStackId).toEqual({}));
     detailsHooks.reminders = { cancelReminder, scheduleTimers, loadDialog: vi.fn() };

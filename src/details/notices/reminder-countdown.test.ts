@@ -23,6 +23,6 @@ it.each([
   expect(untilNextChange(DUE)).toBe(next);
 });
 
-it("takes a reminder without a time for one that is over", () => {
+it("treats a reminder without a time as due", () => {
   expect(formatReminderCountdown("soon")).toBeNull();
 });

@@ -1,16 +1,16 @@
-/** How long it is until a reminder, in words and for the next look at the clock. */
+/** The time until a reminder, as text, and when that text has to be updated */
 import { lang, parseServerTimestamp } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 
-/** In milliseconds; NaN when the reminder has no time that can be read. */
+/** In milliseconds; NaN if the reminder has no valid time */
 function remainingTime(remind_at: string): number {
   return (parseServerTimestamp(remind_at)?.getTime() ?? Number.NaN) - Date.now();
 }
 
-/** Null for a reminder that is due. What has begun counts in full, so that it ends with the last second. */
+/** Null for a reminder that is due. Started units are rounded up, so that the countdown ends with the last second. */
 export function formatReminderCountdown(remind_at: string): string | null {
   const remaining = remainingTime(remind_at);
   if (!(remaining > 0)) return null;
@@ -27,7 +27,7 @@ export function formatReminderCountdown(remind_at: string): string | null {
   return fill(text, { time: time.join(" ") });
 }
 
-/** When the text changes next, in milliseconds: each minute, and in the last one each second. */
+/** The time until the text changes, in milliseconds: every minute, and during the last one every second */
 export function untilNextChange(remind_at: string): number {
   const remaining = remainingTime(remind_at);
   const unit = remaining > MINUTE ? MINUTE : SECOND;

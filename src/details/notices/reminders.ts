@@ -1,6 +1,7 @@
 /**
- * The reminder in the details of a link: its countdown among the notices, and the button that sets and cancels it. Reminders
- * themselves are another subsystem's (`detailsHooks.reminders`); without it the countdown can't be cancelled here.
+ * The reminder in the details of a link: its countdown among the notices, and the button for setting and canceling it.
+ * Another subsystem manages the reminders themselves (`detailsHooks.reminders`); without it, they can't be canceled
+ * here.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -21,13 +22,13 @@ function reminderOf({ stack_id }: Pick<StackRecord, "stack_id">): ReminderRecord
   return account.remindersByStackId?.[stack_id];
 }
 
-/** Shows how long it is until a reminder, until it is due. */
+/** Shows the countdown of a reminder until it is due. */
 export function startReminderCountdown(view: DetailsView, reminder: ReminderRecord, flash = true): void {
   stopReminderCountdown(view);
   const log = eventLogOf(view);
   const text = formatReminderCountdown(reminder.remind_at);
   if (text === null) {
-    // Its alert takes it out of the account.
+    // Its alert removes it from the account.
     applyReminderChange(view, null);
     return;
   }
@@ -46,7 +47,7 @@ export function stopReminderCountdown(view: DetailsView): void {
   timers.delete(view);
 }
 
-/** Follows the reminder of the link that is shown: it has one, another one, or none any more. */
+/** Call this when the reminder of the displayed link was added, changed or removed. */
 export function applyReminderChange(view: DetailsView, reminder: ReminderRecord | null, flash = true): void {
   view.linkDetailsEditor.actionBar?.setReminderSelected(reminder !== null);
   if (reminder) startReminderCountdown(view, reminder, flash);
@@ -56,7 +57,7 @@ export function applyReminderChange(view: DetailsView, reminder: ReminderRecord 
   }
 }
 
-/** Asks whether a reminder is to go, and ends it. */
+/** Asks whether to cancel a reminder, and does so. */
 export function cancelReminderFromLog(reminder: ReminderRecord): void {
   const date = parseServerTimestamp(reminder.remind_at);
   const time = makeElement("b", "", formatDate(date, { dateStyle: "medium", timeStyle: "short" }));
@@ -79,7 +80,7 @@ async function cancelReminder(reminder: ReminderRecord): Promise<void> {
   try {
     await cancel(reminder);
   } catch (error) {
-    console.error("A reminder could not be cancelled.", error);
+    console.error("A reminder could not be canceled.", error);
     return;
   }
   if (account.hash !== hash) return;
@@ -91,7 +92,10 @@ async function cancelReminder(reminder: ReminderRecord): Promise<void> {
 type Dialog = SlidePanel<[number, { onSet(reply: SavedReminder): void }, string]>;
 let dialog: Dialog | undefined;
 
-/** What a click on the button for reminders does: one that is set can be cancelled, otherwise the panel sets one. */
+/**
+ * Handles clicks on the button for reminders: offers to cancel an existing one, otherwise opens the panel for setting
+ * one.
+ */
 async function setOrCancel(view: DetailsView, button: HTMLElement): Promise<void> {
   const record = view.objMenuStack;
   if (!record || button.ariaBusy) return;
@@ -108,7 +112,7 @@ async function setOrCancel(view: DetailsView, button: HTMLElement): Promise<void
     if (isCurrent()) applyReminderChange(view, reminderOf(record) ?? { ...reply, stack_id, status: "pending" });
   };
   await toggleSlidePanel(button, dialog, [stack_id, { onSet }, nickname ?? ""]);
-  // Its end has taken the mark away.
+  // Closing the panel has reset the button.
   if (isCurrent()) view.linkDetailsEditor.actionBar?.setReminderSelected(Boolean(reminderOf(record)));
 }
 

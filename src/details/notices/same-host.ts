@@ -1,18 +1,21 @@
-/** Finds the other links of a site whose addresses are plain http. */
+/** Finds the other links of a site that use plain http. */
 import { isPublicItem, LINK, type StackMap, type StackRecord, webAddress } from "../../../shared/bookmarks/index.ts";
 import { isAppFolderLink } from "../../server/state/index.ts";
 
-/** Links to folders and items lead into the application itself, however its server is reached. */
+/** Links to folders and items are opened within the application, regardless of the protocol. */
 export function isPlainHttp(address: string): boolean {
   return /^http:\/\//i.test(address) && !isAppFolderLink(address);
 }
 
-/** The host of an address, for comparisons, or "". */
+/** The host of an address for comparisons, or "" */
 export function urlProtocolDomain(url: string): string {
   return (webAddress(url)?.hostname ?? "").toLowerCase().replace(/^www\./, "");
 }
 
-/** In the order of the ids: of their folders, then their own. Items of others' collections are none of them. */
+/**
+ * The account's other links to the same host that don't use HTTPS, sorted by the ids of their folders, then by their
+ * own. Excludes collections of other users.
+ */
 export function collectSameHostHttpBookmarks(tree: StackMap, { stack_id, value }: StackRecord): StackRecord[] {
   const host = urlProtocolDomain(value);
   if (!host) return [];

@@ -1,4 +1,7 @@
-/** Has the server read the page behind a link: when its details open, and when people ask for it after another address. */
+/**
+ * Makes the server read the web page behind a link, when its details open or when the user requests it after a change
+ * of address.
+ */
 import {
   isPublicItem,
   isSoundPage,
@@ -26,12 +29,12 @@ import { clearProxySuggestion, showProxySuggestion, tellFailure } from "./sugges
 
 const URL_CHANGED = "url_changed";
 
-/** How long to wait at least before each further question for an icon, in milliseconds. */
+/** The minimum delays between requests for an icon, in milliseconds */
 const RETRY_DELAYS = [500, 1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
-/** No timer takes more. */
+/** The longest delay that timers support */
 const LONGEST_DELAY = 2_147_483_647;
 
-/** The server may give the link an icon by itself. */
+/** Whether the server can read the web page and store its data itself */
 function isOwn({ ete_index, web_data_id = 0 }: StackRecord): boolean {
   return !isPublicPage() && !isSealedAccount() && !ete_index && web_data_id > 0;
 }
@@ -42,7 +45,7 @@ function canHaveSiteData(record: StackRecord): boolean {
   return isReadable && !record.objWebFeed && !isPublicItem(record) && canUsePrivateProxy();
 }
 
-/** Whether a link that is opened lacks anything that its page may have. */
+/** Whether an opened link lacks data that its web page may have */
 function wantsSiteData(record: StackRecord): boolean {
   const { _proxyPending: pending, _proxySuggestion, icon, parse_date, value, web_data_id } = record;
   const own = isOwn(record);
@@ -56,8 +59,8 @@ function wantsSiteData(record: StackRecord): boolean {
 }
 
 /**
- * Asks the server for a link's page, and keeps what it suggests with the record. With a selection it also chooses an icon for a
- * link without one. Resolves with how far the server is, if it isn't done.
+ * Asks the server to read a link's web page, and stores its suggestions in the record. With a selection, an icon is
+ * added to a link without one. Resolves with the server's progress if it isn't finished.
  */
 async function readPage(
   record: StackRecord,
@@ -87,14 +90,16 @@ async function readPage(
   return undefined;
 }
 
-/** On an encrypted account, which the server can't help: the page is read through it, and sealed here. */
+/**
+ * For an encrypted account, the server reads the web page without storing anything, and this page encrypts the data.
+ */
 async function loadPrivateSiteData(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
   try {
     const details = await guard.waitView(prepareWebsiteDetails(record));
     if (!details) return;
     await guard.waitView(saveWebsiteDetails(record, details, []));
-    // The same object: only with that can more of it be saved.
+    // The object must stay the same, because saving more of its data later depends on that.
     record._proxySuggestion = Object.assign(details, { _missingIconOnly: false });
     for (const view of viewsOf(record.stack_id)) showProxySuggestion(view, record);
   } catch (error) {
@@ -103,8 +108,8 @@ async function loadPrivateSiteData(record: StackRecord): Promise<void> {
 }
 
 /**
- * Has a link's page read again, for its new address, and waits for it until the signal ends. Rejects when the server can't be
- * asked, or somebody waits and it can't read the page.
+ * Makes the server read a link's web page again for its new address, and waits for the result until the signal is
+ * aborted. Rejects if the server can't be reached, or if the user is waiting and the web page can't be read.
  */
 export async function refreshSiteDataSuggestions(record: StackRecord, signal?: AbortSignal): Promise<void> {
   if (!canHaveSiteData(record) || !record.web_data_id) return;
@@ -112,19 +117,23 @@ export async function refreshSiteDataSuggestions(record: StackRecord, signal?: A
   else {
     const read = async () => {
       const progress = await readPage(record, () => !signal?.aborted);
-      // Where nobody answers, the server tries again by itself, but only minutes later.
-      if (signal && progress && progress.status !== "waiting") throw new Error(`The server says "${progress.status}".`);
+      // If a site doesn't respond, the server tries again itself, but only after minutes.
+      if (signal && progress && progress.status !== "waiting")
+        throw new Error(`The server's status is "${progress.status}".`);
       return progress;
     };
     const progress = await read();
     if (signal) await readAgain(progress, signal, read);
   }
-  // By now the link may have another address, and people are asked about that one.
+  // The address may have changed in the meantime. The user is then asked about the new one.
   if (signal?.aborted) return;
   for (const view of viewsOf(record.stack_id)) eventLogOf(view)?.remove(URL_CHANGED);
 }
 
-/** Asks for a page again and again while the server is still at it, ever more slowly. An answer without progress is the last. */
+/**
+ * Repeats the request while the server is still reading the web page, at increasing intervals. An answer without
+ * progress is the last one.
+ */
 async function readAgain(
   progress: SiteDataProgress | undefined,
   signal: AbortSignal,
@@ -140,12 +149,12 @@ async function readAgain(
   }
 }
 
-/** Reads the page of a link that was opened, and asks for its icon until there is one or the details end. */
+/** Reads the web page of an opened link, and repeats that until there is an icon or the details close. */
 async function loadSiteData(view: DetailsView, record: StackRecord): Promise<void> {
   const isShown = view.createCurrentTest();
   const own = isOwn(record);
   let progress: SiteDataProgress | undefined;
-  // What an own link lacks comes by itself: a row that says so would move all others.
+  // The server completes its own links in the background. Showing that would move all other rows.
   if (!own) view.showReading(true);
   try {
     if (isSealedAccount()) await loadPrivateSiteData(record);
@@ -161,7 +170,7 @@ async function loadSiteData(view: DetailsView, record: StackRecord): Promise<voi
   });
 }
 
-/** Resolves when the time is over, or at once when the signal ends. */
+/** Resolves after this time, or immediately when the signal is aborted. */
 function pause(time: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const end = () => {
@@ -174,10 +183,10 @@ function pause(time: number, signal: AbortSignal): Promise<void> {
   });
 }
 
-/** Ends the reading of a new address when there is a newer one. */
+/** Cancels reading a new address when it changes again. */
 const reading = new WeakMap<DetailsView, AbortController>();
 
-/** The link has another address: what was read of the old page counts no more, and people are asked about the new one. */
+/** The address of the link has changed: discards the data of the old web page, and asks about the new one. */
 function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   const log = eventLogOf(view);
   if (!log || !record.web_data_id || !canServerReadPages()) return;
@@ -186,13 +195,13 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   const fetchPage = async () => {
     try {
       await view.flushField("value");
-      // Only now: a new address that is saved by this ends what was read before.
+      // Registered only now, because saving an address in this step cancels earlier reads.
       const ended = new AbortController();
       reading.set(view, ended);
       await refreshSiteDataSuggestions(record, AbortSignal.any([ended.signal, view.signal]));
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
-      console.warn("The page of a new address could not be read.", error);
+      console.warn("The web page at a new address could not be read.", error);
       showHardMessage(lang("[[The page could not be read. Please try again. =dtpgun]]"));
     }
   };
@@ -207,7 +216,7 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   });
 }
 
-/** Reads the pages of open links that lack something: the account has just allowed it. */
+/** Reads the web pages of open links that lack data. Call this when the account has just allowed it. */
 export function readOpenLinks(): void {
   for (const view of viewsOf()) siteData.begin!(view, view.objMenuStack!);
 }

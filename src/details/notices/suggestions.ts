@@ -1,6 +1,6 @@
 /**
- * What the page behind a link says of itself: the link gets at once what it lacks, and people are asked about the rest, field by
- * field. A suggestion stays with its record until they have answered.
+ * Data of the web page behind a link: fills the link's empty fields immediately, and asks the user about the others one
+ * by one. A suggestion stays with its record until it is answered.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -23,7 +23,7 @@ import { FIELDS, recordField, suggestedFields, suggestedValue } from "./suggeste
 
 type Suggestion = NonNullable<StackRecord["_proxySuggestion"]>;
 
-/** In code points. */
+/** In code points */
 const SHOWN_DESCRIPTION = 80;
 
 const LABELS: Record<SiteDataField, string> = {
@@ -32,17 +32,17 @@ const LABELS: Record<SiteDataField, string> = {
   description: "[[Page description =dtpdsc]]",
 };
 
-/** Their missing fields were asked for already: what people empty afterwards stays empty. */
+/** Suggestions that have already filled empty fields. Fields that the user clears afterwards stay empty. */
 const filled = new WeakSet<Suggestion>();
 
 const keyOf = (field: SiteDataField) => `proxy_${field}`;
 
-/** Brings the notices of a view in line with what its record has of the page. */
+/** Updates the notices of a view with the suggestions in its record. */
 export function showProxySuggestion(view: DetailsView, record: StackRecord, flash = true): void {
   const log = eventLogOf(view);
   if (!log) return;
   const suggestion = record._proxySuggestion;
-  // Read for another address.
+  // The data was read for another address.
   if (suggestion?.web_data_id && suggestion.web_data_id !== record.web_data_id) delete record._proxySuggestion;
   const current = record._proxySuggestion;
   const offered = current ? suggestedFields(record, current) : [];
@@ -87,7 +87,7 @@ function offer(view: DetailsView, suggestion: Suggestion, field: SiteDataField, 
 
 function showSuggestedIcon(picture: HTMLImageElement, icon: string, suggestion: Suggestion, view: DetailsView): void {
   picture.dataset["icon"] = icon;
-  // Pages that this one has read itself bring their icon along.
+  // Data read by this page itself includes the icon.
   if (icon.startsWith("data:")) {
     picture.src = icon;
     return;
@@ -117,20 +117,21 @@ async function fillMissing(record: StackRecord, fields: readonly SiteDataField[]
     guard.requireCurrent();
     showRecord(record);
   } catch (error) {
-    // Nobody has asked for it, and the link is as it was.
+    // Only logged, because the user hasn't requested this, and the link is unchanged.
     if (codeOf(error) !== REQUEST_CANCELED) console.warn(`Site data of item ${record.stack_id} was not saved.`, error);
   }
 }
 
-/** On an encrypted account the page seals what it has read, and saves it itself. */
+/** For an encrypted account, this page encrypts and saves the data itself. */
 async function saveSealed(record: StackRecord, fields: readonly SiteDataField[]): Promise<void> {
   const suggestion = record._proxySuggestion!;
   await saveWebsiteDetails(record, suggestion, fields);
-  // What is stored can't be compared with it: the link's icon has a name of its own now.
+  // Mark the fields as done, because stored values can't be compared with the suggestion: the saved icon has another
+  // name.
   for (const field of fields) suggestion._proxy_quality![`has_${field}`] = false;
 }
 
-/** Takes over what the page has, in the place of what people have written: that is saved first. */
+/** Replaces the user's value of a field with that of the web page. The user's unsaved text is saved first. */
 export async function acceptProxyField(view: DetailsView, field: SiteDataField): Promise<void> {
   const record = view.objMenuStack!;
   const suggestion = record._proxySuggestion;
@@ -165,7 +166,7 @@ export function tellFailure(error: unknown): void {
   hard_message(text, { priority: "P0", category: "bookmark-save", error });
 }
 
-/** Leaves the link's own. With the last answer the server is done with the page. */
+/** Keeps the link's own value. After the last answer, the server discards its data of the web page. */
 export async function dismissProxyField(record: StackRecord, field: SiteDataField): Promise<void> {
   const suggestion = record._proxySuggestion;
   if (!suggestion?._proxy_quality) return;
@@ -181,11 +182,12 @@ export async function dismissProxyField(record: StackRecord, field: SiteDataFiel
     record.parse_date = Math.floor(Date.now() / 1000);
     await account.proc.sync.generalUpdate?.(answer);
   } catch (error) {
-    if (codeOf(error) !== REQUEST_CANCELED) console.warn("The server will suggest the same again.", error);
+    if (codeOf(error) !== REQUEST_CANCELED)
+      console.warn("A suggestion could not be dismissed, and will appear again.", error);
   }
 }
 
-/** Forgets what a page has said of itself. */
+/** Discards the suggestions of a web page. */
 export function clearProxySuggestion(record: StackRecord): void {
   delete record._proxySuggestion;
   for (const view of viewsOf(record.stack_id)) showProxySuggestion(view, record);

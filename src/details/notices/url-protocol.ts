@@ -1,4 +1,7 @@
-/** Says that a link's address is plain http, and lets people turn on https for it and for the other links of its site. */
+/**
+ * Shows a notice if a link's address uses plain http, with a button to change it and the other links of its site to
+ * https.
+ */
 import { replaceUrlProtocol, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -15,13 +18,13 @@ import { refreshSiteDataSuggestions } from "./site-data.ts";
 
 const OPEN_LOCK = "M5 11h14a2 2 0 0 1 2 2v7a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-7a2 2 0 0 1 2-2M7 11V7a5 5 0 0 1 9.9-1";
 
-/** The link's address is none of the web, or somebody has changed it meanwhile. */
+/** Thrown if the link's address isn't a web address or was changed in the meantime */
 class AddressStays extends Error {}
 
-/** The notice of each view whose address is plain http. */
+/** The notice of each view with a plain http address */
 const notices = new WeakMap<DetailsView, HTMLElement>();
 
-/** Lets the notice follow the address that stands in the field. */
+/** Updates the notice for the address in the field. */
 export function refreshUrlProtocolNotice(view: DetailsView, url: string): void {
   const isWanted = view.isEditable && isPlainHttp(url);
   const notice = notices.get(view);
@@ -65,10 +68,10 @@ function makeNotice(view: DetailsView): HTMLElement {
 async function turnOnHttps(view: DetailsView): Promise<void> {
   const record = view.objMenuStack!;
   try {
-    // What is typed counts, so it is saved first.
+    // The typed address counts, so save it first.
     await view.flushField("value");
   } catch {
-    // The request path has told people.
+    // The request functions have already shown the error.
     return;
   }
   try {
@@ -82,12 +85,12 @@ async function turnOnHttps(view: DetailsView): Promise<void> {
   promptUrlProtocolDomainUpgrade(record);
 }
 
-/** Gives a link its https address, and shows it. Rejects when that isn't saved. */
+/** Changes a link's address to https and shows it. Rejects if it can't be saved. */
 async function upgrade(record: StackRecord): Promise<void> {
   const { stack_id, value } = record;
   const guard = createReadGuard();
   const changed = await guard.waitView(canServerReadPages() ? upgradeOnServer(stack_id) : rewrite(record));
-  // Somebody may have typed on.
+  // The user may have continued typing.
   if (record.value === value) record.value = changed.value;
   record.web_data_id = changed.web_data_id ?? record.web_data_id;
   showRecord(record);
@@ -105,7 +108,7 @@ async function upgradeOnServer(stack_id: number): Promise<ChangedAddress> {
   return { ...answer.applied, value: answer.value };
 }
 
-/** Where the server can't read addresses, or isn't to look at them. */
+/** Used if the server can't read the addresses or isn't allowed to check them. */
 async function rewrite(record: StackRecord): Promise<ChangedAddress> {
   const { stack_id, value: old } = record;
   const value = replaceUrlProtocol(old, "https");
@@ -131,7 +134,7 @@ function showUrlProtocolFailure(record: StackRecord): void {
   });
 }
 
-/** Asks whether the other links of the site are to follow. */
+/** Asks whether to change the other links of the site too. */
 function promptUrlProtocolDomainUpgrade(record: StackRecord): void {
   const others = collectSameHostHttpBookmarks(account.stack, record);
   if (!others.length) return;
@@ -150,16 +153,16 @@ function promptUrlProtocolDomainUpgrade(record: StackRecord): void {
   });
 }
 
-/** One after the other. A refusal concerns one link; a server that can't be reached ends it. */
+/** Changes links one after the other. A refusal only affects one link; if the server can't be reached, this stops. */
 async function upgradeSameHostBookmarks(records: readonly StackRecord[]): Promise<void> {
   for (const record of records) {
     try {
       for (const view of viewsOf(record.stack_id)) await view.flushField("value");
-      // Somebody may have changed it since.
+      // The address may have been changed since.
       if (isPlainHttp(record.value)) await upgrade(record);
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
-      console.warn(`Item ${record.stack_id} keeps its address.`, error);
+      console.warn(`The address of item ${record.stack_id} was not changed.`, error);
       const isRefused = error instanceof AddressStays || error instanceof WriteRefused;
       if (!isRefused && !(error instanceof ProcedureError && error.isFinal)) return;
     }

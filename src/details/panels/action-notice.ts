@@ -1,4 +1,4 @@
-/** Says that something was done with a bookmark, and leads to where that lies now. */
+/** Confirms an action on a bookmark, with a button that shows the bookmark's location. */
 import "./panels.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -7,12 +7,12 @@ import { fill, makeElement, showAsNotice } from "../../core/ui/index.ts";
 import { goToItem } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 
-/** In milliseconds, from the moment on when nobody has the pointer or the keyboard on it. */
+/** In milliseconds, starting when the notice is neither hovered nor focused */
 const SHOWN_TIME = 8000;
 
 let dismissLast = () => {};
 
-/** Shows the notice in the place of an earlier one. */
+/** Shows the notice, replacing an earlier one. */
 export function showActionNotice(record: StackRecord, text: string = lang("[[Bookmark saved =dtsavd]]")): void {
   dismissLast();
   const notice = makeElement("div", "actionNotice floating");
@@ -41,9 +41,9 @@ export function showActionNotice(record: StackRecord, text: string = lang("[[Boo
   notice.addEventListener("pointerenter", stop);
   notice.addEventListener("focusin", stop);
   notice.addEventListener("pointerleave", start);
-  // Where the focus goes is known a moment later.
+  // The newly focused element is only known in the next microtask.
   notice.addEventListener("focusout", () => queueMicrotask(() => ended.signal.aborted || start()));
-  // What it leads to goes with the account.
+  // The bookmark's location disappears with the account.
   window.addEventListener("dovenix-before-route-change", dismiss, { signal: ended.signal });
 
   button.addEventListener("click", async () => {
@@ -54,7 +54,7 @@ export function showActionNotice(record: StackRecord, text: string = lang("[[Boo
       await goToItem(record, () => guard.isCurrent());
       dismiss();
     } catch (error) {
-      console.error("The place of a bookmark could not be opened.", error);
+      console.error("The folder of a bookmark could not be opened.", error);
       message.textContent = fill(lang("[[{action}. Its place could not be opened. =dtnopl]]"), { action: text });
       button.disabled = false;
       start();

@@ -1,4 +1,4 @@
-/** Panels that slide open in the details of a bookmark, what loads them, how rows come and go, and the notice that follows an action. */
+/** Panels that slide open in the details of a bookmark, animated rows, and the notice that follows an action */
 export { showActionNotice } from "./action-notice.ts";
 export { keepingCursor } from "./keep-cursor.ts";
 export { loadForButton } from "./load-for-button.ts";

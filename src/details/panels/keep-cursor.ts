@@ -1,9 +1,9 @@
-/** For whatever comes or goes by itself above a field: the line that somebody is writing stays where it is. */
+/** Delays changes of height above a field in which the user is typing, so that the line doesn't move. */
 
-/** From the moment when somebody leaves a field: a click that does so still has to reach what it is meant for. */
+/** The delay after the user leaves a field, so that a click still reaches its target. */
 const REST = 300;
 
-/** Whether somebody writes below an element, in the same details. */
+/** The field below an element, in the same details, in which the user is typing */
 function writerBelow(element: Element): Element | undefined {
   const { activeElement: writer } = document;
   const isField = writer instanceof HTMLTextAreaElement || writer instanceof HTMLInputElement;
@@ -12,7 +12,7 @@ function writerBelow(element: Element): Element | undefined {
   return isBelow ? writer : undefined;
 }
 
-/** Runs at once what changes an element's height, or as soon as nobody writes below it. */
+/** Runs a change of an element's height immediately, or as soon as the user isn't typing below it. */
 export function keepingCursor(element: Element, signal: AbortSignal, change: () => void): void {
   const writer = writerBelow(element);
   if (!writer) {

@@ -1,9 +1,9 @@
-/** For buttons whose panel is loaded with their first press. */
+/** For buttons whose panel is loaded when they are first clicked */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 
-/** Loads something while a loader turns in the button. When that fails, people are told, and nothing is the answer. */
+/** Loads something while the button shows a loader. If that fails, shows an error and resolves with undefined. */
 export async function loadForButton<Loaded>(
   button: HTMLElement,
   load: () => Promise<Loaded>,

@@ -36,7 +36,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("opens a panel below its button's row, and closes it by the button or Escape", async () => {
+it("opens a panel below its button's row, and closes it with the button or Escape", async () => {
   const panel = new Panel();
   const opened = toggleSlidePanel(button, panel, ["a"]);
   await vi.waitFor(() => expect(panel.template?.dataset["state"]).toBe("open"));
@@ -63,7 +63,7 @@ it("opens a panel below its button's row, and closes it by the button or Escape"
   expect(shown()).toBe(0);
 });
 
-it("has Escape before the page around its details, and leaves it to texts elsewhere", async () => {
+it("handles Escape before the page, but leaves it to text fields outside the details", async () => {
   const page = new AbortController();
   const left = vi.fn();
   window.addEventListener("keydown", (event) => event.defaultPrevented || left(), { signal: page.signal });
@@ -78,7 +78,7 @@ it("has Escape before the page around its details, and leaves it to texts elsewh
   panel.destroy();
 });
 
-it("can be used again after a failure, and after its row has gone", async () => {
+it("can be used again after a failure, and after its row was removed", async () => {
   const panel = new Panel();
   await expect(toggleSlidePanel(button, panel, [""])).rejects.toThrow("nothing");
   expect([shown(), panel.isOpen, button.className]).toEqual([0, false, ""]);
@@ -91,7 +91,7 @@ it("can be used again after a failure, and after its row has gone", async () => 
   expect([shown(), panel.closed]).toEqual([0, 3]);
 });
 
-it("says what was done for eight seconds, while nobody uses the notice, and leads there", async () => {
+it("shows the confirmation for eight seconds after it was last used, and opens the location", async () => {
   const record = { stack_id: 5, is_url: LINK } as StackRecord;
   const openStack = vi.fn().mockRejectedValueOnce(new Error("gone")).mockResolvedValue(undefined);
   Object.assign(account, { proc: { search: { openStack } } });

@@ -1,41 +1,41 @@
 /**
- * Panels that slide open below the row of the details that holds their button, such as a reminder's or those for sharing. Each kind
- * is a subclass with one instance for the page.
+ * Panels that slide open below the row of the details that contains their button, such as those for reminders and
+ * sharing. Each kind is a subclass with one instance per page.
  */
 import "./panels.css";
 import { takesText, topmostModal } from "../../core/focus/index.ts";
 import { translateHtml } from "../../core/texts/index.ts";
 import { slideClose, slideOpen } from "./slide.ts";
 
-/** Opens panels at its end. */
+/** The row below which panels open */
 const ROW = ".linkDetailsRow";
 const DETAILS = ".linkDetails";
 const SELECTED = "selected";
 
 export abstract class SlidePanel<Arguments extends unknown[] = []> {
-  /** The panel does something that must not be cut off: it stays open. */
+  /** Set while the panel is doing something that must not be interrupted, so it can't be closed. */
   processing = false;
-  /** The element from which the panel was opened last. */
+  /** The element from which the panel was last opened */
   parentEl: HTMLElement | null = null;
-  /** The panel's element, also when it has closed. */
+  /** The panel's element, even after it has closed */
   template: HTMLElement | null = null;
-  /** Its markup, with translation markers. */
+  /** Its markup, with translation markers */
   protected abstract readonly templateHtml: string;
   #isOpen = false;
   #isClosing = false;
   #closed: PromiseWithEnd | undefined;
-  /** Ends with the opening that is under way. */
+  /** Aborted when the panel closes */
   #opening = new AbortController();
 
-  /** Until it has closed. */
+  /** True until the closing animation has ended */
   get isOpen(): boolean {
     return this.#isOpen;
   }
 
-  /** For panels whose styles don't come with their module. */
+  /** For panels whose styles aren't loaded with their module */
   async ensureCss(): Promise<void> {}
 
-  /** Opens the panel below the element's row. Does nothing while it is open elsewhere. */
+  /** Opens the panel below the element's row. Does nothing if it is already open elsewhere. */
   async open(anchor: HTMLElement, ...rest: Arguments): Promise<void> {
     if (this.#isOpen) return;
     this.#isOpen = true;
@@ -48,18 +48,18 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
       await this.ensureCss();
       if (signal.aborted) return;
       const home = anchor.closest(ROW);
-      if (!home) throw new Error("Slide panels open in rows of the details.");
+      if (!home) throw new Error("Slide panels can only be opened in rows of the details.");
       const parsed = document.createElement("template");
       parsed.innerHTML = translateHtml(this.templateHtml);
       this.template = parsed.content.firstElementChild as HTMLElement;
       home.append(this.template);
       this.initPanel(...rest);
-      // On its way up the key comes by here before whatever holds the details, and before the lists, which would close them.
+      // Handles the key before it reaches the container of the details and the lists, which would close them.
       for (const place of [home, document]) {
         place.addEventListener("keydown", (event) => this.#followKey(event as KeyboardEvent), { signal });
       }
     } catch (error) {
-      // The next press tries again.
+      // The next click tries again.
       this.#end();
       throw error;
     }
@@ -77,7 +77,7 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
     this.#isClosing = true;
     this.#opening.abort();
     template.dataset["state"] = "closed";
-    // Nobody can use it any more, and whoever was in it goes on at its button.
+    // The panel can't be used any more, so the focus returns to its button.
     if (template.contains(document.activeElement)) this.parentEl?.focus({ preventScroll: true });
     template.inert = true;
     slideClose(template, () => {
@@ -85,23 +85,23 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
     });
   }
 
-  /** Resolves when the open panel has closed, and never for one that is destroyed. */
+  /** Resolves when the open panel has closed; never if it is destroyed. */
   waitForClose(): Promise<void> {
     this.#closed ??= promiseWithEnd();
     return this.#closed.promise;
   }
 
-  /** Ends the panel at once, for those who take its place in the page away. */
+  /** Removes the panel immediately, for code that removes the surrounding elements. */
   destroy(): void {
     this.#closed = undefined;
     this.processing = false;
     this.#end(false);
   }
 
-  /** Called with what `open` was given, once the panel is in the page. */
+  /** Called with the arguments of `open` when the panel is in the page. */
   protected initPanel(..._rest: Arguments): void {}
 
-  /** Called when the panel has closed, or was destroyed. */
+  /** Called when the panel has closed or was destroyed. */
   protected onClose(): void {}
 
   #end(removes = true): void {
@@ -112,14 +112,14 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
     this.#closed?.end();
   }
 
-  /** Escape closes it, unless something that hangs open in it has taken the key, or somebody is busy elsewhere. */
+  /** Escape closes the panel, unless an open popover in it has handled the key or it was pressed elsewhere. */
   #followKey(event: KeyboardEvent): void {
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing || this.#isMeantForOthers(event)) return;
     event.preventDefault();
     this.close();
   }
 
-  /** It belongs to a dialog over the details, or to a text outside of them. */
+  /** The key belongs to a dialog above the details, or to a text field outside them. */
   #isMeantForOthers({ target }: KeyboardEvent): boolean {
     const { template } = this;
     if (topmostModal()?.contains(template) === false) return true;
@@ -140,7 +140,7 @@ function promiseWithEnd(): PromiseWithEnd {
   return { promise, end };
 }
 
-/** What a button does that opens and closes a panel: it is marked while that is open. */
+/** Handles clicks on a button that opens and closes a panel. The button is highlighted while the panel is open. */
 export async function toggleSlidePanel<Arguments extends unknown[]>(
   button: HTMLElement,
   panel: SlidePanel<Arguments>,

@@ -1,22 +1,22 @@
-/** How rows and panels of the details come and go. */
+/** The animations for showing and hiding rows and panels of the details */
 import { isMotionReduced } from "../../core/preferences/index.ts";
 
-/** In milliseconds. A page that nobody sees doesn't end its animations: then the second time counts. */
+/** In milliseconds. Browsers don't end animations in a hidden page, so after the second time they count as ended. */
 const TIME = 300;
 const LONGEST_TIME = 350;
 
 function slide(element: HTMLElement, opens: boolean): Animation {
   const { style } = element;
-  // The animation alone moves it.
+  // Only the animation should move it.
   style.transition = "none";
-  // Of what an element has besides, nothing may be left for the last frame.
+  // All vertical dimensions must end at 0, or the layout would jump in the last frame.
   const closed = { height: "0px", minHeight: "0px", paddingBlock: "0px", marginBlock: "0px", opacity: 0 };
   const open = { height: `${element.offsetHeight}px`, opacity: 1 };
   const timing = { duration: isMotionReduced() ? 0 : TIME, easing: "cubic-bezier(0.2, 0.8, 0.2, 1)" };
   return element.animate(opens ? [closed, open] : [open, closed], timing);
 }
 
-/** Lets an element unfold. From then on it is as high as what it holds. */
+/** Expands an element to the height of its content. */
 export function slideOpen(element: HTMLElement): Animation {
   element.style.height = element.style.opacity = "";
   const animation = slide(element, true);
@@ -26,7 +26,7 @@ export function slideOpen(element: HTMLElement): Animation {
   return animation;
 }
 
-/** Lets an element fold away. `done` has to take it out of sight, or it is there again. */
+/** Collapses an element. `done` has to hide or remove it, or it reappears. */
 export function slideClose(element: HTMLElement, done: () => void = () => {}): Animation {
   const animation = slide(element, false);
   let isDone = false;

@@ -1,4 +1,4 @@
-/** Moves a link into another folder, with the new folders that people have named on the way there. */
+/** Moves a link to another folder, creating the new folders that the user has named. */
 import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
@@ -8,7 +8,7 @@ import type { AppliedLocation, EditorLocation, LinkDetailsEditor } from "../form
 import { showActionNotice } from "../panels/index.ts";
 import { folderLocations, forgetFolderLocations, fromFolderField, inFolderField } from "./folder-locations.ts";
 
-/** Resolves with where the link lies now. After a failure, the form goes on from the folders that were made. */
+/** Resolves with the link's new location. After a failure, the form continues with the folders that were created. */
 export async function changeLocation(
   record: StackRecord,
   { newFolderName, parentId: chosenId, virtualFolderNames }: EditorLocation,
@@ -55,6 +55,6 @@ async function makeFolder(name: string, parentId: number): Promise<number> {
     rejectOnError: true,
   });
   const id = added && "stack_id" in added ? Number(added.stack_id) : 0;
-  if (!(id > 0)) throw new Error("The new folder has no place in the tree.");
+  if (!(id > 0)) throw new Error("The new folder isn't in the tree.");
   return id;
 }

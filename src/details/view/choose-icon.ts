@@ -1,4 +1,4 @@
-/** Lets people give a link another icon. It shows at once, and goes again when it couldn't be stored. */
+/** Lets the user choose another icon for a link. It is shown immediately, and removed again if it can't be saved. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
 import { optimizeUploadIconBlob, orTell, PICTURE_TYPES } from "../../core/images/index.ts";
@@ -6,7 +6,10 @@ import { pickFile } from "../../core/ui/index.ts";
 import { callProcedure, createReadGuard } from "../../server/requests/index.ts";
 import { isSealedAccount, sealBytes, sealItem } from "../../server/state/index.ts";
 
-/** Resolves when the record has the new icon, or nothing was chosen. Rejects when it couldn't be stored; people know. */
+/**
+ * Resolves when the record has the new icon, or nothing was chosen. Rejects if it can't be saved; the user has then
+ * been told.
+ */
 export async function chooseIcon(record: StackRecord, show: (address: string) => void): Promise<void> {
   const guard = createReadGuard();
   const [file] = await guard.waitView(pickFile({ accept: PICTURE_TYPES }));
@@ -21,7 +24,7 @@ export async function chooseIcon(record: StackRecord, show: (address: string) =>
   }
 }
 
-/** Stores a picture, made small by `optimizeUploadIconBlob`, as a link's icon. Resolves when the record has it. */
+/** Saves a picture from `optimizeUploadIconBlob` as a link's icon. Resolves when the record has it. */
 export async function saveIcon(record: StackRecord, picture: Blob): Promise<void> {
   const guard = createReadGuard();
   let upload = picture;

@@ -1,4 +1,4 @@
-/** The folders that a link can be moved to. The list is made once for each change of the folders, not for each opening. */
+/** The folders to which a link can be moved. The list is only rebuilt when folders change. */
 import { ROOT_ID, type StackMap } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -19,22 +19,22 @@ export function folderLocations(): readonly FolderLocation[] {
   return made.locations;
 }
 
-/** Folders came, went, moved or have other names. */
+/** Call this when folders were added, deleted, moved or renamed. */
 export function forgetFolderLocations(): void {
   made = undefined;
 }
 
-/** Where the open tree begins. */
+/** The root of the open tree */
 function topFolder(): number {
   return Number(account.parent_id ?? ROOT_ID);
 }
 
-/** What a folder is called in the fields in which people choose one: they know the top of every tree as the root. */
+/** Converts a folder's id for fields in which a folder is chosen. They regard the top of every tree as the root. */
 export function inFolderField(folderId: number): number {
   return folderId === topFolder() ? ROOT_ID : folderId;
 }
 
-/** The folder that was chosen in such a field. */
+/** Converts the id chosen in such a field to the folder's id. */
 export function fromFolderField(chosenId: number): number {
   return chosenId === ROOT_ID ? topFolder() : chosenId;
 }

@@ -1,7 +1,4 @@
-/**
- * The details of a link: the bookmark form on a stored link, with everything that comes into it by itself. Whatever does so is a
- * `DetailsPart`.
- */
+/** The details of a link: the bookmark form for a stored link, with parts that appear by themselves (`DetailsPart`). */
 
 export { chooseIcon, saveIcon } from "./choose-icon.ts";
 export { folderLocations, forgetFolderLocations } from "./folder-locations.ts";

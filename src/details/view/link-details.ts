@@ -1,6 +1,7 @@
 /**
- * The details of a link: the bookmark form, which saves itself field by field, with the link's bar, its folder, and whatever comes
- * in by itself (`DetailsPart`). The lists show them in a panel, the quick bar in a popup. One view shows one link after the other.
+ * The details of a link: the bookmark form, which saves each field by itself, with a bar of actions, the link's folder,
+ * and further parts (`DetailsPart`). The lists show them in a panel, the quick bar in a popup. The same view can show
+ * one link after the other.
  */
 import "./view.css";
 import { isPublicItem, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -51,21 +52,21 @@ import {
   type OpenDetailsOptions,
 } from "./types.ts";
 
-/** The texts of a link that the form shows. */
+/** The text fields that the form shows */
 const TEXTS = ["nickname", "value", "description", "tags", "notes"] as const satisfies readonly EditableField[];
 type ShownText = (typeof TEXTS)[number];
 
-/** The dashes of a thread that looks for its end. */
+/** Number of dashes in the line to a folder that hasn't been chosen yet */
 const DASHES = 26;
 
 export class LinkDetails implements DetailsView {
   readonly options: LinkDetailsOptions;
   objMenuStack: StackRecord | null = null;
-  /** The account that was open when the details were. */
+  /** The account that was open when the details were opened */
   accountHash = "";
   isEditable = false;
   $linkDetails!: HTMLElement;
-  /** Holds what can be done with the link as an item. */
+  /** Contains the actions for the link, such as deleting it */
   $stackBar: HTMLElement | null = null;
   linkDetailsEditor!: LinkDetailsEditor;
   $reminderButton: HTMLElement | null = null;
@@ -96,14 +97,14 @@ export class LinkDetails implements DetailsView {
     return () => !signal.aborted && this.#container.isConnected && this.accountHash === account.hash;
   }
 
-  /** Shows a link in an element, in the place of the one before, whose edits go on to be saved. */
+  /** Shows a link in an element, in place of the previous one, whose changes are still saved. */
   openDetails(container: HTMLElement, record: StackRecord, options: OpenDetailsOptions = {}): void {
     this.close();
     this.#container = container;
     this.#ended = new AbortController();
     this.objMenuStack = record;
     this.accountHash = account.hash;
-    // Texts that no key has opened can't be changed either.
+    // Texts that couldn't be decrypted can't be changed.
     this.isEditable = canEditItems() && !isPublicItem(record) && !(record.ete_index && !record.decrypted);
     this.$linkDetails = makeElement("div", "linkDetails");
     openDetailsViews.add(this);
@@ -126,24 +127,26 @@ export class LinkDetails implements DetailsView {
     container.append(this.$linkDetails);
   }
 
-  /** Starts every save, and ends the details, as `destroyDetails` does. */
+  /** Saves everything and ends the details, as `destroyDetails` does. */
   close(how: { preserveContent?: boolean } = {}): void {
     if (!this.objMenuStack) return;
     const { stack_id } = this.objMenuStack;
     this.flushDetails().catch(async (error: unknown) => {
-      // What didn't reach the server is sent again by itself.
+      // What couldn't be sent is repeated automatically.
       if (codeOf(error) === REQUEST_CANCELED || (error instanceof ProcedureError && !error.isFinal)) return;
-      // Others may have deleted it.
+      // The link may have been deleted by others.
       await account.proc.sync.recover?.().catch(() => {});
       if (!locateStackItem(account.stack, stack_id)) return;
-      console.error("The last edits of a link are not saved yet.", error);
+      console.error("The last edits of a link have not been saved yet.", error);
       const text = lang("[[The last changes are not saved yet. Open the link again to save them. =dtflsh]]");
       hard_message(text, { priority: "P0", category: "bookmark-save", error });
     });
     this.destroyDetails(how);
   }
 
-  /** Ends the details without a save. With `preserveContent` they stay in the page, for an owner who fades them out. */
+  /**
+   * Ends the details without saving. `preserveContent` leaves them in the page, so that the owner can fade them out.
+   */
   destroyDetails({ preserveContent = false } = {}): void {
     if (!this.objMenuStack) return;
     this.eachPart((part) => part.close?.(this, { preserveContent }));
@@ -181,11 +184,13 @@ export class LinkDetails implements DetailsView {
     this.eachPart((part) => part.refresh?.(this, record));
   }
 
-  /** Brings the details in line with the account's tree, where others may have changed or moved the link. */
+  /**
+   * Updates the details after the account's tree has changed, for example because others have edited or moved the link.
+   */
   followTree(): void {
     const { linkDetailsEditor: form, objMenuStack } = this;
     const record = objMenuStack && locateStackItem(account.stack, objMenuStack.stack_id)?.item;
-    // Whoever has deleted the link closes its panel.
+    // If the link was deleted, its panel is closed elsewhere.
     if (!record) return;
     if (Number(form.objOptions.parentId) !== record.parent_id) form.setParentId(record.parent_id);
     if (form.folderNavigator) form.updateLocations(folderLocations(), inFolderField(record.parent_id));
@@ -211,7 +216,7 @@ export class LinkDetails implements DetailsView {
     this.linkDetailsEditor.actionBar!.$root.after(this.#reading);
   }
 
-  /** Lets every part do something with the open link. One that fails keeps no other back. */
+  /** Calls a function for every part. If it fails for one part, the others still run. */
   eachPart(run: (part: DetailsPart, record: StackRecord) => void): void {
     for (const part of detailsParts) {
       if (!this.objMenuStack) return;
@@ -234,11 +239,11 @@ export class LinkDetails implements DetailsView {
     else if (name === "value") form.setValues({ url: value });
     else if (name === "description" || name === "tags" || name === "notes") form.setValues({ [name]: value });
     const field = this.#field(name);
-    // As the field holds it: line breaks don't get into every one.
+    // Use the field's own version, because some fields remove line breaks.
     if (field) field._stackUpdateSyncValue?.(field.value);
   }
 
-  /** Writes the record's text into its field, unless somebody is writing there. */
+  /** Shows a text of the record in its field, unless the user is writing there. */
   #showText(name: ShownText): void {
     const field = this.#field(name);
     const text = this.#textOf(name);
@@ -246,7 +251,7 @@ export class LinkDetails implements DetailsView {
     const { selectionEnd, selectionStart, value } = field;
     this.#write(name, text);
     if (selectionStart === null || selectionEnd === null || !field.matches(":focus")) return;
-    // Whoever has paused there goes on at the same word.
+    // If the field has the focus, the caret stays at the same word.
     const [start, end] = joinTexts(value, value, field.value, [selectionStart, selectionEnd]).places;
     field.setSelectionRange(start!, end!);
   }
@@ -256,7 +261,7 @@ export class LinkDetails implements DetailsView {
     return (name === "value" ? record.value || record.nickname : record[name]) ?? "";
   }
 
-  /** What has come for a field while somebody wrote there is looked at again when that has ended. */
+  /** When the user stops writing in a field, shows changes that have arrived in the meantime. */
   #followFields(): void {
     const { signal } = this;
     for (const field of this.linkDetailsEditor.textFields) {
@@ -276,7 +281,7 @@ export class LinkDetails implements DetailsView {
     processIcon(record.icon, $iconImage, record)
       .then((address) => {
         if (signal.aborted || this.#shownIcon !== shown) return;
-        // An item without an icon shows none by itself.
+        // Records without an icon don't load one by themselves.
         if (!record.icon && address) $iconImage!.src = address;
       })
       .catch((error: unknown) => console.warn("An icon can't be shown.", error));
@@ -287,7 +292,7 @@ export class LinkDetails implements DetailsView {
     const isCurrent = this.createCurrentTest();
     const { $iconImage } = this.linkDetailsEditor;
     const preview = async (address: string) => {
-      // One that is still on its way must not take its place.
+      // Prevents a previous icon that is still loading from replacing this one.
       await processIcon("", $iconImage);
       if (!isCurrent()) return;
       this.#shownIcon = undefined;
@@ -326,7 +331,7 @@ export class LinkDetails implements DetailsView {
         return Boolean(target?.item ?? target?.folder);
       },
       onUrlInput: (url) => {
-        // Once the field itself has seen the edit.
+        // After the field itself has processed the edit
         setTimeout(() => {
           if (isCurrent()) this.eachPart((part, shown) => part.onAddressInput?.(this, shown, url));
         });
@@ -388,7 +393,7 @@ export class LinkDetails implements DetailsView {
     };
   }
 
-  /** The link as it is written at the moment. */
+  /** The link with the current texts of the form */
   #written(record: StackRecord): StackRecord {
     const texts = TEXTS.map((name) => [name, this.#field(name)?.value || record[name]]);
     return { ...record, ...Object.fromEntries(texts) };
@@ -408,7 +413,7 @@ export class LinkDetails implements DetailsView {
     });
   }
 
-  /** The form doesn't wait for them. */
+  /** Adds the buttons for snapshots. The form doesn't wait for them. */
   async #addSnapshotButtons(record: StackRecord): Promise<void> {
     const isWanted = account.featureFlags?.["snapshotFeature"] && !isPublicPage() && !isPublicItem(record);
     if (!isWanted || !detailsHooks.makeSnapshotButtons) return;
@@ -447,7 +452,7 @@ export class LinkDetails implements DetailsView {
       try {
         await this.flushDetails();
         if (!isCurrent()) return;
-        // The search goes, and these details with it.
+        // Closing the search also ends these details.
         const guard = createReadGuard();
         await goToItem(this.objMenuStack ?? record, () => guard.isCurrent());
       } catch (error) {

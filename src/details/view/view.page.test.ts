@@ -30,7 +30,7 @@ function type(name: EditableField, text: string): void {
   field(name).dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
 
-/** Another window has changed a field, and the tree has taken it over. */
+/** Another window has changed a field, and the tree is up to date. */
 async function changeElsewhere(id: number, key: EditableField, value: string): Promise<void> {
   record(id)[key] = value as never;
   const event = { event_action: "edit", table: "stack", data_type: "link", stack_id: id, key, value } as never;
@@ -49,14 +49,14 @@ beforeEach(async () => {
   await openLists(RECORDS(), { proc: { sync: {}, search: {} } as never });
   account.alterStackOrder = placeItemAndRow;
   startDetails(visit.signal);
-  // The view alone is tried here.
+  // Only the view itself is tested here.
   detailsParts.length = 0;
   click(1);
   await vi.waitFor(() => expect(row(11)).toBeTruthy());
   await open(11);
 });
 
-it("saves what was typed last when the next link is opened, and shows that one", async () => {
+it("saves the latest text when another link is opened, and shows that one", async () => {
   type("nickname", "Black tea");
   type("notes", "");
   await open(12);
@@ -69,12 +69,12 @@ it("saves what was typed last when the next link is opened, and shows that one",
   expect([openPanels(), field("nickname").value, viewsOf().length]).toEqual([[0, 1, 12], "Item 12", 1]);
 });
 
-it("gives the focus to its title when somebody comes from the row by keyboard", () => {
+it("focuses its title when it is opened from the row with the keyboard", () => {
   focusContent(panelStrip().panels.at(-1)!);
   expect(document.activeElement).toMatchObject({ value: "Tea" });
 });
 
-it("follows other windows, but never over words that aren't saved", async () => {
+it("adopts changes of other windows, but never overwrites unsaved text", async () => {
   await changeElsewhere(11, "description", "");
   expect(field("description").value).toBe("");
   field("notes").focus();
@@ -86,7 +86,7 @@ it("follows other windows, but never over words that aren't saved", async () => 
   type("tags", "Mine");
   await changeElsewhere(11, "tags", "Theirs");
   expect(field("tags").value).toBe("Mine");
-  // The save comes later in the log than their change; the sync engine writes it into the record.
+  // The save comes after their change in the log, and the sync engine writes it to the record.
   answers.push(() => {
     record(11).tags = "Mine";
     return Response.json({ success: "true" });
@@ -103,7 +103,7 @@ it("follows other windows, but never over words that aren't saved", async () => 
   expect(saved()).toHaveLength(1);
 });
 
-it("goes on with a link that moves, and ends with one that is deleted, wherever that lies by then", async () => {
+it("continues with a link that was moved, and closes when it is deleted from any folder", async () => {
   const { parent_id, stack_id, order_id } = record(11);
   type("notes", "Still here");
   record(11).parent_id = 2;
@@ -119,7 +119,7 @@ it("goes on with a link that moves, and ends with one that is deleted, wherever 
   expect([openPanels(), viewsOf()]).toEqual([[0, 1], []]);
 });
 
-it("asks nobody to open a link again that others have deleted meanwhile", async () => {
+it("doesn't offer to reopen a link that others have deleted in the meantime", async () => {
   const notice = () => document.querySelector("#hard_message")?.textContent ?? "";
   const refuse = () => Response.json({ success: "false", code: "unknown_item", error: "This item no longer exists." });
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -138,14 +138,14 @@ it("asks nobody to open a link again that others have deleted meanwhile", async 
   }
 });
 
-it("takes tags of the player at once, and doesn't save them again", async () => {
+it("adopts tags of the player immediately without saving them again", async () => {
   type("tags", "a");
   setOpenDetailsTags(record(11), "a b");
   await viewsOf()[0]!.flushDetails();
   expect([field("tags").value, saved()]).toEqual(["a b", []]);
 });
 
-it("lets its parts come and go with a link, whatever one of them does", async () => {
+it("starts and ends its parts with each link, even if one of them throws", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const log: string[] = [];
   const note = (name: string): DetailsPart => ({
@@ -169,7 +169,7 @@ it("lets its parts come and go with a link, whatever one of them does", async ()
   expect(log).toEqual(["one 12", "remind", "one ends", "one 11"]);
 });
 
-it("shows nobody a way to write where nobody may, and belongs to its account alone", async () => {
+it("has no editable fields without write access, and closes with its account", async () => {
   viewsOf()[0]!.close();
   account.settings = { ...account.settings, kiosk: { enabled: "true" } } as never;
   click(12);
@@ -185,12 +185,12 @@ it.each([
   ["user", undefined, true],
   ["user", "0", false],
   ["public", undefined, false],
-] as const)("opens links of a %s page in a new tab where the setting is %s: %s", (layout, choice, expected) => {
+] as const)("opens links of a %s page in a new tab if the setting is %s: %s", (layout, choice, expected) => {
   Object.assign(account, { layout, settings: { config: { openLinksInNewTab: choice } } });
   expect(openLinksInNewTab()).toBe(expected);
 });
 
-it("shows what can be done with a link once the pointer is in the head of its details", async () => {
+it("highlights the actions for a link when the header of its details is hovered", async () => {
   const looks = () =>
     getComputedStyle(document.querySelector(".bookmark > .stackBarActions > .stackBarAction")!).opacity;
   await userEvent.hover(document.querySelector(".linkDetailsActions")!);

@@ -1,6 +1,6 @@
 /**
- * One card: what it shows of its bookmark, or of what the document remembers of it. `DocumentBookmarkCards` makes one for each element
- * that the editor gives it, and says which bookmark it is.
+ * A bookmark card in a document. It shows the current bookmark, or what the document has stored of it.
+ * `DocumentBookmarkCards` creates one for each element that the editor passes to it, and finds its bookmark.
  */
 import "./cards.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -16,21 +16,21 @@ import { RemovalButton } from "./removal-button.ts";
 
 export interface CardActions {
   isCurrent(): boolean;
-  /** Shows the bookmark where it lies. */
+  /** Shows the bookmark in the lists. */
   locate(): void;
-  /** Adds it to what is chosen in the lists. */
+  /** Adds the bookmark to the selection in the lists. */
   select(): void;
 }
 
 export interface CardContent {
-  /** The bookmark, while it is there. */
+  /** The bookmark, if it still exists */
   live: StackRecord | undefined;
   canSelect: boolean;
-  /** Its address is somebody else's. */
+  /** Whether the address may come from another user */
   isPublicLink: boolean;
 }
 
-/** What a card is made of, until its address changes. */
+/** The elements of a card. They are rebuilt when its address changes. */
 interface Parts {
   title: HTMLElement;
   icon: HTMLImageElement;
@@ -42,17 +42,17 @@ interface Parts {
 
 export class DocumentBookmarkCard {
   section: DocumentBookmarkSection;
-  /** Takes the section out of the document; null for those who may only read. */
+  /** Removes the section from the document; null without write access */
   remove: (() => void) | null;
-  /** The bookmark sealed for the clipboard, or on its way. */
+  /** The bookmark's encrypted reference for the clipboard, or its promise */
   reference: string | Promise<string | undefined> | undefined;
-  /** Which bookmark `reference` stands for. */
+  /** The id of the bookmark that `reference` refers to */
   sealedId: number | undefined;
   readonly element: HTMLElement;
   readonly #actions: CardActions;
   #content: CardContent = { live: undefined, canSelect: false, isPublicLink: true };
   #parts: Parts | undefined;
-  /** For what the parts were built. */
+  /** The state for which the elements were built */
   #builtFor = "";
   #isVisible = false;
   #iconKey = "";
@@ -71,7 +71,7 @@ export class DocumentBookmarkCard {
     element.classList.add("document-bookmark-card", "rem-info-card");
   }
 
-  /** Shows the bookmark as it is now. */
+  /** Updates the card with the current bookmark. */
   update(content: CardContent): void {
     this.#content = content;
     const { canSelect, isPublicLink, live } = content;
@@ -90,7 +90,7 @@ export class DocumentBookmarkCard {
     if (this.#isVisible) this.#showPictures(url);
   }
 
-  /** It has come into view: only now it loads anything. */
+  /** Call this when the card becomes visible. Before that, it loads nothing. */
   show(): void {
     this.#isVisible = true;
     this.update(this.#content);

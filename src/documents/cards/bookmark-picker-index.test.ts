@@ -5,7 +5,7 @@ import { BookmarkPickerIndex } from "./bookmark-picker-index.ts";
 const record = (stack_id: number, parent_id: number, nickname: string, value = "") =>
   ({ stack_id, parent_id, nickname, value, is_url: value ? LINK : FOLDER }) as StackRecord;
 
-/** Below folder 7. */
+/** Below folder 7 */
 const index = new BookmarkPickerIndex(
   [
     record(1, 7, "Umzug/Behörden"),
@@ -37,7 +37,7 @@ it.each([
   expect(index.search(query).rows.map(({ id }) => id)).toEqual(ids);
 });
 
-it("gives every folder a path that leads there", () => {
+it("returns a path for every folder that leads to it", () => {
   for (const id of [1, 4, 6]) expect(index.search(index.path(id)).rows.every(({ parent }) => parent === id)).toBe(true);
   expect([7, 1, 4].map((id) => index.path(id))).toEqual(["/", "/Umzug\\/Behörden/", "/Rezepte (#4)/"]);
 });

@@ -1,4 +1,4 @@
-/** Finds bookmarks and folders by words, or along a path that somebody types. The picker asks it with every letter. */
+/** Finds bookmarks and folders by words, or along a typed path. The picker searches after every key press. */
 import { FOLDER, type StackRecord } from "../../../shared/bookmarks/index.ts";
 
 export interface PickerRow {
@@ -7,25 +7,25 @@ export interface PickerRow {
   readonly name: string;
   readonly parent: number;
   readonly id: number;
-  /** Name and address as they are compared. */
+  /** Name and address in normalized form */
   readonly label: string;
   readonly address: string;
 }
 
 export interface PickerAnswer {
-  /** What stands before the path, to filter bookmarks by. */
+  /** The part before the path, which filters the bookmarks */
   readonly prefix: string;
   readonly rows: readonly PickerRow[];
 }
 
-/** A text without what people leave out when they type: accents and capitals. */
+/** Removes differences that users ignore when typing: accents and capitals. */
 function fold(text: string): string {
   return text.normalize("NFD").replaceAll(/\p{M}/gu, "").toLocaleLowerCase();
 }
 
 const wordsOf = (text: string) => fold(text).split(/\s+/).filter(Boolean);
 
-/** The parts of a path. "\" stands before a slash that belongs to a name. */
+/** Splits a path at its slashes. "\" escapes a slash that belongs to a name. */
 function splitPath(path: string): string[] {
   const parts = [""];
   for (let place = 0; place < path.length; place++) {
@@ -41,7 +41,7 @@ export class BookmarkPickerIndex {
   readonly folders = new Map<number, PickerRow>();
   readonly #links: PickerRow[] = [];
   readonly #root: number;
-  /** How folders are called in paths, by their ids. */
+  /** The names of folders in paths, by id */
   readonly #segments = new Map<number, string>();
 
   constructor(records: readonly StackRecord[], root: number, untitled: string) {
@@ -60,7 +60,7 @@ export class BookmarkPickerIndex {
     for (const rows of this.byParent.values()) this.#nameFolders(rows.filter(({ folder }) => folder));
   }
 
-  /** The path of a folder, as `search` takes it. */
+  /** The path of a folder, in the format of `search` */
   path(id: number): string {
     const parts: string[] = [];
     const seen = new Set<number>();
@@ -91,7 +91,7 @@ export class BookmarkPickerIndex {
     return { prefix, rows: this.#filter(this.byParent.get(at) ?? [], wordsOf(last), wordsOf(prefix)) };
   }
 
-  /** Folders of one name carry their ids, so that each can be reached. */
+  /** Folders with the same name get their ids added, so that each can be found. */
   #nameFolders(folders: readonly PickerRow[]): void {
     const counts = new Map<string, number>();
     for (const { label } of folders) counts.set(label, (counts.get(label) ?? 0) + 1);

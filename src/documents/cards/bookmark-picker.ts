@@ -1,20 +1,20 @@
-/** The field in which people look for a bookmark that they want in a document, with what it finds below. */
+/** The field for finding a bookmark to add to a document, with the results below */
 import "./picker.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { buildPathButton, makeElement } from "../../core/ui/index.ts";
 import { BookmarkPickerIndex, type PickerRow } from "./bookmark-picker-index.ts";
 
-/** So many rows are drawn at once, and the next ones this near to the end of the list, in pixels. */
+/** How many rows are rendered at a time, and how close to the end of the list the next ones are added, in pixels */
 const PAGE = 50;
 const NEAR = 20;
 
 export interface BookmarkPickerOptions {
-  /** The picker stands behind it, and gives the focus back to it. */
+  /** The picker is inserted after this element, and returns the focus to it. */
   anchor: HTMLElement;
   labels: Readonly<Record<"choose" | "search" | "empty" | "untitled" | "cancel", string>>;
-  /** What there is to choose from; nothing once nobody may choose any more. */
+  /** The available items; undefined once choosing is no longer allowed */
   source(): { items: readonly StackRecord[]; root: number } | undefined;
-  /** Answers whether the bookmark was there. */
+  /** Returns false if the bookmark no longer exists. */
   onSelect(id: number): boolean;
   onClose(): void;
 }
@@ -58,7 +58,7 @@ export class BookmarkPicker {
     this.element.scrollIntoView({ block: "nearest" });
   }
 
-  /** Looks again at what there is. */
+  /** Updates the available items. */
   reload(): void {
     const { labels, source } = this.#options;
     const found = source();
@@ -85,7 +85,7 @@ export class BookmarkPicker {
   #listen(): void {
     this.#field.addEventListener("input", () => this.#search());
     this.#list.addEventListener("scroll", () => this.#fillToScroll(), { passive: true });
-    // The focus stays in the field.
+    // Keep the focus in the field.
     this.#list.addEventListener("mousedown", (event) => event.preventDefault());
     this.#list.addEventListener("click", ({ target }) => {
       const row = (target as Element).closest("button");
@@ -139,7 +139,7 @@ export class BookmarkPicker {
     const row = buildPathButton({ label: name, meta, ...(!folder && { iconClass: false }) });
     row.id = `${this.#listId}-${place}`;
     row.tabIndex = -1;
-    // Its icon takes the folder's colour.
+    // Gives the icon the folder's color.
     if (folder) row.dataset["folderId"] = `${id}`;
     return row;
   }
@@ -171,7 +171,7 @@ export class BookmarkPicker {
       this.#field.focus({ preventScroll: true });
       this.#search();
     } else if (this.#options.onSelect(row.id)) this.close();
-    // The bookmark has gone meanwhile.
+    // The bookmark has been deleted in the meantime.
     else this.reload();
   }
 }

@@ -1,7 +1,7 @@
 /** The buttons of a card. */
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 
-/** Paths of 24 by 24 units. */
+/** SVG paths in a square of 24 units */
 const GLYPHS = {
   remove: "M10 11v6M14 11v6M19 6v14a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2V6M3 6h18M8 6V4a2 2 0 0 1 2-2h4a2 2 0 0 1 2 2v2",
   open: "M7 7h10v10M7 17 17 7",
@@ -9,7 +9,7 @@ const GLYPHS = {
   select: "M21.801 10A10 10 0 1 1 17 3.335M9 11l3 3L22 4",
 };
 
-/** Gives a link or a button the look and the name of a card's action. */
+/** Gives a link or a button the icon and the label of a card's action. */
 export function dressCardButton(element: HTMLElement, icon: keyof typeof GLYPHS, label: string): void {
   element.classList.add("iconButton", "small", "basic-tooltip");
   element.dataset["icon"] = icon;

@@ -47,7 +47,7 @@ afterEach(() => {
   remove.mockReset();
 });
 
-it("follows its bookmark, and shows what the document remembers once that is gone", async () => {
+it("follows its bookmark, and shows the document's stored data once that is deleted", async () => {
   await show();
   expect([title(), actions()]).toEqual(["Erker", ["remove", "open", "location", "select"]]);
   const link = card.querySelector<HTMLAnchorElement>("[data-icon=open]")!;
@@ -62,7 +62,7 @@ it("follows its bookmark, and shows what the document remembers once that is gon
   expect(card.querySelector<HTMLAnchorElement>("[data-icon=open]")!.href).toBe("https://was.example/");
 });
 
-it("takes nothing from a public collection that lies in the account", async () => {
+it("uses nothing from a public collection that is part of the account", async () => {
   await show({ ...section, bookmarkId: 6 });
   expect(title()).toBe("As it was");
 });
@@ -72,7 +72,7 @@ it.each([
   ["{Enter}{Escape}", 0],
   ["{Enter}{Tab}", 0],
   ["{Enter>5/}", 0],
-])("is removed by a second press: %s", async (keys, times) => {
+])("is removed by a second click: %s", async (keys, times) => {
   await show();
   const button = card.querySelector<HTMLElement>(".document-bookmark-remove")!;
   button.focus();
@@ -80,7 +80,7 @@ it.each([
   expect(remove).toHaveBeenCalledTimes(times);
 });
 
-it("comes back from the clipboard as itself, and only in its own document", async () => {
+it("is pasted as a card only in its own document", async () => {
   await show();
   const { reference } = cards.clipboardBlock(card, section);
   const pasted = { type: "clipboard-bookmark", title: "Erker", url: "https://a.example/", text: "" } as const;
@@ -90,10 +90,10 @@ it("comes back from the clipboard as itself, and only in its own document", asyn
   expect(await open(await foreign!.seal(5))).toBeNull();
 });
 
-it("lets people choose a bookmark by its path", async () => {
+it("lets the user choose a bookmark by its path", async () => {
   await show();
   const [anchor, onChoose, onClose] = [document.createElement("button"), vi.fn(), vi.fn()];
-  // Outside of the panels a button comes back slowly, and takes no focus until then.
+  // Outside a panel, the button appears with a transition and can't be focused until then.
   document.querySelector(".menuList")!.append(anchor);
   cards.chooseBookmark(anchor, onChoose, onClose);
   expect(page.getByRole("option").elements()).toHaveLength(1);

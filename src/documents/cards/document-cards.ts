@@ -1,6 +1,7 @@
 /**
- * The bookmarks in an open document: their cards, which follow the account's tree, what copies of them carry along, and the choice of
- * another one. The document's controller makes it, and the editor asks it for every card that it draws.
+ * The bookmarks in an open document: their cards, which follow the account's tree, the references copied with them, and
+ * choosing another bookmark. The document's controller creates an instance, and the editor calls it for every card that
+ * it renders.
  */
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
@@ -59,7 +60,7 @@ export class DocumentBookmarkCards implements DocumentCards {
     this.update(card);
   }
 
-  /** Shows a card's bookmark as it is now. */
+  /** Updates a card with the current data of its bookmark. */
   update(card: DocumentBookmarkCard): void {
     if (!this.#options.isCurrent()) return;
     const { bookmarkId } = card.section;
@@ -148,7 +149,9 @@ export class DocumentBookmarkCards implements DocumentCards {
     this.cards.clear();
   }
 
-  /** The folder below which bookmarks count: that of the first list, or the public collection in which the document lies. */
+  /**
+   * The folder whose bookmarks can be used: that of the first list, or the public collection that contains the document
+   */
   #root(): number | undefined {
     const { stack } = this.#options;
     if (isPublicItem(stack) && !isPublicPage()) return collectionOf(account.stack, stack);
@@ -161,7 +164,7 @@ export class DocumentBookmarkCards implements DocumentCards {
     return root === undefined ? undefined : bookmarkBelow(account.stack, root, id);
   }
 
-  /** Copies carry a bookmark's number only sealed. */
+  /** Copies contain a bookmark's id only in encrypted form. */
   #seal(card: DocumentBookmarkCard, id: number): void {
     const { seal } = this.#options;
     if (!seal || card.sealedId === id) return;

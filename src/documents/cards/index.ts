@@ -1,2 +1,2 @@
-/** What others may use of `src/documents/cards/`. */
+/** Bookmarks within the text of a document */
 export { DocumentBookmarkCards } from "./document-cards.ts";

@@ -1,4 +1,7 @@
-/** The button that takes a card out of its document: the first press asks, the second one does it. */
+/**
+ * The button that removes a card from its document. The first click asks for confirmation, the second one removes the
+ * card.
+ */
 import { lang } from "../../core/texts/index.ts";
 import { makeCardButton } from "./card-button.ts";
 
@@ -15,7 +18,7 @@ export class RemovalButton {
     confirm.textContent = lang("[[Confirm =tedbcf]]");
     this.element.append(confirm);
     this.element.addEventListener("keydown", (event) => {
-      // A key that is held down must not answer its own question.
+      // Holding the key down must not confirm the question.
       if (event.repeat && event.key === "Enter") event.preventDefault();
       if (event.key !== "Escape" || !this.#asking) return;
       event.preventDefault();
@@ -25,7 +28,7 @@ export class RemovalButton {
     this.element.addEventListener("blur", () => this.cancel());
   }
 
-  /** Takes the question back. */
+  /** Withdraws the question. */
   cancel(): void {
     if (!this.#asking) return;
     this.#asking.abort();

@@ -1,4 +1,4 @@
-/** Which bookmarks a document may speak of: those below the folder in which it is read. */
+/** Which bookmarks a document may refer to: those below the folder in which it is read */
 import {
   childrenInOrder,
   FOLDER,
@@ -10,12 +10,12 @@ import {
 
 const isPlainFolder = ({ is_url, objWebFeed }: StackRecord) => is_url === FOLDER && !objWebFeed;
 
-/** Whether a record is a bookmark that a card can show. */
+/** Whether a record is a bookmark that a card can show */
 export function isPlainBookmark({ is_url, objWebFeed, value }: StackRecord): boolean {
   return is_url === LINK && Boolean(value) && !objWebFeed;
 }
 
-/** The public collection that holds an item; undefined when none does. */
+/** The public collection that contains an item; undefined if there is none */
 export function collectionOf(tree: StackMap, { parent_id }: StackRecord): number | undefined {
   const seen = new Set<number>();
   for (let id = parent_id; !seen.has(id); ) {
@@ -28,7 +28,7 @@ export function collectionOf(tree: StackMap, { parent_id }: StackRecord): number
   return undefined;
 }
 
-/** A bookmark as it is now, if it still lies below the folder, with nothing but plain folders between them. */
+/** The current data of a bookmark if it is still below the folder, with only plain folders in between */
 export function bookmarkBelow(tree: StackMap, root: number, id: number): StackRecord | undefined {
   const bookmark = locateStackItem(tree, id)?.item;
   if (!bookmark || !isPlainBookmark(bookmark)) return undefined;
@@ -42,7 +42,7 @@ export function bookmarkBelow(tree: StackMap, root: number, id: number): StackRe
   return bookmark;
 }
 
-/** All folders and bookmarks below a folder, each folder before what it holds. */
+/** All folders and bookmarks below a folder, parents first */
 export function itemsBelow(tree: StackMap, root: number, seen = new Set<number>()): StackRecord[] {
   seen.add(root);
   return childrenInOrder(tree, root).flatMap((record) => {

@@ -1,6 +1,9 @@
-/** How a card is written as text: a link that any program can read, and the sealed name by which its own document knows it again. */
+/**
+ * The text form of a card: a link that any program can read, and an encrypted reference that its own document
+ * recognizes
+ */
 
-/** Each "&" that would be read as the start of a character's name. */
+/** Every "&" that would start a character reference */
 const ENTITY = /&(?=#?\w+;)/g;
 
 const LABEL = "dovenix-bookmark-v1-";
@@ -17,7 +20,7 @@ function labelOf(title: string, url: string): string {
 function destinationOf(url: string): string {
   return (
     url
-      // biome-ignore lint/suspicious/noControlCharactersInRegex: an address may hold any, and a line must not
+      // biome-ignore lint/suspicious/noControlCharactersInRegex: an address may contain them, but a line must not
       .replace(/[\0-\x1F\x7F]/g, encodeURIComponent)
       .replace(/[\\<>]/g, "\\$&")
       .replace(ENTITY, "&amp;")
@@ -26,13 +29,13 @@ function destinationOf(url: string): string {
 
 const withoutEscapes = (text: string) => text.replace(/\\(.)/g, "$1");
 
-/** The link by itself. */
+/** The link alone */
 export function bookmarkLink(title: string, url: string): string {
   const destination = destinationOf(url);
   return `[${labelOf(title, url)}](${/[\s()<>\\]/.test(destination) ? `<${destination}>` : destination})`;
 }
 
-/** The link, and below it the line that names its address. */
+/** The link, followed by a line that defines its address */
 export function bookmarkReference(title: string, url: string, reference: string): string {
   const name = `[${LABEL}${reference}]`;
   return `[${labelOf(title, url)}]${name}\n${name}: <${destinationOf(url)}>`;
@@ -49,7 +52,7 @@ export function readDefinition(line: string): { reference: string; url: string }
   return { reference: match[1]!, url: withoutEscapes(match[2]!).replace(/&amp;(?=#?\w+;)/g, "&") };
 }
 
-/** A line that ends with a card's mark; `text` is what stands before it. */
+/** Parses a line that ends with a card's mark. `text` is the part before it. */
 export function readMarkedLine(line: string): { text: string; reference: string } | undefined {
   if (!line.endsWith(MARK_END)) return;
   const start = line.length - MARK_START.length - REFERENCE_LENGTH - MARK_END.length;
@@ -58,7 +61,7 @@ export function readMarkedLine(line: string): { text: string; reference: string 
   return { text: line.slice(0, start).trimEnd(), reference };
 }
 
-/** Whether any line of a text names a card's reference. */
+/** Whether any line of a text contains a card's reference */
 export function hasReferences(text: string): boolean {
   return text
     .split(/\r\n|\r|\n/)

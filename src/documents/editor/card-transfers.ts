@@ -1,4 +1,4 @@
-/** Selects, copies and moves the cards of bookmarks as a whole. The editor installs it for itself. */
+/** Selects, copies and moves bookmark cards as a whole. The editor installs this itself. */
 import { type DocumentValue, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { copyDocumentSelection } from "./copy-selection.ts";
@@ -13,7 +13,7 @@ const DROP_GAP = "is-drop-gap";
 const asElement = (target: EventTarget | null) => (target instanceof Element ? target : null);
 const isInteractive = (target: Element) => target.closest(INTERACTIVE) !== null;
 
-/** The value with a card in another gap. It gets a new id, so that undo knows that it was moved. */
+/** Returns the value with a card moved to another gap. It gets a new id, so that undo recognizes the move. */
 export function moveCard(
   value: DocumentValue,
   sectionId: string,
@@ -28,7 +28,7 @@ export function moveCard(
   return { next: { title: value.title, sections }, selection };
 }
 
-/** Installs everything; the answer ends it. */
+/** Installs all listeners. Returns the function that removes them. */
 export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
   const { container, document, element } = editor;
   const ending = new AbortController();
@@ -50,7 +50,7 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     const selection = document.getSelection();
     selection?.removeAllRanges();
     selection?.addRange(range);
-    // The page gives the focus to the whole text then, and the Tab key would never get to the card's buttons.
+    // Setting the selection focuses the whole text, from which Tab wouldn't reach the card's buttons.
     card.focus({ preventScroll: true });
     isSelecting = false;
   };
@@ -91,7 +91,8 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     "focusin",
     ({ target }) => {
       const card = cardOf(target);
-      // A selection that changes below a pressed pointer would end the drag before it begins; the click selects.
+      // Changing the selection while the pointer is pressed would prevent a drag. In that case, the click selects the
+      // card.
       if (card && card === target && !isPressed && !isSelecting) select(card);
     },
     { signal },
@@ -122,7 +123,7 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     ({ shiftKey, target }) => {
       const card = cardOf(target);
       isPressed = true;
-      // The page takes the start of the next line for a part of the selected card, and would leave the caret there.
+      // The browser regards the start of the next line as part of the selected card, and would leave the caret there.
       if (selected && !card && !shiftKey) document.getSelection()?.removeAllRanges();
       if (card) card.draggable = !editor.readOnly && !isInteractive(target as Element);
     },

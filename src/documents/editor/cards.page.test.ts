@@ -13,7 +13,7 @@ test.each([
   ["{ArrowRight}x", `one\n\n${CARD}\n\nx|two`],
   ["{ArrowUp}x", `onex|\n\n${CARD}\n\ntwo`],
   ["{Tab}{Shift>}{Tab}{/Shift}{Delete}", "one|\n\ntwo"],
-])("a pressed card is selected, and %j is for it", async (keys, after) => {
+])("a clicked card is selected, and handles %j", async (keys, after) => {
   open(`one|\n\n${CARD}\n\ntwo`);
   await press("Erker");
   expect(editor.element.querySelector("[data-card-selected]")).toBe(document.activeElement);
@@ -21,7 +21,7 @@ test.each([
   expect(shown()).toBe(after);
 });
 
-test("a press in the empty line below a selected card leads there", async () => {
+test("clicking the empty line below a selected card moves the caret there", async () => {
   open(`one\n\n${CARD}\n\n|two`).insertBreak();
   await press("Erker");
   await userEvent.click(editor.element.querySelectorAll("p")[1]!);
@@ -29,7 +29,7 @@ test("a press in the empty line below a selected card leads there", async () => 
   expect(shown()).toBe(`one\n\n${CARD}\n\nx|\n\ntwo`);
 });
 
-test("there is a place for the caret between cards, and behind the last one", async () => {
+test("the caret can be placed between cards and after the last one", async () => {
   open(`one|\n\n${CARD}\n\n${OTHER}`);
   await press("Garten");
   await userEvent.keyboard("{ArrowDown}{Shift}x");
@@ -39,7 +39,7 @@ test("there is a place for the caret between cards, and behind the last one", as
   expect(shown()).toBe(`one\n\n${CARD}\n\nx|\n\n${OTHER}`);
 });
 
-test("a card is dragged to another place", async () => {
+test("a card can be dragged to another position", async () => {
   open(`one|\n\n${CARD}\n\ntwo\n\nthree`);
   await userEvent.dragAndDrop(page.getByText("Erker"), page.getByText("three"), { targetPosition: { x: 20, y: 2 } });
   expect(shown()).toBe(`one\n\ntwo\n\n|${CARD}|\n\nthree`);
@@ -47,14 +47,14 @@ test("a card is dragged to another place", async () => {
   expect(shown().replaceAll("|", "")).toBe(`one\n\n${CARD}\n\ntwo\n\nthree`);
 });
 
-test("it stays a card where it is dragged with the text around it", async () => {
+test("a card stays a card when it is dragged with the surrounding text", async () => {
   open(`one |two\n\n${CARD}\n\nthr|ee\n\nfour`);
   const target = { sourcePosition: { x: 40, y: 10 }, targetPosition: { x: 0, y: 10 } };
   await userEvent.dragAndDrop(page.getByText("one two"), page.getByText("four"), target);
   await expect.poll(shown).toBe(`one ee\n\ntwo\n\n${CARD}\n\nthr|\n\nfour`);
 });
 
-test("the gaps above and below a card are its own place", () => {
+test("dropping a card in the gaps next to it doesn't move it", () => {
   const { value } = open(`one\n\n${CARD}\n\ntwo`);
   const [, card] = value.sections;
   const places = [0, 1, 2, 3, 4, Number.NaN].map((gap) =>

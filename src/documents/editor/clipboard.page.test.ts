@@ -14,7 +14,7 @@ function paste(html: string, text = ""): void {
   editor.element.firstElementChild!.dispatchEvent(event);
 }
 
-test("a page arrives as its text; nothing in it runs, and nothing is fetched", async () => {
+test("pasting a web page inserts its text without running or loading anything", async () => {
   open("one| two");
   const requests = performance.getEntriesByType("resource").length;
   Object.assign(window, { ran: false });
@@ -63,11 +63,11 @@ test.each([
     "<ul><li>a</li><ul><li>b</li></ul><li>c</li></ul>",
     [{ type: "list", style: "bullet", items: ["a", "b", "c"].map((text) => ({ text, checked: false })) }],
   ],
-])("the HTML %j reads as blocks", (html, blocks) => {
+])("the HTML %j is parsed as blocks", (html, blocks) => {
   expect(htmlToDocumentBlocks(html, document)).toEqual(blocks);
 });
 
-test("HTML that is too long or too deep is refused, and changes nothing", () => {
+test("HTML that is too long or too deeply nested is refused and changes nothing", () => {
   expect(() => htmlToDocumentBlocks("a".repeat(4_194_305), document)).toThrow(
     "Clipboard HTML exceeds the experimental 4 MiB limit.",
   );
@@ -79,7 +79,7 @@ test.each([
   ["## one| two", "<p>x</p>", "", "## onex| two"],
   ["# one|\n\ntwo", "<p>x</p><p>y</p>", "", "# one\n\nx\n\ny|\n\ntwo"],
   ["- [x] a|b\n- [ ] c", "", "- x", "- [x] a\n\n- x|\n\n- [x] b\n- [ ] c"],
-])("into %j comes %j%j", (before, html, text, after) => {
+])("pasting into %j: %j%j", (before, html, text, after) => {
   open(before);
   paste(html, text);
   expect(shown()).toBe(after);
@@ -88,22 +88,22 @@ test.each([
 test.each([
   ["cards and lists", `|one\n\n${CARD}\n\n- [x] a\n- [ ] b|\n\nend`, `\n\nend\n\none\n\n${CARD}\n\n- [x] a\n- [ ] b|`],
   ["a card", `one\n\n|${CARD}|\n\nend`, `one\n\nend\n\n${CARD}|`],
-  ["a title and a part of a heading", "# |One\n\n## two|three\n\nend", "# three\n\nend\n\n## One\n\n## two|"],
+  ["the title and part of a heading", "# |One\n\n## two|three\n\nend", "# three\n\nend\n\n## One\n\n## two|"],
   ["a field", "|one|\n\nend", "\n\nend\n\none|"],
-])("what is cut comes back whole: %s", async (_, before, after) => {
+])("pasting what was cut restores it completely: %s", async (_, before, after) => {
   open(before);
   await userEvent.keyboard("{Control>}x{/Control}{Control>}{End}{/Control}{Enter}{Control>}v{/Control}");
   await expect.poll(() => editor.history.length).toBe(3);
   expect(shown()).toBe(after);
 });
 
-test("a word of a heading goes into a line, with its blank", async () => {
+test("a word cut from a heading is pasted into a line with its space", async () => {
   open("## |one |two\n\nthree");
   await userEvent.keyboard("{Control>}c{/Control}{ArrowDown}{Home}{Control>}v{/Control}");
   expect(shown()).toBe("## one two\n\none |three");
 });
 
-test("a card that can't come back as one stays, and other documents get a link", async () => {
+test("a card without a reference isn't cut, and other documents get a link", async () => {
   const withoutKey = {
     ...bookmarks,
     clipboardBlock: () => ({ type: "bookmark", title: "Erker", url: "https://a.example" }) as const,
@@ -117,7 +117,7 @@ test("a card that can't come back as one stays, and other documents get a link",
   ]);
 });
 
-test("a paste waits for its cards, and doesn't come when somebody writes meanwhile", async () => {
+test("pasting waits for its cards, and is canceled if the user types meanwhile", async () => {
   const answer = Promise.withResolvers<null>();
   open(`|${CARD}|\n\none`, { bookmarks: { ...bookmarks, resolveClipboardReference: () => answer.promise } });
   await userEvent.keyboard("{Control>}c{/Control}{Control>}{End}{/Control}{Control>}v{/Control}x");
@@ -127,7 +127,7 @@ test("a paste waits for its cards, and doesn't come when somebody writes meanwhi
   expect(shown()).toBe(`${CARD}\n\nonex|`);
 });
 
-test("what the owner doesn't accept is cut", () => {
+test("only the part of a pasted text that the owner accepts is inserted", () => {
   const textLength = ({ sections }: DocumentValue) =>
     sections.reduce((sum, section) => sum + ("text" in section ? section.text.length : 0), 0);
   open("|", { acceptsValue: (value) => textLength(value) <= 13 });

@@ -11,7 +11,7 @@ interface InputDomain {
 }
 const session = () => cdp() as unknown as InputDomain;
 
-/** What an input method does: words that grow, and then stay. */
+/** Simulates an input method: text that changes while composing, and is then committed. */
 async function compose(...texts: string[]): Promise<void> {
   for (const text of texts) {
     await session().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
@@ -22,14 +22,14 @@ async function compose(...texts: string[]): Promise<void> {
 test.each([
   ["in a paragraph", "one |", "one 日本|"],
   ["in an empty item", "- [ ] |\n- [x] two", "- [ ] 日本|\n- [x] two"],
-  ["over a part of a field", "o|n|e", "o日本|e"],
+  ["over part of a field", "o|n|e", "o日本|e"],
   ["over the title and a list", "# o|ne\n\ntwo\n\n- [x] a\n- [x] b|c\n- [x] d", "# o日本|c\n\n- [x] d"],
-  ["over items", "- [ ] o|ne\n- [ ] two\n- [x] th|ree", "- [ ] o日本|ree"],
+  ["over list items", "- [ ] o|ne\n- [ ] two\n- [x] th|ree", "- [ ] o日本|ree"],
   ["over a card", "one\n\n|[Erker](https://a.example)|", "one\n\n日本|"],
   ["in an empty title", "# |\n\none", "# 日本|\n\none"],
-  ["behind the last card", "one\n\n[Erker](https://a.example)|", "one\n\n[Erker](https://a.example)\n\n日本|"],
-  ["behind a card", "[Erker](https://a.example)|\n\none", "[Erker](https://a.example)\n\n日本|\n\none"],
-])("composed words: %s", async (_, before, after) => {
+  ["after the last card", "one\n\n[Erker](https://a.example)|", "one\n\n[Erker](https://a.example)\n\n日本|"],
+  ["after a card", "[Erker](https://a.example)|\n\none", "[Erker](https://a.example)\n\n日本|\n\none"],
+])("composed text: %s", async (_, before, after) => {
   open(before);
   const old = editor.value;
   await compose("に", "にほ", "日本");
@@ -40,7 +40,7 @@ test.each([
   shown();
 });
 
-test("while somebody composes, news wait", async () => {
+test("changes from elsewhere wait until composing has ended", async () => {
   open("one|");
   const news = { title: "New", sections: editor.value.sections };
   await session().send("Input.imeSetComposition", { text: "に", selectionStart: 1, selectionEnd: 1 });

@@ -3,13 +3,13 @@ import { page, userEvent } from "vitest/browser";
 import type { DocumentValue } from "../model/index.ts";
 import { editor, open, shown } from "./editor-fixture.ts";
 
-/** The value with another text in one of its sections. */
+/** The value with another text in one of its sections */
 const rewritten = ({ sections, title }: DocumentValue, index: number, text: string): DocumentValue => ({
   title,
   sections: sections.with(index, { ...sections[index]!, text } as (typeof sections)[number]),
 });
 
-test("a letter touches nothing but its own text", async () => {
+test("typing a letter only changes its own text node", async () => {
   const onChange = vi.fn<(value: DocumentValue) => void>();
   open("one|\n\n- [x] two\n\nthree", { onChange });
   const { sections } = editor.value;
@@ -26,7 +26,7 @@ test("a letter touches nothing but its own text", async () => {
   expect(value.sections.map((section, index) => section === sections[index])).toEqual([false, true, true]);
 });
 
-test("the buttons between sections are drawn when sections come and go, not for letters", async () => {
+test("the buttons between sections are only rendered again when sections change, not for each letter", async () => {
   const render = vi.fn();
   const controls = {
     layer: document.createElement("div"),
@@ -45,7 +45,7 @@ test("the buttons between sections are drawn when sections come and go, not for 
   expect([render.mock.calls.length, controls.destroy.mock.calls.length]).toEqual([2, 1]);
 });
 
-test("a ticked box is a change, and undo takes it back", async () => {
+test("ticking a box is a change that can be undone", async () => {
   open("one|\n\n- [ ] two");
   await userEvent.click(page.getByRole("checkbox"));
   expect(shown()).toBe("one|\n\n- [x] two");
@@ -53,14 +53,14 @@ test("a ticked box is a change, and undo takes it back", async () => {
   expect(shown()).toBe("one|\n\n- [ ] two");
 });
 
-test("three clicks select their field alone", async () => {
+test("a triple click selects only one field", async () => {
   open("# Title\n\none|");
   await userEvent.tripleClick(page.getByText("Title"));
   await userEvent.keyboard("New");
   expect(shown()).toBe("# New|\n\none");
 });
 
-test("selected words are dragged to another place, unless somebody else writes there", async () => {
+test("selected words can be dragged to another position, unless another user has edited it", async () => {
   open("# one| two\n\nthree four");
   const title = page.getByText("one two");
   const drag = async () => {
@@ -72,7 +72,7 @@ test("selected words are dragged to another place, unless somebody else writes t
   await drag();
   expect(shown().replaceAll("|", "")).toBe("# one two\n\nthree four");
   editor.admitEdit = undefined;
-  // Others write at both places meanwhile.
+  // Others edit both positions in the meantime.
   editor.element.addEventListener("dragstart", () => {
     editor.receive({ ...rewritten(editor.value, 0, "three four five"), title: "See one two" });
   });
@@ -80,7 +80,7 @@ test("selected words are dragged to another place, unless somebody else writes t
   expect(shown()).toBe("# See  two\n\none|three four five");
 });
 
-test("news from elsewhere leave the caret at its word, and undo leaves their words", async () => {
+test("changes from elsewhere don't move the caret from its word, and undo doesn't remove them", async () => {
   open("one|\n\ntwo");
   await userEvent.keyboard("s");
   editor.receive(rewritten(editor.value, 0, "zero ones"));
@@ -93,7 +93,7 @@ test("news from elsewhere leave the caret at its word, and undo leaves their wor
   expect(shown()).toBe("# |\n\ntwo");
 });
 
-test("what is undone and made again stands where it stood among the words of others", async () => {
+test("undone and redone text keeps its position between the words of others", async () => {
   open("|");
   await userEvent.keyboard("a");
   editor.receive(rewritten(editor.value, 0, "a tree"));
@@ -103,7 +103,7 @@ test("what is undone and made again stands where it stood among the words of oth
   }
 });
 
-test("a refused edit disappears, and can be made later", async () => {
+test("a refused edit is removed, and can be repeated later", async () => {
   open("one|\n\ntwo");
   let retry = () => {};
   editor.admitEdit = (_, again) => {
@@ -118,7 +118,7 @@ test("a refused edit disappears, and can be made later", async () => {
   expect(shown()).toBe("onex|\n\nthree");
 });
 
-test("where others write too, undo forgets what they have changed", async () => {
+test("undo skips what others have changed", async () => {
   open("one|\n\ntwo");
   editor.admitEdit = () => true;
   await userEvent.keyboard("x{ArrowDown}y");
@@ -126,7 +126,7 @@ test("where others write too, undo forgets what they have changed", async () => 
   expect(editor.history).toHaveLength(1);
 });
 
-test("what an extension adds to the text is taken away again, and what the page leaves of it is read", async () => {
+test("elements that a browser extension adds are removed, and remaining changes are adopted", async () => {
   open("one|\n\ntwo");
   const [, first, second] = editor.element.children;
   first!.append(Object.assign(document.createElement("b"), { textContent: " more" }));
@@ -140,7 +140,7 @@ test("what an extension adds to the text is taken away again, and what the page 
   expect(editor.history).toHaveLength(1);
 });
 
-test("who may only read changes nothing", async () => {
+test("a reader can't change anything", async () => {
   open("one|\n\n- [ ] two", { readOnly: true });
   await userEvent.keyboard("x{Enter}{Backspace}");
   editor.element.querySelector("p")!.textContent = "other";
@@ -148,7 +148,7 @@ test("who may only read changes nothing", async () => {
   expect(editor.element.querySelector("input")!.disabled).toBe(true);
 });
 
-test("an ended editor leaves nothing behind", () => {
+test("a destroyed editor leaves nothing behind", () => {
   const { container } = open("one|");
   editor.destroy();
   expect(container.isConnected).toBe(false);

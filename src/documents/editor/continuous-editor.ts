@@ -1,7 +1,7 @@
 /**
- * The one surface on which a whole document is written. The document's panel shows it, keeps what it reports and brings news. What
- * the page can do by itself, letters above all, it does; the editor reads what was touched and puts right what isn't as it should be.
- * Whatever reaches beyond one run of text is computed on the value.
+ * The editor for a whole document. The document's panel shows it, saves what it reports, and passes on changes by
+ * others. The browser performs simple edits itself, above all typing; the editor then reads the changed elements and
+ * corrects them if necessary. All edits that affect more than one field are computed on the document's value.
  */
 import { MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import type { PanelStrip } from "../../lists/index.ts";
@@ -50,16 +50,16 @@ const MAX_HISTORY = 50;
 
 export class ContinuousEditor {
   readonly document: Document;
-  /** Shell of the surface; layers above it are put here. */
+  /** Container of the surface and of the layers above it */
   readonly container: HTMLElement;
-  /** The surface: the title, then one element for each section. */
+  /** The surface: the title, followed by an element for each section */
   readonly element: HTMLElement;
   readonly labels: EditorLabels;
   readonly bookmarks: EditorBookmarks | null;
   readonly readOnly: boolean;
   readonly sectionControls: EditorSectionControls | undefined;
   readonly releaseBookmarkTransfers: () => void;
-  /** Newest last. Whoever empties them draws the buttons that depend on them. */
+  /** Newest last. Code that clears the history also has to update the buttons that depend on it. */
   readonly history: HistoryEntry[] = [];
   readonly redo: HistoryEntry[] = [];
   acceptsValue: ((value: DocumentValue) => boolean) | undefined;
@@ -67,7 +67,7 @@ export class ContinuousEditor {
   value: DocumentValue;
   composing = false;
   destroyed = false;
-  /** Where the selection was before the last input, until that is read. */
+  /** The selection before the last input, until the input has been read */
   inputSelection: EditorSelection | null = null;
 
   readonly #surface: Surface;
@@ -107,14 +107,14 @@ export class ContinuousEditor {
     this.sectionControls?.render();
   }
 
-  /** The cards of bookmarks by their section. */
+  /** The bookmark cards by section id */
   get cards(): ReadonlyMap<string, HTMLElement> {
     return this.#surface.cards;
   }
 
   /**
-   * Handles events of the text until the editor ends. What happens inside a card is the card's, except for keys that are pressed on
-   * the card itself.
+   * Listens to an event of the text until the editor is destroyed. Events inside a card belong to the card, except for
+   * keys pressed on the card itself.
    */
   listen<Type extends keyof HTMLElementEventMap>(
     type: Type,
@@ -129,7 +129,7 @@ export class ContinuousEditor {
     this.element.addEventListener(type, handle, { signal: this.#ending.signal });
   }
 
-  /** Tells whoever looks for a fault what has become of an input. */
+  /** Reports how an input was handled, for debugging. */
   trace(action: string, event: Event | null, phase: string, extra: Readonly<Record<string, unknown>> = {}): void {
     if (!this.#onTrace) return;
     const { data, inputType } = (event ?? {}) as Partial<InputEvent>;
@@ -145,14 +145,14 @@ export class ContinuousEditor {
     this.#onTrace(trace);
   }
 
-  /** The runs of text of a value, in their order. */
+  /** The text fields of a value, in order */
   fields(value: DocumentValue = this.value): EditorField[] {
     if (value !== this.value) return fieldsOf(value);
     if (this.#fields?.of !== value) this.#fields = { of: value, fields: fieldsOf(value) };
     return this.#fields.fields;
   }
 
-  /** Where the page's selection is; null if any end of it is elsewhere. */
+  /** The current selection; null if either end is outside the editor. */
   selection(): EditorSelection | null {
     const selection = this.document.getSelection();
     const { anchorNode, anchorOffset, focusNode, focusOffset } = selection ?? {};
@@ -167,7 +167,9 @@ export class ContinuousEditor {
     return { anchor, focus: selection.isCollapsed ? anchor : point(focusNode!, focusOffset!) };
   }
 
-  /** Selects, unless it is selected already: whoever types a word over itself keeps the page's own mark. */
+  /**
+   * Changes the selection, unless it is the same already: setting it again would interrupt the browser's own marking.
+   */
   restoreSelection(selection: EditorSelection | null): void {
     if (!selection) return;
     const isCaret = samePoint(selection.anchor, selection.focus);
@@ -179,29 +181,29 @@ export class ContinuousEditor {
     now?.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
   }
 
-  /** The selection in its order. */
+  /** The selection with its start before its end */
   selectionRange(): EditorRange | null {
     const selection = this.selection();
     return selection && rangeOf(this.fields(), selection);
   }
 
-  /** The selection as text can be written in it: with a paragraph in place of a card at its ends. */
+  /** The selection as a range that text can be written to: cards at its ends are replaced by paragraphs. */
   editingRange(): EditingRange | null {
     const range = this.selectionRange();
     return range && withoutCardsAtEnds(this.value, range);
   }
 
-  /** Changes classes or attributes of the surface that are no edit. */
+  /** Changes classes or attributes of the surface without this counting as an edit. */
   decorate(change: () => void): void {
     this.#surface.decorate(change);
   }
 
-  /** Shows the value. What shows it already stays as it is. */
+  /** Draws the value. Elements that already show it are left alone. */
   render(): void {
     if (this.#surface.draw(this.value)) this.sectionControls?.render();
   }
 
-  /** Takes an edit. False if it was refused; then everything is as it was. */
+  /** Applies an edit. Returns false if it was refused; nothing has changed then. */
   commit(
     next: DocumentValue,
     selection: EditorSelection | null = this.selection(),
@@ -213,7 +215,7 @@ export class ContinuousEditor {
     return this.applyEdit(next, selection, previous);
   }
 
-  /** The same for an edit that is known to be acceptable. */
+  /** Applies an edit that is known to fit into the document. */
   applyEdit(
     next: DocumentValue,
     selection: EditorSelection | null,
@@ -226,7 +228,7 @@ export class ContinuousEditor {
       const changes = describeSectionChanges(old, value);
       const retry = () => {
         if (this.destroyed) return;
-        // Others may have written since.
+        // Others may have changed the document since.
         const { sections, title } = this.value === old ? value : applySectionChanges(this.value, changes, "after");
         this.applyEdit({ title, sections: orEmptyParagraph(sections) }, selection);
       };
@@ -256,12 +258,12 @@ export class ContinuousEditor {
     return true;
   }
 
-  /** Scrolls to the line of the caret, as the page does where it writes by itself. */
+  /** Scrolls to the line of the caret, as the browser does after its own edits. */
   #showCaret(): void {
     const { focusNode, focusOffset = 0 } = this.document.getSelection() ?? {};
     const holder = focusNode instanceof HTMLElement ? focusNode : focusNode?.parentElement;
     if (!focusNode || !holder || holder === this.element || !this.element.contains(holder)) return;
-    // Beside lists that stay in view, a panel that has just grown can't be scrolled to its end before it has its place.
+    // With sticky lists, a panel that has just grown has to be positioned before it can be scrolled to its end.
     const strip = this.element.closest<PanelStrip>("#menuStack");
     strip?.places.settle(strip.recordOf(this.element));
     const caret = this.document.createRange();
@@ -276,7 +278,7 @@ export class ContinuousEditor {
     });
   }
 
-  /** One step back, or forward again. */
+  /** Undoes the last edit, or redoes it. */
   undo(redo = false): void {
     const [source, target] = redo ? [this.redo, this.history] : [this.history, this.redo];
     const entry = source.at(-1);
@@ -288,12 +290,12 @@ export class ContinuousEditor {
     if (this.admitEdit && !this.admitEdit(next, () => this.undo(redo))) return;
     source.pop();
     const [before, after] = redo ? [this.value, next] : [next, this.value];
-    // The places are those in the text of that time; others may have written before them.
+    // These positions refer to the text at that time; others may have written before them since.
     const caret = entry.caret && {
       before: this.#follow(entry.caret.before, fieldsOf(entry.before), before),
       after: this.#follow(entry.caret.after, fieldsOf(entry.after), after),
     };
-    // The way back is the one that was gone: without the words of others, nobody would know on which side of them ours stood.
+    // Computes the entry for the opposite direction from the current text, because others may have changed it since.
     target.push({ ...describeSectionChanges(before, after), caret });
     let selection = this.selection();
     if (caret) {
@@ -311,13 +313,13 @@ export class ContinuousEditor {
     return followPoint(point, old, new Map(fieldsOf(next).map((field) => [field.key, field])));
   }
 
-  /** Shows what comes from outside. False while somebody composes: then it has to come again. */
+  /** Shows changes by others. Returns false while an input method composes text; then it has to be called again. */
   receive(value: DocumentValue): boolean {
     if (this.composing) return false;
     const next = normalizeDocumentValue(value);
     const old = this.value;
     if (sameDocumentValue(old, next)) {
-      // The same words, but the objects that others compare with.
+      // The text is the same, but other code compares the objects.
       this.value = next;
       return true;
     }
@@ -339,13 +341,13 @@ export class ContinuousEditor {
     return true;
   }
 
-  /** What Enter does, or Shift+Enter. */
+  /** Handles Enter, or Shift+Enter with `lineBreak`. */
   insertBreak(lineBreak = false): void {
     const range = this.readOnly ? null : this.editingRange();
     if (range) this.#apply(breakAt(range, lineBreak));
   }
 
-  /** Writes text over a selection that reaches beyond its field; false if the page can do it. */
+  /** Replaces a selection across several fields with text. Returns false if the browser can do it. */
   typeAcrossFields(text: string): boolean {
     const range = this.editingRange();
     if (!range || (range.a.index === range.b.index && range.value === this.value)) return false;
@@ -353,7 +355,7 @@ export class ContinuousEditor {
     return true;
   }
 
-  /** Puts blocks in place of the selection, or of another range, as many as the owner accepts. */
+  /** Replaces the selection or the given range with as many of these blocks as the document can take. */
   insert(blocks: readonly (DocumentBlock | DocumentSection)[], range = this.editingRange()): void {
     if (this.readOnly || !blocks.length || !range) return;
     const isInline = blocks.length === 1 && blocks[0]!.type === "paragraph" && range.a.index === range.b.index;
@@ -369,7 +371,10 @@ export class ContinuousEditor {
     if (edit && this.applyEdit(edit.next, edit.selection)) this.#showCaret();
   }
 
-  /** Removes cards, from this one on. `selection` is where the caret goes, if not to the text above. */
+  /**
+   * Removes cards, starting with this one. `selection` is the new position of the caret; by default it moves to the
+   * text above.
+   */
   removeBookmark(sectionId: string, count = 1, selection?: EditorSelection): void {
     const edit = this.readOnly ? undefined : withoutBookmarks(this.value, sectionId, count);
     if (!edit) return;
@@ -377,7 +382,7 @@ export class ContinuousEditor {
     this.commit(edit.next, selection ?? edit.selection);
   }
 
-  /** Reads what the page has changed by itself. */
+  /** Reads the edits that the browser has made. */
   normalize(event: Event | null): void {
     if (this.readOnly) {
       this.render();
@@ -428,8 +433,8 @@ export class ContinuousEditor {
   }
 
   /**
-   * The page would pour several fields into one, with their elements. So what the composition replaces is gone from the surface before
-   * it begins; the value has it until the composed words are read.
+   * Browsers merge the fields of a longer selection, with their elements, when a composition starts. So the selected
+   * text is removed from the surface first. The value keeps it until the composed text is read.
    */
   #clearForComposition(): void {
     const range = this.readOnly ? null : this.editingRange();

@@ -1,4 +1,4 @@
-/** Copies whole sections as what they are: as HTML that our editor reads back, and as text for everybody else. */
+/** Copies whole sections in two formats: HTML that our editor can parse again, and text for other programs. */
 import type { DocumentListBlock, DocumentTextBlock } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { documentBlocksToText } from "./document-text.ts";
@@ -36,7 +36,7 @@ function blockToHtml(block: ClipboardSectionBlock): string {
   return `<${tag}>${items.join("")}</${tag}>`;
 }
 
-/** Both forms in which sections lie on the clipboard. */
+/** The clipboard data for sections, in both formats */
 export function serializeClipboardSections(
   blocks: readonly ClipboardSectionBlock[],
 ): Record<"text/plain" | "text/html", string> {
@@ -46,7 +46,7 @@ export function serializeClipboardSections(
   };
 }
 
-/** The selected part of the document; nothing if it is a part of one field, which the page copies by itself. */
+/** The selected part of the document; empty if it is inside a single field, which the browser copies itself */
 function selectedBlocks(editor: ContinuousEditor, { a, b, fields }: EditorRange): ClipboardSectionBlock[] {
   const blocks: ClipboardSectionBlock[] = [];
   let listAt = -1;
@@ -80,14 +80,17 @@ function selectedBlocks(editor: ContinuousEditor, { a, b, fields }: EditorRange)
   return blocks;
 }
 
-/** What is dragged, where it reaches beyond one field: the page would pour it into one line, and take cards for words. */
+/**
+ * The data of a drag that reaches beyond one field. The browser itself would put it on one line, and treat cards as
+ * text.
+ */
 export function draggedForms(editor: ContinuousEditor): Record<string, string> {
   const range = editor.selectionRange();
   const blocks = range && range.a.index !== range.b.index ? selectedBlocks(editor, range) : [];
   return blocks.length ? serializeClipboardSections(blocks) : {};
 }
 
-/** Copies or cuts what is selected, where it is more than a part of one field. */
+/** Copies or cuts the selection if it is more than a part of one field. */
 export function copyDocumentSelection(editor: ContinuousEditor, event: ClipboardEvent): void {
   const { clipboardData: data } = event;
   const pageSelection = editor.document.getSelection();
@@ -120,14 +123,14 @@ export function copyDocumentSelection(editor: ContinuousEditor, event: Clipboard
   const isPending = blocks.some((block) => block.type === "bookmark" && block.reference instanceof Promise);
   if (!isPending) {
     for (const [type, text] of Object.entries(serializeClipboardSections(blocks))) data.setData(type, text);
-    // A card that can't come back as a card stays.
+    // Don't remove cards that couldn't be pasted as cards again.
     if (blocks.every((block) => block.type !== "bookmark" || block.reference)) finish();
   } else if (typeof ClipboardItem === "undefined" || !navigator.clipboard?.write) {
     data.setData("text/plain", documentBlocksToText(blocks));
   } else writeSealed(blocks).then(finish, (error: unknown) => console.error("Could not copy the selection.", error));
 }
 
-/** Copies once every card has its reference. */
+/** Copies the sections once every card has its reference. */
 async function writeSealed(blocks: readonly ClipboardSectionBlock[]): Promise<void> {
   const sealed = await Promise.all(
     blocks.map(async (block) => {

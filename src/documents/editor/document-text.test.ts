@@ -5,7 +5,7 @@ const REFERENCE = "a-_1".repeat(12);
 const read = (text: string) => textToDocumentBlocks(text, true);
 const paragraph = (text: string) => ({ type: "paragraph", text }) as const;
 
-test("text is written so that people can read it, and reads back as it was", () => {
+test("text is readable, and can be parsed without changes", () => {
   const blocks: WritableBlock[] = [
     { type: "heading", text: "Heading" },
     { type: "subheading", text: "Sub" },
@@ -26,7 +26,7 @@ test.each([
   ["a [b]", "https://a.example/x y", "[a \\[b\\]](<https://a.example/x y>)"],
   ["", "https://a.example/?a&lt;=1", "[https://a.example/?a\\&lt;=1](https://a.example/?a&amp;lt;=1)"],
   ["one\ntwo", "x:\n>", "[one two](<x:%0A\\>>)"],
-])("the card %j is a link, and a card again where its reference is known", (title, url, link) => {
+])("the card %j is a link, and becomes a card again if its reference is known", (title, url, link) => {
   const card = { type: "bookmark", title, url, reference: REFERENCE } as const;
   expect(documentBlocksToText([card])).toBe(link);
   const text = documentBlocksToText([card], { references: true });
@@ -43,7 +43,7 @@ test.each([
   expect(read(line!)).toEqual([paragraph(line!)]);
 });
 
-test("a card's mark at the end of a line makes a card of it", () => {
+test("a card's mark at the end of a line turns it into a card", () => {
   const marked = (text: string) => read(`${text}<!--dovenix-bookmark:v1:${REFERENCE}-->`)[0];
   expect(marked("abc ")).toEqual({
     type: "clipboard-bookmark",
@@ -69,11 +69,11 @@ test.each([
       { type: "list", style: "checklist", items: [{ text: "b", checked: true }] },
     ],
   ],
-])("the text %j reads as blocks", (text, blocks) => {
+])("the text %j is parsed as blocks", (text, blocks) => {
   expect(read(text)).toEqual(blocks);
 });
 
-test("long hostile lines are read in a moment", () => {
+test("long malicious lines are parsed quickly", () => {
   for (const part of ["```\n```\n", "# ", "#", " ", "[", "\\", "- ", "[a](", "&"]) {
     expect(read(`# ${part.repeat(100_000)}x`)[0]!.type).toBe("heading");
   }

@@ -1,4 +1,4 @@
-/** Documents as plain text, and back: what the clipboard gives to other programs, and what people paste from them. */
+/** Converts documents to plain text for other programs, and pasted text to documents. */
 import type { DocumentBlock, DocumentBlockItem, DocumentListStyle } from "../model/index.ts";
 import {
   bookmarkLink,
@@ -10,7 +10,7 @@ import {
 import type { BookmarkClipboardBlock } from "./editor-types.ts";
 import type { ClipboardBlock } from "./html-blocks.ts";
 
-/** What can be written: blocks, the document's title, and cards that know their reference. */
+/** What can be converted to text: blocks, the document's title, and cards with their reference */
 export type WritableBlock = DocumentBlock | BookmarkClipboardBlock | { readonly type: "title"; readonly text: string };
 
 function itemMark(style: DocumentListStyle, checked: boolean, index: number): string {
@@ -42,7 +42,7 @@ function blockToText(block: WritableBlock, references: boolean): string {
   }
 }
 
-/** The blocks as text. With `references` their own document can make cards of the bookmarks again. */
+/** Converts blocks to text. With `references`, their own document can restore the cards. */
 export function documentBlocksToText(blocks: readonly WritableBlock[], { references = false } = {}): string {
   return blocks.map((block) => blockToText(block, references)).join("\n\n");
 }
@@ -71,12 +71,12 @@ function readHeading(line: string): DocumentBlock | undefined {
   let text = match[2]!.trimEnd();
   let end = text.length;
   while (text[end - 1] === "#") end--;
-  // Marks at the end close the heading, unless they belong to its last word.
+  // Remove closing marks of the heading, unless they belong to its last word.
   if (end < text.length && (!end || /[ \t]/.test(text[end - 1]!))) text = text.slice(0, end).trimEnd();
   return { type: match[1]!.length < 3 ? "heading" : "subheading", text };
 }
 
-/** The line after the fenced part that begins at this one. */
+/** The index of the line after the fenced block that starts here */
 function endOfFence(lines: readonly string[], start: number, fence: string): number {
   const closing = new RegExp(`^ {0,3}${fence[0]}{${fence.length},}\\s*$`);
   let end = start + 1;
@@ -84,14 +84,14 @@ function endOfFence(lines: readonly string[], start: number, fence: string): num
   return Math.min(end + 1, lines.length);
 }
 
-/** Blocks of a text. `references` makes cards of the lines that name some. */
+/** Converts text to blocks. With `references`, lines that contain one become cards. */
 export function textToDocumentBlocks(text: string, references: boolean): ClipboardBlock[] {
   const lines = text.replace(/\r\n?/g, "\n").split("\n");
   const blocks: ClipboardBlock[] = [];
   const pending: { index: number; title: string; reference: string }[] = [];
   const definitions = new Map<string, string>();
   let buffer: string[] = [];
-  /** The items of the last block, while it is a list. */
+  /** The items of the last block, if it is a list */
   let items: DocumentBlockItem[] = [];
   let lastItemLine = -1;
 

@@ -1,4 +1,4 @@
-/** The runs of text that a document consists of for people who write in it, and places in them. */
+/** The editable fields of a document, and positions in them */
 import { moveCaret } from "../../../shared/language/index.ts";
 import type { DocumentSection, DocumentValue } from "../model/index.ts";
 import type {
@@ -10,12 +10,12 @@ import type {
   RangePoint,
 } from "./editor-types.ts";
 
-/** What a card counts as: one letter, with a place on either side. */
+/** A card counts as one character, with a position before and after it. */
 const CARD = "\uFFFC";
 
 export const TITLE = "title";
 
-/** The fields of a value, the title first. */
+/** The fields of a value, starting with the title */
 export function fieldsOf({ sections, title }: DocumentValue): EditorField[] {
   const fields: EditorField[] = [{ key: TITLE, text: title, section: -1 }];
   for (const [section, entry] of sections.entries()) {
@@ -26,12 +26,12 @@ export function fieldsOf({ sections, title }: DocumentValue): EditorField[] {
   return fields;
 }
 
-/** The first place in a section. */
+/** The first position in a section */
 export function startOf(section: DocumentSection): EditorPoint {
   return { key: section.type === "list" ? section.items[0]!.id : section.id, offset: 0 };
 }
 
-/** The last place in a field. */
+/** The last position in a field */
 export function endOf({ key, text }: EditorField): EditorPoint {
   return { key, offset: text.length };
 }
@@ -44,7 +44,7 @@ export function sameSelection(a: EditorSelection | null, b: EditorSelection | nu
   return a === b || (a !== null && b !== null && samePoint(a.anchor, b.anchor) && samePoint(a.focus, b.focus));
 }
 
-/** A caret. */
+/** A collapsed selection */
 export function caretAt(point: EditorPoint): EditorSelection {
   return { anchor: point, focus: point };
 }
@@ -60,14 +60,14 @@ function locate(fields: readonly EditorField[], { key, offset }: EditorPoint): R
   return { index: fields.length - 1, offset: fields.at(-1)!.text.length };
 }
 
-/** A selection in the order of the text. */
+/** A selection with its ends in document order */
 export function rangeOf(fields: readonly EditorField[], { anchor, focus }: EditorSelection): EditorRange {
   const [a, b] = [locate(fields, anchor), locate(fields, focus)];
   const isBackward = a.index > b.index || (a.index === b.index && a.offset > b.offset);
   return isBackward ? { fields, a: b, b: a } : { fields, a, b };
 }
 
-/** Fields as one text, with a line break between each two of them. */
+/** Converts a position in the joined text of several fields, separated by line breaks, to a position in one of them. */
 function pointInSpan(fields: readonly EditorField[], from: number, to: number, position: number): EditorPoint {
   let left = position;
   for (const field of fields.slice(from, to)) {
@@ -79,7 +79,7 @@ function pointInSpan(fields: readonly EditorField[], from: number, to: number, p
 
 const isSecondHalf = (text: string, index: number) => /^[\uDC00-\uDFFF]/.test(text.charAt(index));
 
-/** Where a change was, before and after it; `focus` is where the caret ended up. Nothing if no text has changed. */
+/** The position of a change, before and after it; `focus` is where the caret ended up. Null if no text has changed. */
 export function caretOfChange(
   old: readonly EditorField[],
   now: readonly EditorField[],
@@ -128,7 +128,10 @@ export function caretOfChange(
   };
 }
 
-/** A place after the text around it has changed: it stays at its word, and where its field is gone it goes to the one before. */
+/**
+ * Updates a position after the text around it has changed. It stays at its word. If its field was deleted, it moves to
+ * the previous one.
+ */
 export function followPoint(
   point: EditorPoint,
   old: readonly EditorField[],

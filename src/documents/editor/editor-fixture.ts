@@ -1,4 +1,4 @@
-/** Shows documents for tests. They are written as text, with "|" where the caret is, or at both ends of what is selected. */
+/** Shows documents for tests. They are written as text, with "|" at the caret or at both ends of the selection. */
 import { expect } from "vitest";
 import { type DocumentSection, type DocumentValue, withSectionIds } from "../model/index.ts";
 import { ContinuousEditor } from "./continuous-editor.ts";
@@ -8,7 +8,7 @@ import type { ContinuousEditorOptions, EditorBookmarks, EditorPoint } from "./ed
 
 export let editor: ContinuousEditor;
 
-/** The number in a text as long as a sealed one. */
+/** A stand-in for a reference that contains the id and is as long as an encrypted one */
 const referenceOf = (bookmarkId: number) => `${bookmarkId}`.padStart(48, "0");
 
 export const bookmarks: EditorBookmarks = {
@@ -52,7 +52,7 @@ function parse(text: string): { value: DocumentValue; points: EditorPoint[] } {
   return { value: { title: titleText, sections }, points };
 }
 
-/** Opens a document and puts the caret where the text has it. */
+/** Opens a document and sets the selection as marked in the text. */
 export function open(text: string, options: Partial<ContinuousEditorOptions> = {}): ContinuousEditor {
   editor?.destroy();
   const { points, value } = parse(text);
@@ -64,7 +64,7 @@ export function open(text: string, options: Partial<ContinuousEditorOptions> = {
   return editor;
 }
 
-/** What the elements say, whatever pieces their text is in. */
+/** The content of the elements, regardless of how the text is split into nodes */
 function markup(element: HTMLElement): string {
   const copy = element.cloneNode(true) as HTMLElement;
   const boxes = element.querySelectorAll("input");
@@ -79,7 +79,9 @@ function markup(element: HTMLElement): string {
   return copy.innerHTML;
 }
 
-/** The document as text, with the selection in it. Whatever happened before, its elements must be as if it were newly opened. */
+/**
+ * The document as text, with the selection. Also checks that the elements are the same as in a newly opened document.
+ */
 export function shown(): string {
   const fresh = new ContinuousEditor({ document, value: editor.value, bookmarks });
   expect(markup(editor.element)).toBe(markup(fresh.element));

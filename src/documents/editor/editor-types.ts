@@ -1,19 +1,19 @@
-/** What the editor takes from whoever shows it, and what it says of places in its text. */
+/** The options of the editor, and positions in its text */
 import type { DocumentBookmarkBlock, DocumentBookmarkSection, DocumentValue, SectionChanges } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 
-/** One run of text that people edit: the title, a section, an item of a list, or a card, which counts as one letter. */
+/** An editable field: the title, a section, an item of a list, or a card, which counts as one character */
 export interface EditorField {
-  /** "title", or the id of the section or item. */
+  /** "title", or the id of the section or item */
   readonly key: string;
   readonly text: string;
-  /** The index of its section, -1 for the title. */
+  /** The index of its section, -1 for the title */
   readonly section: number;
-  /** The index of its item, in lists. */
+  /** The index of its item, for lists */
   readonly item?: number;
 }
 
-/** A place in a field, in letters from its start. Cards have 0, before them, and 1. */
+/** A position in a field, in characters from its start. Cards have 0, before them, and 1, after them. */
 export interface EditorPoint {
   readonly key: string | null;
   readonly offset: number;
@@ -24,39 +24,39 @@ export interface EditorSelection {
   readonly focus: EditorPoint;
 }
 
-/** A place by the index of its field. */
+/** A position with the index of its field */
 export interface RangePoint {
   readonly index: number;
   readonly offset: number;
 }
 
-/** Two places in their order. */
+/** Two positions in document order */
 export interface EditorRange {
   readonly fields: readonly EditorField[];
   readonly a: RangePoint;
   readonly b: RangePoint;
 }
 
-/** A range none of whose ends is a card, in the value that has paragraphs in their place. */
+/** A range in which neither end is a card, and the value in which paragraphs were added for that */
 export interface EditingRange extends EditorRange {
   readonly value: DocumentValue;
 }
 
 export interface HistoryEntry extends SectionChanges {
-  /** Where the change was, on both of its sides; nothing if no text has changed. */
+  /** The position of the change, before and after it; null if no text has changed */
   readonly caret: { readonly before: EditorPoint; readonly after: EditorPoint } | null;
 }
 
-/** Texts that the editor shows or has read aloud. */
+/** Texts that the editor shows or screen readers read */
 export interface EditorLabels {
   readonly document?: string;
   readonly headline?: string;
   readonly checklist?: string;
-  /** Those of the section controls. */
+  /** The texts of the section controls */
   readonly [name: string]: string | undefined;
 }
 
-/** A card as it is copied. The reference is missing where the document has no key, and a promise while it is being sealed. */
+/** A copied card. The reference is missing if the document has no key, and a promise while it is being encrypted. */
 export interface BookmarkClipboardBlock {
   readonly type: "bookmark";
   readonly title: string;
@@ -64,7 +64,7 @@ export interface BookmarkClipboardBlock {
   readonly reference?: string | Promise<string | undefined>;
 }
 
-/** A pasted card whose reference nobody has opened yet. `text` takes its place if nobody can. */
+/** A pasted card whose reference hasn't been decrypted yet. If that fails, `text` replaces it. */
 export interface ClipboardBookmark {
   readonly type: "clipboard-bookmark";
   readonly reference: string;
@@ -73,15 +73,15 @@ export interface ClipboardBookmark {
   readonly text: string;
 }
 
-/** What fills the cards of bookmarks. */
+/** Renders the bookmark cards. */
 export interface EditorBookmarks {
-  /** Fills a card, also one that shows this section already. `remove` is null where people may only read. */
+  /** Renders a card, or updates it. `remove` is null for readers. */
   renderCard(card: HTMLElement, section: DocumentBookmarkSection, remove: (() => void) | null): void;
-  /** The card's section is gone. */
+  /** Call this when the card's section has been deleted. */
   release(card: HTMLElement): void;
   clipboardBlock(card: HTMLElement, section: DocumentBookmarkSection): BookmarkClipboardBlock;
   resolveClipboardReference(reference: string, block: ClipboardBookmark): Promise<DocumentBookmarkBlock | null>;
-  /** Opens the picker of bookmarks beside `anchor`. */
+  /** Opens the bookmark picker beside `anchor`. */
   chooseBookmark(
     anchor: HTMLElement,
     onChoose: (block: DocumentBookmarkBlock) => void,
@@ -90,20 +90,23 @@ export interface EditorBookmarks {
   closePicker(): void;
 }
 
-/** The buttons between sections. They belong to the editor that they were made for. */
+/** The buttons between the sections of one editor */
 export interface EditorSectionControls {
-  /** Holds the buttons, and is in the editor's `container`. */
+  /** Contains the buttons, and is inside the editor's `container`. */
   readonly layer: HTMLElement;
-  /** By the index of the section that follows each; a card is dropped there. */
+  /** By the index of the section after each button. Cards can be dropped on them. */
   readonly buttons: readonly HTMLElement[];
-  /** Elements of sections have come, gone or changed places. It isn't called for a letter: heights are watched by their owner. */
+  /**
+   * Called when sections were added, deleted or moved, but not while typing. Changes of height are observed by this
+   * class itself.
+   */
   render(): void;
-  /** Whether it has handled the key. */
+  /** Handles a key. Returns whether it did. */
   keydown(event: KeyboardEvent): boolean;
   destroy(): void;
 }
 
-/** What has happened to an input, for somebody who looks for a fault. */
+/** Records how input was handled, for debugging. */
 export interface EditorTrace {
   readonly action: string;
   readonly phase: string;
@@ -117,17 +120,20 @@ export interface EditorTrace {
 export interface ContinuousEditorOptions {
   readonly document: Document;
   readonly value: DocumentValue;
-  /** Called with a value of the listener's own after each edit, undo and redo, not after `receive`. */
+  /** Called with a copy of the value after each edit, undo and redo, but not after `receive`. */
   readonly onChange?: (value: DocumentValue) => void;
   readonly onTrace?: (trace: EditorTrace) => void;
   readonly readOnly?: boolean;
   readonly labels?: EditorLabels;
-  /** Whether a value may be taken; a refused edit doesn't happen. */
+  /** Whether a value is acceptable. Otherwise the edit is discarded. */
   readonly acceptsValue?: (value: DocumentValue) => boolean;
   readonly bookmarks?: EditorBookmarks | null;
-  /** Makes the buttons between sections, where people may write. */
+  /** Creates the buttons between sections, if the document can be edited. */
   readonly createControls?: (editor: ContinuousEditor) => EditorSectionControls;
 }
 
-/** Whether an edit may happen now. Who refuses may call `retry` later: it makes the same edit in what the document says by then. */
+/**
+ * Whether an edit may happen now. After a refusal, `retry` can be called later, and makes the same edit in the document
+ * as it is then.
+ */
 export type AdmitEdit = (value: DocumentValue, retry: () => void) => boolean;

@@ -1,6 +1,6 @@
 /**
- * Reads what other programs, and our own editor, put on the clipboard as HTML, and the text of elements that people have written
- * in. The HTML may come from anywhere: it is parsed in a template, where nothing runs and nothing is fetched.
+ * Converts HTML from the clipboard, written by other programs or by our own editor, into blocks, and reads the text of
+ * edited elements. Untrusted HTML is parsed in a template, where no script runs and nothing is loaded.
  */
 import type { DocumentBlock, DocumentBlockItem } from "../model/index.ts";
 import { bookmarkLink } from "./bookmark-reference.ts";
@@ -11,12 +11,12 @@ export type ClipboardBlock = DocumentBlock | ClipboardBookmark;
 export const MAX_HTML = 4_194_304;
 const MAX_DEPTH = 100;
 
-/** They hold no text of a document. */
+/** These contain no text of the document. */
 const SKIPPED = new Set([
   ...["svg", "meta", "link", "script", "style", "title", "template", "noscript", "iframe", "object", "audio", "video"],
 ]);
 const HEADINGS = ["h1", "h2", "h3", "h4", "h5", "h6"];
-/** What stands in a line of its own. */
+/** The text of these elements starts on a new line. */
 const CONTAINERS = new Set([
   ...["p", "section", "main", "pre", "tr", "td", "th", "div", "article", "header", "footer", "aside", "nav", "address"],
   ...["figure", "figcaption", "caption", "dt", "dd", "form", "fieldset", "details", "summary"],
@@ -25,10 +25,10 @@ const BLOCKS = new Set([...CONTAINERS, ...HEADINGS, "blockquote", "ul", "ol", "l
 
 const isElement = (node: Node | null): node is Element => node?.nodeType === Node.ELEMENT_NODE;
 const isText = (node: Node | null): node is Text => node?.nodeType === Node.TEXT_NODE;
-/** A checkbox, be it an element of its own or an item that is drawn as one */
+/** A checkbox, either as an element or as a list item that is drawn as one */
 const CHECKBOX = "input[type=checkbox], li[role=checkbox]";
 const CHECKED = "input[type=checkbox][checked], li[role=checkbox][aria-checked=true]";
-/** The picture of one */
+/** The picture of a checkbox */
 const isDrawnCheckbox = (element: Element) => element.getAttribute("aria-roledescription") === "checkbox";
 const isSkipped = (element: Element) =>
   SKIPPED.has(element.localName) || element.hasAttribute("hidden") || isDrawnCheckbox(element);
@@ -36,19 +36,19 @@ const isBlock = (node: Node | null) => isElement(node) && BLOCKS.has(node.localN
 
 const collapse = (text: string) => text.replace(/[\t\n\f\r ]+/g, " ");
 
-/** The text with the line breaks that its page shows: what somebody has typed in a chat, for example, has some. */
+/** The text as its page shows it. Some pages keep typed line breaks, for example in chats. */
 function shownText({ data, nextSibling, parentElement, previousSibling }: Text): string {
-  // Between paragraphs they are those of the page's source.
+  // Line breaks between paragraphs come from the page's source.
   const isTyped = data.includes("\n") && (/\S/.test(data) || !(isBlock(previousSibling) || isBlock(nextSibling)));
   const styled = isTyped ? parentElement?.closest<HTMLElement>("[style*='white-space']") : null;
   const keepsLines = /^(preserve|break)/.test(styled?.style.getPropertyValue("white-space-collapse") ?? "");
   return keepsLines ? data.split("\n").map(collapse).join("\n") : collapse(data);
 }
 
-/** Some editors copy code with a style in place of the element for it. */
+/** Some code editors copy code with this style instead of an element for code. */
 const isCode = (element: Element) => (element as HTMLElement).style.whiteSpace === "pre";
 
-/** Drops blanks without looking at any of them twice, however many there are. */
+/** Trims in linear time, however long the whitespace is. */
 function trimBlanks(text: string): string {
   let [start, end] = [0, text.length];
   while (text[start] === " ") start++;
@@ -56,7 +56,7 @@ function trimBlanks(text: string): string {
   return text.slice(start, end);
 }
 
-/** Text as a page shows it. */
+/** Text as a page shows it, without extra whitespace */
 function tidy(text: string): string {
   const lines = text.replace(/ +/g, " ").split("\n").map(trimBlanks);
   return lines.join("\n").replace(/\n{3,}/g, "\n\n");
@@ -66,7 +66,7 @@ function assertDepth(depth: number): void {
   if (depth > MAX_DEPTH) throw new Error("The HTML is nested too deeply.");
 }
 
-/** The text with its blanks as they are. */
+/** The text with its whitespace unchanged */
 function inlineText(node: Node): string {
   if (isText(node)) return node.data;
   if (!isElement(node)) return "";
@@ -80,7 +80,7 @@ function childrenText(element: Element): string {
   return Array.from(element.childNodes, (child) => inlineText(child) + (isBlock(child) ? "\n" : "")).join("");
 }
 
-/** The element's text, with line breaks where it shows some. The last one only holds the line open. */
+/** The text of an element, with line breaks where it shows them. A final line break only keeps the last line open. */
 export function elementPlainText(element: Element): string {
   const text = childrenText(element);
   const last = element.lastChild;
@@ -88,7 +88,7 @@ export function elementPlainText(element: Element): string {
   return isClosed && text.endsWith("\n") ? text.slice(0, -1) : text;
 }
 
-/** The element's text as it reads on a page, with a line for each block in it. */
+/** The text of an element, with each of its blocks on a line of its own */
 function blockText(element: Element): string {
   const lines = [""];
   let isBreakDue = false;
@@ -125,7 +125,7 @@ function referenceIn(element: Element): string | undefined {
   return last?.nodeType === Node.COMMENT_NODE ? MARK.exec((last as Comment).data)?.[1] : undefined;
 }
 
-/** A paragraph that is a card, or was one in a document without a key. */
+/** Reads a paragraph that is a bookmark card, or was one when it was copied without the account's key. */
 function readCard(element: Element, inFragment: boolean): ClipboardBlock | undefined {
   const reference = referenceIn(element);
   const { firstElementChild: first, lastElementChild: last } = element;
@@ -142,7 +142,7 @@ function readCard(element: Element, inFragment: boolean): ClipboardBlock | undef
   return { type: "clipboard-bookmark", reference, title, ...(last && { url: elementPlainText(last) }), text };
 }
 
-/** Word processors put an inner list beside the item that it belongs to. */
+/** Word processors put a nested list after the item that it belongs to, not into it. */
 function listItems(list: Element): Element[] {
   return Array.from(list.children).flatMap((child) => (child.localName === "li" ? [child] : listItems(child)));
 }
@@ -157,7 +157,10 @@ function readList(list: Element, inFragment: boolean): DocumentBlock | undefined
   return { type: "list", style: isChecklist ? "checklist" : list.localName === "ol" ? "numbered" : "bullet", items };
 }
 
-/** One word processor writes lists as paragraphs that begin with their signs. This makes lists of them, without leaving the template. */
+/**
+ * One word processor writes lists as paragraphs that start with a bullet or a number. This converts them into lists,
+ * still within the template.
+ */
 function makeLists(content: DocumentFragment): void {
   for (const sign of content.querySelectorAll("p [style*='mso-list:Ignore' i]")) {
     const paragraph = sign.closest("p");
@@ -174,7 +177,7 @@ function makeLists(content: DocumentFragment): void {
   }
 }
 
-/** The blocks that HTML shows. `clipboard` reads our own marks as well. */
+/** The blocks of a piece of HTML. `clipboard` also reads the marks of our own editor. */
 export function htmlToDocumentBlocks(html: string, document: Document, clipboard = false): ClipboardBlock[] {
   if (html.length > MAX_HTML) throw new Error("Clipboard HTML exceeds the experimental 4 MiB limit.");
   const template = document.createElement("template");
@@ -203,7 +206,7 @@ export function htmlToDocumentBlocks(html: string, document: Document, clipboard
       flush();
       return;
     }
-    // A few words of a heading, as the page copies them from our own surface: they are no heading.
+    // Part of a heading, copied from our own editor, isn't a heading.
     if (clipboard && element.hasAttribute("data-field")) {
       walk(element, depth + 1, false);
       return;

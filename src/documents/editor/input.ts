@@ -1,4 +1,4 @@
-/** Decides for every input whether the page carries it out, or the editor. Installed by the editor for its own surface. */
+/** Decides for each input whether the browser or the editor handles it. Installed by the editor. */
 import { commandLetter } from "../../core/shortcuts/index.ts";
 import { type DocumentBlock, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
@@ -13,13 +13,13 @@ import { joinFields, typeOver, withoutCardsAtEnds } from "./structural-edits.ts"
 const MAX_PASTED = 10_000;
 const DRAG_TYPE = "application/x-dovenix-document-words";
 
-/** The page does these itself; what it has done is read back. */
+/** The browser handles these itself, and the editor reads the result. */
 const NATIVE = new Set([
   ...["insertText", "insertReplacementText", "insertCompositionText", "deleteCompositionText"],
   ...["insertFromComposition", "insertParagraph", "insertLineBreak"],
 ]);
 
-/** A deletion by one step from a caret at the edge of its field, or beside a card. Answers whether the editor has done it. */
+/** Handles Backspace or Delete at the edge of a field, or beside a card. Returns whether it did. */
 function deleteAtEdge(editor: ContinuousEditor, isForward: boolean): boolean {
   const range = editor.selectionRange()!;
   const { a, fields } = range;
@@ -45,7 +45,7 @@ function deleteAtEdge(editor: ContinuousEditor, isForward: boolean): boolean {
   return true;
 }
 
-/** The page would lose words, or take cards along, where a deletion leaves its field. */
+/** Handles deletions that affect more than one field, because the browser would lose text or delete cards. */
 function deleteBeyondField(editor: ContinuousEditor, event: InputEvent): boolean {
   const range = editor.selectionRange();
   if (!range) return false;
@@ -54,7 +54,7 @@ function deleteBeyondField(editor: ContinuousEditor, event: InputEvent): boolean
   if (start !== end || a.offset !== b.offset) {
     const selected = editor.value.sections.slice(Math.max(start.section, 0), end.section + 1);
     const isAllCards = start.section >= 0 && selected.every(({ type }) => type === "bookmark");
-    // From behind a card to before the next one there is nothing.
+    // There is no text between a caret after one card and a caret before the next.
     if (isAllCards && a.offset === 0 && b.offset === 1) editor.removeBookmark(start.key, selected.length);
     else return editor.typeAcrossFields("");
     return true;
@@ -65,7 +65,7 @@ function deleteBeyondField(editor: ContinuousEditor, event: InputEvent): boolean
   const [target] = event.getTargetRanges();
   const holder = textHolder(editor.element.querySelector(`[data-field="${CSS.escape(start.key)}"]`)!);
   if (!target || (holder.contains(target.startContainer) && holder.contains(target.endContainer))) return false;
-  // A word or a line that the page finds beyond the field ends with it.
+  // The browser would delete a word or line beyond the end of the field, so delete only up to there.
   const [from, to] = isForward
     ? [a, { index: a.index, offset: start.text.length }]
     : [{ index: a.index, offset: 0 }, a];
@@ -101,7 +101,7 @@ function beforeInput(editor: ContinuousEditor, event: InputEvent): void {
   editor.trace("beforeinput", event, event.defaultPrevented ? "intercepted" : cancelable ? "native" : "unpreventable");
 }
 
-/** Cards whose reference the document knows; the others as text. */
+/** Converts pasted cards into bookmarks if the document knows their reference, and into text otherwise. */
 async function openCards(editor: ContinuousEditor, blocks: readonly ClipboardBlock[]): Promise<DocumentBlock[]> {
   const open = async (block: ClipboardBookmark): Promise<DocumentBlock> =>
     (await editor.bookmarks?.resolveClipboardReference(block.reference, block)) ?? {
@@ -116,7 +116,7 @@ async function openCards(editor: ContinuousEditor, blocks: readonly ClipboardBlo
 const isPlain = (blocks: readonly ClipboardBlock[]): blocks is readonly DocumentBlock[] =>
   blocks.every(({ type }) => type !== "clipboard-bookmark");
 
-/** Takes what is pasted or dropped, at the selection unless a place is given. */
+/** Inserts pasted or dropped content, at the selection unless `place` is given. */
 export async function transfer(
   editor: ContinuousEditor,
   event: Event,
@@ -148,7 +148,7 @@ export async function transfer(
   }
 }
 
-/** Arrow keys go past the boxes of a checklist. Answers whether the caret has moved. */
+/** Moves the caret past the checkboxes of a checklist. Returns whether it did. */
 export function navigateChecklistBoundary(editor: ContinuousEditor, event: KeyboardEvent): boolean {
   const isForward = event.key === "ArrowRight";
   if (!isForward && event.key !== "ArrowLeft") return false;
@@ -169,7 +169,9 @@ export function navigateChecklistBoundary(editor: ContinuousEditor, event: Keybo
   return true;
 }
 
-/** From a selected card to its neighbour: the page finds no place in a card, and would start one letter further on. */
+/**
+ * Moves from a selected card to the next field. The browser can't place the caret in a card, and would skip a letter.
+ */
 function leaveCard(editor: ContinuousEditor, card: Element, event: KeyboardEvent): boolean {
   const isForward = event.key === "ArrowRight" || event.key === "ArrowDown";
   const isBackward = event.key === "ArrowLeft" || event.key === "ArrowUp";
@@ -190,7 +192,8 @@ function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
   const isOnBox = event.target instanceof HTMLInputElement;
   const card = event.target instanceof Element && event.target.matches(CARD) ? event.target : undefined;
   if (card && event.key !== "Tab" && event.key !== "Shift") {
-    // A card has the focus so that Tab finds its buttons. All other keys are for the text, in which it is selected.
+    // A card has the focus only so that Tab reaches its buttons. All other keys belong to the text, in which it is
+    // selected.
     editor.element.focus({ preventScroll: true });
     if (leaveCard(editor, card, event)) return;
   }
@@ -201,7 +204,7 @@ function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
   }
 }
 
-/** The item that a place is in, unless it is in its text. */
+/** The checklist item that contains a node, unless the node is part of the item's text. */
 function itemBesideText(node: Node | null): Element | undefined {
   const element = node instanceof Element ? node : node?.parentElement;
   const item = element?.closest("[data-list-style=checklist] > li");
@@ -214,13 +217,13 @@ function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
   const key = event.detail > 2 && !event.shiftKey ? target.closest("[data-field]")?.getAttribute("data-field") : null;
   const field = key ? editor.fields().find((candidate) => candidate.key === key) : undefined;
   if (!field) return;
-  // The page would select up to the start of the next one, and typing would put both together.
+  // The browser would select up to the start of the next field, and typing would merge the two.
   event.preventDefault();
   const selection: EditorSelection = { anchor: { key: field.key, offset: 0 }, focus: endOf(field) };
   editor.restoreSelection(selection);
 }
 
-/** The place to which words are dragged, in the document without them: both happen in one edit, or nothing does. */
+/** The drop position in the document without the dragged text. This allows moving the text in a single edit. */
 function placeWithout(
   editor: ContinuousEditor,
   dragged: EditorSelection,
@@ -233,13 +236,13 @@ function placeWithout(
   const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
   if (!isBefore && !isBehind) return;
   const { next, selection } = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
-  // What stood behind the words in their last field stands behind the gap now.
+  // If the text is dropped into its own last field, its old position has moved.
   const { key, offset } = selection.anchor;
   const moved = isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
   return withoutCardsAtEnds(next, rangeOf(editor.fields(next), caretAt(moved)));
 }
 
-/** What is selected, and in which fields. */
+/** The selected text, with the keys of its fields */
 function selectedTexts(editor: ContinuousEditor): string {
   const range = editor.selectionRange();
   if (!range) return "";
@@ -251,7 +254,7 @@ function selectedTexts(editor: ContinuousEditor): string {
   return JSON.stringify(texts);
 }
 
-/** `dragged` is what was selected when the drag began, if it began here. */
+/** `dragged` is the selected text when the drag began, if it began in this editor. */
 function drop(editor: ContinuousEditor, event: DragEvent, dragged?: string): void {
   event.preventDefault();
   const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
@@ -259,7 +262,7 @@ function drop(editor: ContinuousEditor, event: DragEvent, dragged?: string): voi
   let to: EditingRange | undefined;
   if (target && editor.element.contains(target.offsetNode)) {
     const isMove = dragged !== undefined && !event.ctrlKey && !event.altKey;
-    // What others write around the words moves the selection with them. Where they have changed the words, these stay.
+    // The selection follows changes by others. If they have changed the dragged text itself, it isn't moved.
     if (isMove && selectedTexts(editor) !== dragged) return;
     const from = isMove ? editor.selection() : null;
     editor.element.focus({ preventScroll: true });
@@ -273,7 +276,7 @@ function drop(editor: ContinuousEditor, event: DragEvent, dragged?: string): voi
   void transfer(editor, event, event.dataTransfer, to);
 }
 
-/** Handles what people do in the editor's text, until the signal. */
+/** Handles input in the editor until the signal aborts. */
 export function installInput(editor: ContinuousEditor, signal: AbortSignal): void {
   editor.listen("beforeinput", (event) => beforeInput(editor, event));
   editor.listen("keydown", (event) => pressKey(editor, event));
@@ -283,7 +286,8 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);
   });
   editor.listen("dragover", (event) => event.preventDefault());
-  // The end of a drag may never be told, when its words are drawn anew meanwhile. So the words say themselves which drag is theirs.
+  // If the dragged elements are redrawn, "dragend" may never fire. So the dragged data contains an id that identifies
+  // the drag.
   let dragged: { readonly id: string; readonly texts: string } | undefined;
   editor.listen("dragstart", ({ dataTransfer }) => {
     dragged = { id: newDocumentId(), texts: selectedTexts(editor) };

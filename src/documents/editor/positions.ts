@@ -1,8 +1,8 @@
-/** Places of the page's selection as places in the text, and back. */
+/** Converts between positions in the page's selection and in the document's text. */
 import { TITLE } from "./editor-fields.ts";
 import type { EditorPoint } from "./editor-types.ts";
 
-/** Where a selection can be in the page. */
+/** A position of a selection in the page */
 export interface Position {
   readonly node: Node;
   readonly offset: number;
@@ -15,12 +15,12 @@ const asElement = (node: Node | null | undefined) => (node instanceof Element ? 
 const isCard = (node: Node | null | undefined) => asElement(node)?.matches(CARD) ?? false;
 const keyOf = (field: Element) => field.getAttribute("data-field");
 
-/** What holds a field's text: items of checklists have it beside their box. */
+/** The element with a field's text. In checklists, it is beside the box. */
 export function textHolder(field: Element): Element {
   return field.querySelector(":scope > input ~ span") ?? field;
 }
 
-/** Break elements count where text follows them: the last one only holds the line open. */
+/** A line break element only counts if text follows. The last one only keeps the line open. */
 function lengthOf(node: Node): number {
   if (node instanceof Text) return node.length;
   if (node.nodeName === "BR") return node.nextSibling ? 1 : 0;
@@ -40,12 +40,15 @@ function lengthBefore(holder: Node, { node, offset }: Position): number {
 }
 
 /**
- * Stands behind a card where no text follows. Without it the page has no place for a caret there, and takes it to the start of the
- * document with the next key.
+ * Placed after a card if no text follows. Without it, browsers can't place the caret there, and move it to the start of
+ * the document at the next key press.
  */
 export const CARET_HOLDER = "\u200B";
 
-/** The place in the text. `isEnd` says that it ends a selection, which then takes the card before it rather than the one behind. */
+/**
+ * Converts to a position in the text. `isEnd` is for the end of a selection, which includes the card before it rather
+ * than the one after it.
+ */
 export function pointAt(surface: Element, position: Position, isEnd: boolean): EditorPoint {
   const { node, offset } = position;
   const isBetween = node === surface || (node instanceof Text && node.parentNode === surface);
@@ -72,7 +75,7 @@ export function pointAt(surface: Element, position: Position, isEnd: boolean): E
   return last ? { key: keyOf(last), offset: isCard(last) ? 1 : lengthOf(last) } : { key: null, offset: 0 };
 }
 
-/** The place in the page. A caret beside a card needs one that can hold it. */
+/** Converts to a position in the page. A caret beside a card needs a node that can contain it. */
 export function positionOf(surface: Element, { key, offset }: EditorPoint, isCaret: boolean): Position {
   const field = key === null ? null : surface.querySelector(`[data-field="${CSS.escape(key)}"]`);
   if (field && isCard(field)) {
@@ -92,7 +95,7 @@ export function positionOf(surface: Element, { key, offset }: EditorPoint, isCar
   return last ? { node: last, offset: last.length } : { node: holder, offset: 0 };
 }
 
-/** Whether a selection that reads the same is really in the same text, rather than beside it. */
+/** Whether both positions are in the same text node. A selection can look the same but be beside the text. */
 export function isInSameText({ node }: Position, other: Node | null | undefined): boolean {
   if (!other || node === other) return node === other;
   const holder = node instanceof Text ? node.parentNode : node;

@@ -1,4 +1,4 @@
-/** What is pasted or dropped, as blocks: from its HTML if that says more than its text. */
+/** Converts pasted or dropped content to blocks. Uses its HTML if that contains more than its text. */
 import { hasReferences } from "./bookmark-reference.ts";
 import { textToDocumentBlocks } from "./document-text.ts";
 import { type ClipboardBlock, htmlToDocumentBlocks, MAX_HTML } from "./html-blocks.ts";
@@ -8,7 +8,7 @@ export interface ClipboardDocument {
   readonly source: "html" | "text" | "nothing";
 }
 
-/** Reads the clipboard's content; `plain` takes its text alone. */
+/** Reads the clipboard's content; with `plain`, only its text. */
 export function readClipboardDocument(
   data: Pick<DataTransfer, "getData">,
   document: Document,
@@ -18,10 +18,10 @@ export function readClipboardDocument(
   const text = data.getData("text/plain");
   if (html && (html.length <= MAX_HTML || !text)) {
     const blocks = htmlToDocumentBlocks(html.slice(0, MAX_HTML), document, true);
-    // Some programs drop the marks of cards from the HTML: then the text still has them.
+    // Some programs remove the marks of cards from the HTML, but the text still contains them.
     const hasCards = blocks.some(({ type }) => type === "clipboard-bookmark");
     const [first] = blocks;
-    // Words that go into a line keep the blanks that were copied with them.
+    // Words pasted into a line keep the spaces that were copied with them.
     if (blocks.length === 1 && first?.type === "paragraph" && first.text && text.trim() === first.text) {
       if (!/[\r\n]/.test(text)) return { blocks: [{ type: "paragraph", text }], source: "html" };
     }

@@ -1,6 +1,6 @@
 /**
- * Edits that reach beyond one run of text, computed on the value: breaks, typing over several fields, pasted blocks, removed cards.
- * Each answers the new value and where the caret is then.
+ * Edits that affect more than one field, calculated on the value: breaks, typing over several fields, pasted blocks,
+ * removed cards. Each returns the new value and the position of the caret.
  */
 import {
   type DocumentBlock,
@@ -23,12 +23,12 @@ export function makeParagraph(text = ""): DocumentTextSection {
   return { id: newDocumentId(), type: "paragraph", text };
 }
 
-/** A document always has a place to write in. */
+/** A document always needs a place to write in. */
 export function orEmptyParagraph(sections: readonly DocumentSection[]): readonly DocumentSection[] {
   return sections.length ? sections : [makeParagraph()];
 }
 
-/** The range with an empty paragraph in place of, or beside, a card at either of its ends. */
+/** The range with an empty paragraph instead of, or beside, a card at either end */
 export function withoutCardsAtEnds(value: DocumentValue, range: EditorRange): EditingRange {
   const { a, b, fields } = range;
   const [start, end] = [fields[a.index]!, fields[b.index]!];
@@ -58,7 +58,7 @@ function ends({ a, b, fields }: EditorRange) {
   return { start, end, before: start.text.slice(0, a.offset), after: end.text.slice(b.offset) };
 }
 
-/** Gives the range's first field this text, and takes away everything up to the range's last field, that one too. */
+/** Sets the text of the range's first field, and removes all others up to and including the last one. */
 function closeRange(range: EditingRange, text: string): DocumentValue {
   const { end, start } = ends(range);
   const { sections, title } = range.value;
@@ -78,7 +78,7 @@ function closeRange(range: EditingRange, text: string): DocumentValue {
   };
 }
 
-/** Writes text over a range. */
+/** Replaces a range with text. */
 export function typeOver(range: EditingRange, text: string): Edit {
   const { after, before, start } = ends(range);
   const { sections, title } = closeRange(range, before + text + after);
@@ -86,7 +86,7 @@ export function typeOver(range: EditingRange, text: string): Edit {
   return { next: { title, sections: orEmptyParagraph(sections) }, selection };
 }
 
-/** Puts two neighbours together that a caret between them separates. One that is still empty gives way to the other's kind. */
+/** Joins the two fields around the caret. If one of them is empty, the result has the type of the other. */
 export function joinFields(value: DocumentValue, fields: readonly EditorField[], index: number): Edit {
   const [upper, lower] = [fields[index]!, fields[index + 1]!];
   const section = value.sections[upper.section];
@@ -98,7 +98,9 @@ export function joinFields(value: DocumentValue, fields: readonly EditorField[],
   return typeOver(range, "");
 }
 
-/** What Enter does: a new paragraph, a new item, or the way out of a list; with `lineBreak` a new line in the same field. */
+/**
+ * Handles Enter: a new paragraph, a new item, or leaving a list. With `lineBreak`, adds a new line in the same field.
+ */
 export function breakAt(range: EditingRange, lineBreak: boolean): Edit {
   const { after, before, start } = ends(range);
   if (lineBreak) return typeOver(range, "\n");
@@ -122,7 +124,7 @@ export function breakAt(range: EditingRange, lineBreak: boolean): Edit {
   return { next: { title, sections: next }, selection: caretAt({ key: item.id, offset: 0 }) };
 }
 
-/** What is left of a section above a range that is replaced. */
+/** The part of a section that remains above a replaced range */
 function headOf(section: DocumentSection | undefined, field: EditorField, text: string): DocumentSection[] {
   if (!section) return [];
   if (section.type !== "list") return text ? [{ ...(section as DocumentTextSection), text }] : [];
@@ -131,7 +133,7 @@ function headOf(section: DocumentSection | undefined, field: EditorField, text: 
   return items.length ? [{ ...section, items }] : [];
 }
 
-/** And below it. */
+/** The part that remains below it */
 function tailOf(section: DocumentSection | undefined, field: EditorField, text: string): DocumentSection[] {
   if (!section) return text ? [makeParagraph(text)] : [];
   if (section.type !== "list") return text ? [{ ...(section as DocumentTextSection), text }] : [];
@@ -140,7 +142,7 @@ function tailOf(section: DocumentSection | undefined, field: EditorField, text: 
   return items.length ? [{ ...section, items }] : [];
 }
 
-/** Puts blocks in place of a range; `inline`, the text of the only one goes into the range's field. */
+/** Replaces a range with blocks. With `inline`, the text of a single block is inserted into the range's field. */
 export function buildInsertion(
   blocks: readonly (DocumentBlock | DocumentSection)[],
   range: EditingRange,
@@ -164,7 +166,7 @@ export function buildInsertion(
   return { next, selection: caretAt(endOf(last)) };
 }
 
-/** Takes cards away, from this one on; nothing if one of them is none. */
+/** Removes `count` cards, starting with this one; undefined if any of them isn't a card. */
 export function withoutBookmarks(value: DocumentValue, sectionId: string, count: number): Edit | undefined {
   const index = value.sections.findIndex(({ id }) => id === sectionId);
   const removed = value.sections.slice(index, index + count);

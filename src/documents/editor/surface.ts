@@ -1,7 +1,6 @@
 /**
- * The elements on which a document is written. `draw` puts right what doesn't say what the document says, and leaves everything else
- * alone: the page's spelling marks, corrections and accent menus work on the very nodes that are there. `read` looks only at what
- * was touched since.
+ * The elements of the editor. `draw` updates only elements that differ from the document, because spell checking,
+ * corrections and accent menus rely on the existing nodes. `read` looks only at elements that have changed since.
  */
 import {
   type DocumentListItem,
@@ -25,7 +24,7 @@ const TEXT_TAGS: Readonly<Record<DocumentTextType, string>> = {
   quote: "blockquote",
 };
 const TYPES = new Map(Object.entries(TEXT_TAGS).map(([type, tag]) => [tag, type as DocumentTextType]));
-/** Emptied, they are still sections. */
+/** Remain sections when their text is deleted */
 const STAY_EMPTY = new Set([...TYPES.keys(), "h1", "div"]);
 
 const OBSERVED = { attributes: true, characterData: true, childList: true, subtree: true };
@@ -35,13 +34,13 @@ export interface SurfaceOptions {
   readonly labels: EditorLabels;
   readonly readOnly: boolean;
   readonly bookmarks: EditorBookmarks | null;
-  /** What a card's own button does. */
+  /** Called by the remove button of a card. */
   readonly removeCard: (sectionId: string) => void;
-  /** Something was touched, by whatever way. */
+  /** Called when anything in the surface has changed. */
   readonly onTouch: (records: readonly MutationRecord[]) => void;
 }
 
-/** Sets an attribute, or takes it away. Answers whether it was another one. */
+/** Sets or removes an attribute. Returns whether it has changed. */
 function setAttribute(element: Element, name: string, value: string | undefined): boolean {
   if ((element.getAttribute(name) ?? undefined) === value) return false;
   if (value === undefined) element.removeAttribute(name);
@@ -49,16 +48,22 @@ function setAttribute(element: Element, name: string, value: string | undefined)
   return true;
 }
 
-/** Hebrew, Arabic and their like */
+/** Hebrew, Arabic and similar scripts */
 const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
-/** Names the field, and marks it where its text may begin on the right: if every line was asked, each letter in a long document would take longer. */
+/**
+ * Sets the field's key, and marks fields with right-to-left text. Asking the browser for the direction of every line
+ * would make typing slow in long documents.
+ */
 function markField(element: Element, key: string, text: string): void {
   setAttribute(element, "data-field", key);
   setAttribute(element, "data-right-to-left", RIGHT_TO_LEFT.test(text) ? "" : undefined);
 }
 
-/** Whether a holder has the text and nothing else, in however many pieces. A line break at its end only holds the last line open. */
+/**
+ * Whether an element contains exactly this text, in any number of nodes. A final line break only keeps the last line
+ * open.
+ */
 function holdsText(holder: Element, text: string): boolean {
   let held = "";
   let isHeldOpen = false;
@@ -78,15 +83,15 @@ export class Surface {
   readonly cards = new Map<string, HTMLElement>();
   readonly #options: SurfaceOptions;
   readonly #observer: MutationObserver;
-  /** Children of `element` that may say something else than they were drawn to say. */
+  /** Children of `element` that may have changed since they were drawn */
   readonly #touched = new Set<Node>();
-  /** What each child was drawn for. */
+  /** The section that each child was drawn for */
   readonly #drawn = new Map<Element, DocumentSection>();
   #elements = new Map<string, HTMLElement>();
   #value: DocumentValue = { title: "", sections: [] };
   #title: HTMLElement;
   #hasChanged = false;
-  /** The page has added, removed or moved children of `element`. */
+  /** The browser has added, removed or moved children of `element`. */
   #isDisturbed = false;
 
   constructor(options: SurfaceOptions) {
@@ -107,27 +112,27 @@ export class Surface {
     this.#observer.observe(this.element, OBSERVED);
   }
 
-  /** Takes note of what the page has changed up to now. */
+  /** Processes all changes until now. */
   gather(): void {
     this.#gather(this.#observer.takeRecords());
   }
 
-  /** For changes that leave no record: a tick. */
+  /** Marks a change that the observer can't see, such as a checked box. */
   touch(node: Node): void {
     let child = node;
     while (child.parentNode && child.parentNode !== this.element) child = child.parentNode;
-    // What a card holds is its own affair.
+    // Cards manage their own content.
     if (!(child instanceof Element && child.matches(CARD))) this.#touched.add(child);
   }
 
-  /** Changes the elements without touching them: nothing of it is read back. */
+  /** Changes elements without marking them as changed, so nothing is read back. */
   decorate(change: () => void): void {
     this.gather();
     change();
     this.#observer.takeRecords();
   }
 
-  /** The title's hint would lie below words that are being composed. */
+  /** Hides the title's placeholder, which would overlap text that is being composed. */
   hidePlaceholder(): void {
     this.decorate(() => this.#title.removeAttribute("data-placeholder"));
     this.#touched.add(this.#title);
@@ -150,7 +155,7 @@ export class Surface {
     }
   }
 
-  /** Shows a value. Answers whether elements of sections have come, gone or changed places. */
+  /** Draws a value. Returns whether elements of sections were added, removed or moved. */
   draw(value: DocumentValue): boolean {
     this.gather();
     this.#hasChanged = false;
@@ -178,7 +183,7 @@ export class Surface {
     return this.#hasChanged;
   }
 
-  /** For letters: the sections are the same ones, and only some of them say something else. */
+  /** The fast path for typing: all sections are the same, and only some texts have changed. */
   #drawInPlace(sections: readonly DocumentSection[], old: readonly DocumentSection[]): void {
     const touched = new Set(Array.from(this.#touched, (node) => this.#drawn.get(node as Element)?.id));
     for (const [index, section] of sections.entries()) {
@@ -229,7 +234,7 @@ export class Surface {
     return this.#options.document.createElement(tag);
   }
 
-  /** Gives an element these children, in their order, and moves as few as it can. */
+  /** Sets the children of an element, with as few moves as possible. */
   #arrange(parent: Element, wanted: readonly Node[]): boolean {
     const kept = new Set(wanted);
     let next = parent.firstChild;
@@ -315,7 +320,7 @@ export class Surface {
       box.type = "checkbox";
       box.contentEditable = "false";
       box.disabled = this.#options.readOnly;
-      // Its name is its line. This one counts while that is empty.
+      // The checkbox is labeled by its line; this label is for empty lines.
       box.ariaLabel = this.#options.labels.checklist ?? "Done";
       box.ariaLabelledByElements = [text];
     }
@@ -340,7 +345,7 @@ export class Surface {
     return card;
   }
 
-  /** What the elements say now. Sections that nobody has touched are the same objects. */
+  /** Reads the document from the elements. Untouched sections are returned as the same objects. */
   read(): DocumentValue {
     this.gather();
     if (!this.#touched.size) return this.#value;
@@ -366,7 +371,10 @@ export class Surface {
     };
   }
 
-  /** Gives out the ids that elements carry, each only once. Those of untouched sections are taken. */
+  /**
+   * Returns a function that assigns ids: that of the element, unless it is already in use. The ids of untouched
+   * sections are reserved.
+   */
   #idTaker(): (id?: string | null, element?: Element) => string {
     let free: Set<string> | undefined;
     const findFree = () => {
@@ -380,7 +388,7 @@ export class Surface {
       return ids;
     };
     return (id, element) => {
-      // The usual case: one section has another text.
+      // The common case: the text of one section has changed.
       if (id && element && !this.#isDisturbed && this.#elements.get(id) === element) return id;
       free ??= findFree();
       return id && free.delete(id) ? id : newDocumentId();
@@ -413,7 +421,7 @@ export class Surface {
   }
 }
 
-/** The text of an item without its box, wherever the page has put it. */
+/** The text of a list item without its checkbox, wherever the browser has put it */
 function readItems(list: Element, takeId: (id?: string | null) => string): DocumentListItem[] {
   return Array.from(list.childNodes).flatMap((node): DocumentListItem[] => {
     if (!(node instanceof HTMLLIElement)) {

@@ -6,9 +6,9 @@ const CARD = "[Erker](https://a.example)";
 
 test.each([
   ["letters", "# Title\n\none|", " two", "# Title\n\none two|"],
-  ["a letter between two", "o|e", "n", "on|e"],
+  ["a letter between two others", "o|e", "n", "on|e"],
   ["the first letter of an empty title", "|", "{ArrowUp}T", "# T|\n\n"],
-  ["blanks", "a|", "  b", "a  b|"],
+  ["spaces", "a|", "  b", "a  b|"],
   ["all letters deleted", "ab|", "{Backspace}{Backspace}", "|"],
   ["Enter in a paragraph", "on|e", "{Enter}", "on\n\n|e"],
   ["Enter in a heading", "## one|", "{Enter}two", "## one\n\ntwo|"],
@@ -16,13 +16,13 @@ test.each([
   ["a new line", "# on|e", "{Shift>}{Enter}{/Shift}x", "# on\nx|e\n\n"],
   ["a new line at the end", "one|", "{Shift>}{Enter}{/Shift}x{Backspace}", "one\n|"],
   ["Enter in a checklist", "- [x] one|", "{Enter}two", "- [x] one\n- [ ] two|"],
-  ["two Enters leave a list", "- one|\n- two", "{ArrowDown}{End}{Enter}{Enter}x", "- one\n- two\n\nx|"],
+  ["Enter twice ends a list", "- one|\n- two", "{ArrowDown}{End}{Enter}{Enter}x", "- one\n- two\n\nx|"],
   ["Enter in an empty list", "- |", "{Enter}x", "x|"],
   ["Enter over sections", "o|ne\n\ntwo\n\n- a\n- b|c\n- d", "{Enter}", "o\n\n|c\n\n- d"],
   ["a letter over the title and a list", "# o|ne\n\ntwo\n\n- a\n- b|c\n- d", "x", "# ox|c\n\n- d"],
-  ["a letter over items", "- o|ne\n- two\n- th|ree\n- four", "x", "- ox|ree\n- four"],
+  ["a letter over list items", "- o|ne\n- two\n- th|ree\n- four", "x", "- ox|ree\n- four"],
   ["Delete over sections", "o|ne\n\ntwo\n\nth|ree", "{Delete}", "o|ree"],
-  ["a letter behind a card", `${CARD}|\n\none`, "x", `${CARD}\n\nx|\n\none`],
+  ["a letter after a card", `${CARD}|\n\none`, "x", `${CARD}\n\nx|\n\none`],
   ["a letter before a card", `one\n\n|${CARD}`, "x", `one\n\nx|\n\n${CARD}`],
   ["a letter over a card", `one\n\n|${CARD}|`, "x", "one\n\nx|"],
   ["Backspace at a paragraph's start", "one\n\n|two", "{Backspace}", "one|two"],
@@ -36,7 +36,7 @@ test.each([
   ["Backspace below a list", "- [ ] one\n\n|two", "{Backspace}", "- [ ] one|two"],
   ["Backspace below a card", `one\n\n${CARD}\n\n|two`, "{Backspace}", "one\n\n|two"],
   ["Delete above a card", `one|\n\n${CARD}\n\ntwo`, "{Delete}", "one|\n\ntwo"],
-  ["Backspace behind a card", `one\n\n${CARD}|\n\ntwo`, "{Backspace}", "one|\n\ntwo"],
+  ["Backspace after a card", `one\n\n${CARD}|\n\ntwo`, "{Backspace}", "one|\n\ntwo"],
   ["Delete before a card", `one\n\n|${CARD}\n\ntwo`, "{Delete}", "one|\n\ntwo"],
   ["Delete on a selected card", `one\n\n|${CARD}|\n\ntwo`, "{Delete}", "one|\n\ntwo"],
   ["Backspace before a card", `one\n\n|${CARD}`, "{Backspace}x", `onex|\n\n${CARD}`],
@@ -44,8 +44,8 @@ test.each([
   ["a word at a paragraph's start", "one two\n\n|three", "{Control>}{Backspace}{/Control}", "one two|three"],
   ["a word at an item's end", "- [ ] one|\n\ntwo", "{Control>}{Delete}{/Control}", "- [ ] one|two"],
   ["formatting does nothing", "|one|", "{Control>}bi{/Control}", "|one|"],
-  ["the caret passes a box to the left", "one\n\n- [ ] |two", "{ArrowLeft}x", "onex|\n\n- [ ] two"],
-  ["the caret passes a box to the right", "- [ ] one|\n- [ ] two", "{ArrowRight}x", "- [ ] one\n- [ ] x|two"],
+  ["the caret skips a checkbox to the left", "one\n\n- [ ] |two", "{ArrowLeft}x", "onex|\n\n- [ ] two"],
+  ["the caret skips a checkbox to the right", "- [ ] one|\n- [ ] two", "{ArrowRight}x", "- [ ] one\n- [ ] x|two"],
 ])("%s", async (_, before, keys, after) => {
   open(before);
   const old = structuredClone(editor.value);
@@ -56,7 +56,7 @@ test.each([
   shown();
 });
 
-test("a click beside the words of a checklist item leads to them", async () => {
+test("clicking beside the text of a checklist item places the caret in it", async () => {
   open("one\n\n- [ ] two\n- [ ] ");
   for (const [item, after] of ["one\n\n- [ ] twox|\n- [ ] ", "one\n\n- [ ] twox\n- [ ] x|"].entries()) {
     (document.activeElement as HTMLElement).blur();
@@ -67,7 +67,7 @@ test("a click beside the words of a checklist item leads to them", async () => {
   }
 });
 
-test("the caret stays in view at the window's edge, and undo shows what it changes", async () => {
+test("the caret stays in view at the window's edge, and undo scrolls to its change", async () => {
   open(`${"line\n\n".repeat(100)}line|`);
   const isInView = () => {
     const { bottom, top } = editor.element.lastElementChild!.getBoundingClientRect();

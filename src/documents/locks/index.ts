@@ -1,2 +1,2 @@
-/** What others may use of `src/documents/locks/`. */
+/** Locks for sections of documents that several people can edit */
 export { SectionLockSession } from "./section-lock-session.ts";

@@ -1,4 +1,4 @@
-/** Shows who else writes where: an edge with a name around a section, and a caret in it. */
+/** Shows where others are writing: an outline with a name around the section, and their caret. */
 import "./locks.css";
 import type { SectionLock } from "../../../shared/protocol/index.ts";
 import { TITLE_LOCK } from "../../../shared/protocol/index.ts";
@@ -10,7 +10,7 @@ function sectionElement({ element }: DocumentEditor, key: string): HTMLElement |
   return element.querySelector(key === TITLE_LOCK ? "[data-title]" : `[data-section="${CSS.escape(key)}"]`);
 }
 
-/** Where a letter of a field stands on the screen. */
+/** The position of a character of a field on the screen */
 function placeOfLetter(field: HTMLElement, offset: number): DOMRect {
   const text = field.querySelector(":scope > span") ?? field;
   const letters = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
@@ -39,7 +39,7 @@ export class LockMarks {
     editor.container.append(this.#layer);
   }
 
-  /** `revision`: the document's as it is shown. A caret of another one may stand elsewhere by now. */
+  /** `revision`: the revision of the displayed document. Carets of another one may no longer be in the right place. */
   paint(locks: Readonly<Record<string, SectionLock>>, revision: number): void {
     const others = Object.entries(locks).filter(([, { token }]) => token === undefined);
     if (!others.length && !this.#layer.hasChildNodes()) return;

@@ -1,6 +1,6 @@
 /**
- * The locks of one open document, as its page and the server speak of them. Saves need them, also those of a panel that has gone: what
- * isn't held any more is claimed anew.
+ * The locks of one open document, as agreed with the server. Saves need them, even after the panel has closed; locks
+ * that have expired are claimed again.
  */
 import type {
   DocumentLockExchange,
@@ -11,27 +11,27 @@ import type {
 import { isAccessLost } from "../model/index.ts";
 import { exchangeDocumentLease, type OpenTextDocument } from "../store/index.ts";
 
-/** For so long the last answer is trusted, in milliseconds. The server is a little more patient. */
+/** The last answer is trusted for this long, in milliseconds. The server waits a little longer (`LOCK_LIFE`). */
 const TRUSTED = 16_000;
 
 type ExchangeFields = Omit<DocumentLockExchange, "client" | "proofs"> & { proofs?: LockProofs };
 
 export class SectionLease {
-  /** By section, as of the last answer. Those of this page have a token. */
+  /** By section, according to the last answer. The page's own locks have a token. */
   locks: Readonly<Record<string, SectionLock>> = {};
-  /** The document's, as of the last answer. */
+  /** The revision of the document, according to the last answer */
   revision = 0;
   readonly #client = crypto.randomUUID();
   readonly #document: OpenTextDocument;
   #answeredAt = Number.NEGATIVE_INFINITY;
-  /** Answers come in the order of the questions: an older one would bring back what has ended since. */
+  /** Requests are sent one after the other, because an older answer would bring back locks that have ended since. */
   #last: Promise<unknown> = Promise.resolve();
 
   constructor(document: OpenTextDocument) {
     this.#document = document;
   }
 
-  /** What this page holds, but for one section. */
+  /** The page's own locks, except for one section */
   proofs(except?: string | null): LockProofs {
     const own = Object.entries(this.locks).flatMap(([key, { token }]) =>
       token && key !== except ? [[key, token]] : [],
@@ -43,7 +43,7 @@ export class SectionLease {
     return this.#isTrusted && this.locks[key]?.token !== undefined;
   }
 
-  /** Somebody else writes there. */
+  /** Whether somebody else holds this lock */
   isTaken(key: string): boolean {
     const lock = this.locks[key];
     return this.#isTrusted && lock !== undefined && lock.token === undefined;
@@ -53,7 +53,7 @@ export class SectionLease {
     return performance.now() - this.#answeredAt < TRUSTED;
   }
 
-  /** Asks the server something, once it has answered what was asked before. */
+  /** Sends a request to the server, after all earlier ones have been answered. */
   exchange(fields: ExchangeFields): Promise<void> {
     const exchange = this.#last.then(() => this.#post(fields));
     this.#last = exchange.catch(() => {});
@@ -79,10 +79,10 @@ export class SectionLease {
     }
   }
 
-  /** Claims sections. Answers those that others have. */
+  /** Claims the locks of sections. Resolves with those that others hold. */
   async claim(keys: readonly string[]): Promise<readonly string[]> {
     const free = () => keys.filter((key) => !this.isTaken(key));
-    // The server gives all or none, and tells who has the others.
+    // The server grants all locks or none, and returns who has the others.
     for (let tries = 0; tries < 2 && !free().every((key) => this.isHeld(key)); tries++) {
       await this.exchange({ action: "claim", sections: free() });
     }

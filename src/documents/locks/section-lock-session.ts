@@ -1,6 +1,7 @@
 /**
- * One person among several who write in a document. A section belongs to whoever writes in it, until they leave it, rest, or are asked
- * for it. What is typed shows at once, and waits with its save until its section is claimed.
+ * The locks of one page in a document that several people are editing. A section is locked while somebody writes in it,
+ * until they move on, pause, or are asked for it. Typed text is visible immediately, but only saved once its section
+ * has been locked.
  */
 import type { DocumentSaveLease, LockProofs, TakeoverRequest } from "../../../shared/protocol/index.ts";
 import { TITLE_LOCK } from "../../../shared/protocol/index.ts";
@@ -16,10 +17,10 @@ import { LockMarks } from "./lock-marks.ts";
 import { SectionLease } from "./section-lease.ts";
 
 const POLL_PERIOD = 1000;
-/** Who rests for so long gives their section up. */
+/** A lock is released after this long without input, in milliseconds. */
 const REST = 60_000;
 
-/** Buttons, cards and checkboxes within the text. */
+/** Buttons, cards and checkboxes within the text */
 const NO_TEXT = "[data-bookmark-card], .continuous-editor-tools, button, input";
 
 export class SectionLockSession implements SectionLocks {
@@ -31,11 +32,11 @@ export class SectionLockSession implements SectionLocks {
   readonly #status = document.createElement("p");
   readonly #button = document.createElement("button");
   readonly #closed = new AbortController();
-  /** The section in which somebody writes here. */
+  /** The section that the user is editing here */
   #selected: string | null = null;
-  /** The section that they have asked for. */
+  /** The section that the user has requested */
   #wish: TakeoverRequest | null = null;
-  /** They have left the text, and come back with a press or a key. */
+  /** The user has left the text, and returns with a click or a key. */
   #hasLeft = false;
   #isSuspended = false;
   #activity = 0;
@@ -45,7 +46,7 @@ export class SectionLockSession implements SectionLocks {
   constructor(open: OpenTextDocument) {
     this.#document = open;
     this.#lease = new SectionLease(open);
-    // Of a panel that has gone, only saves are left.
+    // If the panel was closed, only saving remains.
     if (open.detached) {
       this.#closed.abort();
       return;
@@ -83,7 +84,7 @@ export class SectionLockSession implements SectionLocks {
     const proofs = this.#lease.proofs();
     if (!context.current || (!Object.keys(proofs).length && !this.#wish)) return;
     const finish = autosave.dirty;
-    // The last save is on its way before the locks end.
+    // Send the last save before releasing the locks.
     if (finish) void autosave.flush();
     void this.#quietly(this.#giveBack(proofs, this.#wish, finish));
   }
@@ -99,7 +100,7 @@ export class SectionLockSession implements SectionLocks {
     return !this.#closed.signal.aborted && !this.#isSuspended && !document.hidden && this.#document.context.current;
   }
 
-  /** Whether an edit may happen. Not where somebody else writes. */
+  /** Whether an edit is allowed. It isn't in sections that others are editing. */
   #admit(next: DocumentValue): boolean {
     const { ids, titleChanged } = describeSectionChanges(this.#editor!.value, next);
     const keys = [...ids, ...(titleChanged ? [TITLE_LOCK] : [])];
@@ -110,12 +111,12 @@ export class SectionLockSession implements SectionLocks {
       this.#paint();
       return false;
     }
-    // The save would claim them, too. Others see sooner this way who writes there.
+    // Saving would claim them too, but this way others see sooner who is writing there.
     if (!keys.every((key) => this.#lease.isHeld(key))) void this.#quietly(this.#lease.claim(keys));
     return true;
   }
 
-  /** The section of the caret. */
+  /** The section that contains the caret */
   #caretSection(): string | null {
     const point = this.#editor?.selection()?.focus;
     const field = point && this.#editor!.fields().find(({ key }) => key === point.key);
@@ -144,7 +145,7 @@ export class SectionLockSession implements SectionLocks {
     this.#paint();
   }
 
-  /** Holds the section of the caret, and no other. */
+  /** Holds only the lock of the section that contains the caret. */
   #follow(): void {
     this.#following ??= this.#quietly(this.#holdSelected()).finally(() => {
       this.#following = undefined;
@@ -157,7 +158,7 @@ export class SectionLockSession implements SectionLocks {
       const others = () => this.#lease.proofs(key);
       const cancel = this.#wish?.section === key ? null : this.#wish;
       if (Object.keys(others()).length || cancel) {
-        // What was written there is saved while it is still ours.
+        // Save what was written there while we still hold the lock.
         await this.#document.autosave.flush();
         await this.#giveBack(others(), cancel);
       }
@@ -196,14 +197,14 @@ export class SectionLockSession implements SectionLocks {
     const { autosave } = this.#document;
     if (lease.revision !== autosave.snapshot.revision) void autosave.refresh();
     else if (autosave.dirty) void autosave.flush();
-    // It has become free while the caret stood there, or an edit has reached beyond it.
+    // The section has become free while it contained the caret, or an edit has extended beyond it.
     const selected = this.#selected;
     if (selected && !lease.isTaken(selected)) await lease.claim([selected]);
     if (Object.keys(lease.proofs(selected)).length) this.#follow();
     this.#paint();
   }
 
-  /** A wish ends once it is fulfilled, or somebody else has the section. */
+  /** A request ends when it is granted or another user gets the section. */
   #followWish(): void {
     const lock = this.#wish && this.#lease.locks[this.#wish.section];
     if (!lock?.requested) this.#wish = null;
@@ -251,7 +252,7 @@ export class SectionLockSession implements SectionLocks {
     const lock = this.#selected ? this.#lease.locks[this.#selected] : undefined;
     const other = lock && !lock.token ? lock : undefined;
     const text = other ? lang("[[{name} is editing this section. =tedocc]]").replace("{name}", () => other.name) : "";
-    // Said once, not with each look at the server.
+    // Written only once, because screen readers would repeat it at each poll.
     if (this.#status.textContent !== text) this.#status.textContent = text;
     this.#button.hidden = !other || this.#wish?.section === this.#selected;
     this.#marks?.paint(this.#lease.locks, this.#document.autosave.snapshot.revision);
@@ -319,7 +320,7 @@ export class SectionLockSession implements SectionLocks {
     );
   }
 
-  /** What fails is tried again with the next look at the server. */
+  /** If it fails, the next poll tries again. */
   async #quietly(step: Promise<unknown>): Promise<void> {
     try {
       await step;

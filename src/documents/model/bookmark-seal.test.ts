@@ -3,7 +3,7 @@ import { createBookmarkSeal } from "./bookmark-seal.ts";
 
 const sealOf = async (fill: number) => (await createBookmarkSeal(btoa(String.fromCharCode(...Array(32).fill(fill)))))!;
 
-test("only the document's key opens a reference", async () => {
+test("only the document's key decrypts a reference", async () => {
   const seal = await sealOf(1);
   const [one, two] = await Promise.all([seal.seal(42), seal.seal(42)]);
   expect(one).toMatch(/^[\w-]{48}$/);

@@ -1,12 +1,12 @@
 /**
- * References to bookmarks that leave a document, on the clipboard for example: only who has the document's key can read or make
- * them. Each open document has one seal, which its cards use.
+ * References to bookmarks that leave a document, for example on the clipboard. Only the document's key can create or
+ * read them. Each open document has one instance, which its cards share.
  */
 
 export interface ClipboardBookmarkSeal {
-  /** A reference of 48 characters, another one each time. */
+  /** A reference of 48 characters, different each time */
   seal(bookmarkId: number): Promise<string>;
-  /** The bookmark's id, or null for what wasn't sealed with this key. */
+  /** The bookmark's id, or null if the reference wasn't created with this key */
   open(reference: string): Promise<number | null>;
 }
 
@@ -16,7 +16,7 @@ function toBytes(base64: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
 }
 
-/** The seal of a document whose key is this Base64 text; null without one. */
+/** Creates the instance for a document with this Base64 key; null without a key. */
 export async function createBookmarkSeal(keyText: string | null | undefined): Promise<ClipboardBookmarkSeal | null> {
   if (!keyText) return null;
   const key = await crypto.subtle.importKey("raw", toBytes(keyText), "AES-GCM", false, ["encrypt", "decrypt"]);

@@ -39,7 +39,7 @@ function open(snapshot = snapshotOf(documentOf("a"))) {
 
 const refusal = (code: string) => Object.assign(new Error(code), { code });
 
-test("a patch has what changed, and where new sections belong", () => {
+test("a patch contains what has changed, and the position of new sections", () => {
   const snapshot = snapshotOf(documentOf("a", "b", "c"));
   const [a, b, c] = snapshot.rows;
   expect(diffDocumentRows(snapshot, documentOf("a", "b", "c"))).toEqual({ sections: [] });
@@ -71,7 +71,7 @@ test("a patch has what changed, and where new sections belong", () => {
   );
 });
 
-test("saves once people pause, and what they write meanwhile right after", async () => {
+test("saves when the user pauses, and then immediately what was written meanwhile", async () => {
   const { queue, save, states } = open();
   queue.change(documentOf("a1"));
   await vi.advanceTimersByTimeAsync(300);
@@ -86,7 +86,7 @@ test("saves once people pause, and what they write meanwhile right after", async
   expect(states).toEqual(["pending", "pending", "saving", "pending", "saving", "saved"]);
 });
 
-test("a save without an answer goes out again as it was, a refused one is built anew", async () => {
+test("repeats a save without an answer unchanged, and rebuilds a refused one", async () => {
   const { queue, save, states } = open();
   save.mockRejectedValueOnce(new Error("No network."));
   queue.change(documentOf("a1"));
@@ -101,7 +101,7 @@ test("a save without an answer goes out again as it was, a refused one is built 
   expect(queue.snapshot.value).toEqual(documentOf("a12"));
 });
 
-test("after a conflict both changes are there", async () => {
+test("after a conflict, both changes are there", async () => {
   const { load, onValue, queue, save } = open(snapshotOf(documentOf("a", "b")));
   save.mockRejectedValueOnce(refusal(documentCodes.conflict));
   load.mockResolvedValueOnce(snapshotOf(documentOf("a", "b2"), 5));
@@ -112,7 +112,7 @@ test("after a conflict both changes are there", async () => {
   expect(onValue).toHaveBeenLastCalledWith(documentOf("a1", "b2"));
 });
 
-test("without access nothing is sent until the words are given up", async () => {
+test("without access, sends nothing until the text is discarded", async () => {
   const { queue, save, states } = open();
   save.mockRejectedValueOnce(refusal(documentCodes.readOnly));
   queue.change(documentOf("a1"));
@@ -124,7 +124,7 @@ test("without access nothing is sent until the words are given up", async () => 
   expect(queue.value).toEqual(documentOf("a"));
 });
 
-test("tells when others' changes can't be loaded, and tries again", async () => {
+test("reports that others' changes can't be loaded, and tries again", async () => {
   const { load, queue, states } = open();
   load.mockRejectedValueOnce(new Error("No network."));
   expect(await queue.refresh()).toBe(false);
@@ -134,7 +134,7 @@ test("tells when others' changes can't be loaded, and tries again", async () => 
   expect(queue.value).toEqual(documentOf("a2"));
 });
 
-test("converts a document of the older form, and says nothing once it is closed", async () => {
+test("converts a document in the old format, and reports nothing after it is closed", async () => {
   const { onValue, queue, save, states } = open({ ...snapshotOf(documentOf("a")), rows: [], legacy: true });
   expect(await queue.flush()).toBe(true);
   expect(save.mock.calls[0]![1].sections).toHaveLength(1);

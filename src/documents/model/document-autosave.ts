@@ -1,6 +1,7 @@
 /**
- * Saves an open document while people write: a moment after the last letter, one save at a time, merged with what others have
- * written. The document's controller makes one for each open document and gives it the ways to load and save.
+ * Saves an open document while the user is writing: a moment after the last change, one save at a time, merged with the
+ * changes of others. The document's controller creates one for each open document, with functions for loading and
+ * saving.
  */
 import { documentCodes } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
@@ -9,25 +10,25 @@ import { cloneDocumentValue, type DocumentValue, sameDocumentValue, sameEntry } 
 import { isAccessLost, isSaveOutdated } from "./refusals.ts";
 import { mergeDocumentValues } from "./section-changes.ts";
 
-/** "stale": what others have written couldn't be loaded, while nothing here was unsaved. */
+/** "stale": others' changes couldn't be loaded, but nothing is unsaved here. */
 export type DocumentSaveState = "pending" | "saving" | "saved" | "failed" | "stale";
 
-/** With a base, loads what has changed since; without, the whole document. */
+/** With a base, loads the changes since then; otherwise the whole document. */
 export type LoadDocument = (base?: DocumentSnapshot) => Promise<DocumentSnapshot>;
-/** Called again with the same arguments after a save without an answer. */
+/** Called again with the same arguments if a save got no answer. */
 export type SaveDocument = (snapshot: DocumentSnapshot, patch: SectionPatch) => Promise<DocumentSnapshot>;
 
 export interface DocumentAutosaveOptions {
   snapshot: DocumentSnapshot;
   load: LoadDocument;
   save: SaveDocument;
-  /** The value has changed by a save, a merge or a load. */
+  /** Called when a save, a merge or a load has changed the value. */
   onValue: (value: DocumentValue) => void;
   onState: (state: DocumentSaveState, error?: unknown) => void;
-  /** What may be saved of a value now. The rest stays as the server has it, and is tried with the next save. */
+  /** Returns the part of a value that may be saved now. The rest stays as it is on the server until the next save. */
   savable?: (value: DocumentValue, snapshot: DocumentSnapshot) => DocumentValue | Promise<DocumentValue>;
   editable?: boolean;
-  /** Milliseconds from the last change to the save. */
+  /** Milliseconds from the last change to the save */
   delay?: number;
 }
 
@@ -50,32 +51,35 @@ function forgetPosts(snapshot: DocumentSnapshot | undefined): void {
   delete snapshot?.sharedBase;
 }
 
-/** What both versions come from, after a save that may have arrived without an answer: then the server has what was sent. */
+/**
+ * The common base of both versions, after a save without an answer that may have reached the server. If it did, the
+ * server has what was sent.
+ */
 function knownBase({ before, sent }: PendingSave, remote: DocumentValue): DocumentValue {
   const there = new Map(remote.sections.map((section) => [section.id, section]));
   const arrived = sent.sections.filter((section) => sameEntry(section, there.get(section.id)));
   const ids = new Set(arrived.map(({ id }) => id));
   const sentIds = new Set(sent.sections.map(({ id }) => id));
-  // Without those that the save has deleted: they may be back here by now.
+  // Without sections that the save has deleted, because they may have been restored here since.
   const others = before.value.sections.filter(({ id }) => !ids.has(id) && (sentIds.has(id) || there.has(id)));
   return { title: sent.title === remote.title ? sent.title : before.value.title, sections: [...arrived, ...others] };
 }
 
 export class DocumentAutosave {
-  /** The server's state as it was last known. */
+  /** The last known state of the server */
   snapshot: DocumentSnapshot;
-  /** What stands in the document here. */
+  /** The document as shown here */
   value: DocumentValue;
   editable: boolean;
   readonly delay: number;
   closed = false;
-  /** The server has refused access: nothing is sent until `reload` or `discard`. */
+  /** The server has refused access. Nothing is sent until `reload` or `discard` is called. */
   blocked = false;
   pending?: PendingSave;
   running?: Promise<boolean>;
   timer?: ReturnType<typeof setTimeout>;
   needsRefresh = false;
-  /** The next pass loads the whole document and merges, before anything is saved. */
+  /** The next pass loads the whole document and merges it before saving. */
   #needsRebase = false;
   #load: LoadDocument;
   #save: SaveDocument;
@@ -96,13 +100,13 @@ export class DocumentAutosave {
     this.#onState = onState;
   }
 
-  /** Whether the server lacks something that was written here. */
+  /** Whether there are changes that the server doesn't have */
   get dirty(): boolean {
     if (!this.editable) return false;
     return !!this.pending || this.snapshot.legacy || !sameDocumentValue(this.value, this.snapshot.value);
   }
 
-  /** Takes what somebody has written. */
+  /** Adopts an edit of the user. */
   change(value: DocumentValue): void {
     if (!this.editable || this.closed) return;
     this.value = cloneDocumentValue(value);
@@ -111,7 +115,7 @@ export class DocumentAutosave {
     this.timer = setTimeout(() => void this.flush(), this.delay);
   }
 
-  /** Saves now. True once the server has everything. */
+  /** Saves now. Resolves with true if the server has everything. */
   flush(): Promise<boolean> {
     if (this.closed) return Promise.resolve(true);
     if (this.blocked) return Promise.resolve(false);
@@ -121,13 +125,13 @@ export class DocumentAutosave {
     const running = new Promise<boolean>((resolve, reject) => {
       start = () => void this.#drain().then(resolve, reject);
     });
-    // Set before it starts: who is told "saving" may ask for another save.
+    // Set before starting, because a listener for "saving" may request another save.
     this.running = running;
     start();
     return running;
   }
 
-  /** Saves, then takes in what others have written. */
+  /** Saves, then loads others' changes. */
   refresh(): Promise<boolean> {
     if (this.closed) return Promise.resolve(true);
     this.needsRefresh = true;
@@ -135,8 +139,8 @@ export class DocumentAutosave {
   }
 
   /**
-   * For a document that is stored under another key by now: what was built for the old one can't be sent any more. Its words stay, are
-   * merged with the document as it is now, and are saved.
+   * Call this when the document is stored under another key. Saves prepared for the old key can't be sent any more, so
+   * their text is merged with the current document and saved again.
    */
   async rebase(): Promise<boolean> {
     this.#needsRebase = true;
@@ -144,7 +148,7 @@ export class DocumentAutosave {
     return this.flush();
   }
 
-  /** Gives up what was written here, for the document as the server has it. */
+  /** Discards unsaved changes and loads the document from the server. */
   async reload(): Promise<void> {
     await this.running;
     if (this.closed) return;
@@ -152,14 +156,14 @@ export class DocumentAutosave {
     if (!this.closed) this.#reset(loaded);
   }
 
-  /** Gives up what was written here, for the state that was last known. */
+  /** Discards unsaved changes and restores the last known state. */
   discard(): void {
     if (this.closed) return;
     forgetPosts(this.snapshot);
     this.#reset(this.snapshot);
   }
 
-  /** Ends the queue: nothing is saved or told any more. */
+  /** Ends the queue. Nothing is saved or reported any more. */
   destroy(): void {
     forgetPosts(this.snapshot);
     forgetPosts(this.pending?.before);
@@ -188,7 +192,7 @@ export class DocumentAutosave {
     this.#onState("saved");
   }
 
-  /** Takes the server's new state; what was written here since `base` lies over it. */
+  /** Adopts the server's new state, and applies the changes made here since `base` to it. */
   #take(snapshot: DocumentSnapshot, base: DocumentValue): void {
     this.value = mergeDocumentValues(base, this.value, snapshot.value);
     this.snapshot = snapshot;
@@ -216,15 +220,15 @@ export class DocumentAutosave {
     }
   }
 
-  /** Answers whether there was something that may be saved now. */
+  /** Returns whether there was anything that can be saved now. */
   async #savePass(): Promise<boolean> {
     this.#onState("saving");
     if (!this.pending) {
       const { snapshot } = this;
       const savable = this.#savable(this.value, snapshot);
-      // A page that is about to go sends its last save at once.
+      // When the page is about to close, the last save must be sent synchronously.
       const sent = cloneDocumentValue(savable instanceof Promise ? await savable : savable);
-      // Somebody has given up what was written, meanwhile.
+      // The changes were discarded in the meantime.
       if (this.closed || this.snapshot !== snapshot) return true;
       if (!snapshot.legacy && sameDocumentValue(sent, snapshot.value)) return false;
       this.pending = { sent, before: snapshot, patch: diffDocumentRows(snapshot, sent) };

@@ -17,22 +17,22 @@ test.each([
   ["an unknown type", [{ type: "title", text: "a" }], "text"],
   ["a list without a style", [{ type: "list", text: "a" }], "list"],
   ["an empty list", [{ ...list, items: [] }], "list"],
-  ["a tick that is a text", [{ ...list, items: [{ text: "a", checked: "true" }] }], "document list item."],
-  ["a card of nothing", [{ ...card, bookmarkId: 0 }], "document bookmark."],
-  ["half a card", [{ ...card, bookmarkId: 2.5 }], "document bookmark."],
+  ["a checkbox state that is a string", [{ ...list, items: [{ text: "a", checked: "true" }] }], "document list item."],
+  ["a card without any content", [{ ...card, bookmarkId: 0 }], "document bookmark."],
+  ["an incomplete card", [{ ...card, bookmarkId: 2.5 }], "document bookmark."],
   ["a card without an address", [{ ...card, url: "" }], "document bookmark."],
 ])("refuses %s", (_, blocks, message) => {
   expect(() => validateDocumentBlocks({ version: 1, blocks })).toThrow(message);
 });
 
-test("keeps the fields of a document and nothing else", () => {
+test("keeps only the fields of a document", () => {
   expect(() => validateDocumentBlocks({ version: "1", blocks: [paragraph] })).toThrow();
   expect(validateDocumentBlocks({ version: 1, blocks: Array(10_000).fill(paragraph) }).blocks).toHaveLength(10_000);
   const blocks = [{ ...card, id: "x", reference: "y" }, list];
   expect(validateDocumentBlocks(JSON.stringify({ version: 1, blocks }))).toEqual({ version: 1, blocks: [card, list] });
 });
 
-test("brings fields into their order, and leaves alone what has passed", () => {
+test("sorts fields, and doesn't change what was already validated", () => {
   const value = { title: "t", sections: [{ text: "a", type: "paragraph", id: "x" } as const] };
   const normalized = normalizeDocumentValue(value);
   expect(JSON.stringify(normalized.sections)).toBe('[{"id":"x","type":"paragraph","text":"a"}]');
@@ -41,7 +41,7 @@ test("brings fields into their order, and leaves alone what has passed", () => {
   expect(section).toEqual({ id: "new", type: "paragraph", text: "" });
 });
 
-test("takes as much as fits", () => {
+test("accepts as much as fits", () => {
   const fitText = (text: string, most: number) =>
     fitDocumentBlocks([{ type: "paragraph", text }], ([block]) => {
       expect(block).not.toHaveProperty("text", "");

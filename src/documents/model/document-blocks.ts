@@ -1,6 +1,5 @@
 /**
- * Documents without ids, as drafts, the clipboard and older documents hold them, and the check that everything passes which comes
- * from outside.
+ * Documents without ids, as in drafts, on the clipboard and in older documents, and the validation of all external data
  */
 import { documentListStyles, documentSectionTypes, MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import {
@@ -30,7 +29,7 @@ export interface DocumentBlocks {
 
 type Fields = Readonly<Record<string, unknown>>;
 
-/** What a new document holds: one empty paragraph. */
+/** The content of a new document: one empty paragraph */
 export function defaultDocumentBlocks(): DocumentBlocks {
   return { version: 1, blocks: [{ type: "paragraph", text: "" }] };
 }
@@ -70,7 +69,7 @@ function validateBlock(input: unknown): DocumentBlock {
   return { type: type as DocumentTextType, text };
 }
 
-/** The blocks with nothing but their own fields; throws where something isn't a document. Takes a record or its JSON text. */
+/** Validates blocks from a record or its JSON text, and removes unknown fields. Throws if they aren't a document. */
 export function validateDocumentBlocks(input: unknown): DocumentBlocks {
   const { blocks, version } = fieldsOf(typeof input === "string" ? JSON.parse(input) : input);
   if (version !== 1 || !isEntryList(blocks)) throw new Error("Invalid document.");
@@ -88,7 +87,7 @@ function withIds(block: DocumentBlock, id: string, itemId: (index: number) => st
   return { id, type: block.type, text: block.text };
 }
 
-/** Sections that have passed; as nobody changes them, they needn't pass again with every letter. */
+/** Validated sections. They are immutable, so they needn't be checked again after every change. */
 const passed = new WeakSet<DocumentSection>();
 
 function normalizeSection(section: DocumentSection): DocumentSection {
@@ -99,27 +98,27 @@ function normalizeSection(section: DocumentSection): DocumentSection {
   return normalized;
 }
 
-/** The value with every section checked and its fields in their order; throws where it is no document. */
+/** The value with all sections validated and their fields sorted. Throws if it isn't a document. */
 export function normalizeDocumentValue(value: DocumentValue): DocumentValue {
   if (!isEntryList(value.sections)) throw new Error("Invalid document.");
   return { title: value.title, sections: value.sections.map(normalizeSection) };
 }
 
-/** A document without its ids. */
+/** A document without its ids */
 export function documentToBlocks(value: DocumentValue): { title: string; body: DocumentBlocks } {
   return { title: value.title, body: validateDocumentBlocks({ version: 1, blocks: value.sections }) };
 }
 
 /**
- * Ids by place, for documents that are stored without: whoever loads one gives its sections the same ids, so that what two windows
- * write in it can be merged.
+ * Creates ids from positions, for documents that were stored without any. Every window assigns the same ids, so their
+ * changes can be merged.
  */
 export function countedDocumentIds(): () => string {
   let count = 0;
   return () => `${++count}`;
 }
 
-/** Sections made of blocks; ids that these have already are kept. */
+/** Creates sections from blocks. Existing ids are kept. */
 export function withSectionIds(
   blocks: readonly (DocumentBlock | DocumentSection)[],
   newId: () => string = newDocumentId,
@@ -172,7 +171,10 @@ function firstText(block: DocumentBlock | undefined): string {
   return block && "text" in block ? block.text : "";
 }
 
-/** What `accept` makes of as much of the blocks as it takes; nothing if it takes none. It is asked about once per halving. */
+/**
+ * Calls `accept` with as many of the blocks as it accepts, and returns its result; undefined if it accepts none. Uses a
+ * binary search.
+ */
 export function fitDocumentBlocks<T>(
   blocks: readonly DocumentBlock[],
   accept: (blocks: readonly DocumentBlock[]) => T | null | undefined,

@@ -9,14 +9,14 @@ const lengths = (value: DocumentValue) =>
     payload.parts.reduce((sum, part) => sum + part.text.length + +part.end, 0),
   );
 
-test("cuts long texts, never an emoji", () => {
+test("splits long texts, but never an emoji", () => {
   expect(lengths(documentOf(paragraph("a".repeat(5000))))).toEqual([2048, 2953]);
   expect(lengths(documentOf(paragraph(`${"a".repeat(2047)}😀${"b".repeat(3000)}`)))).toEqual([2047, 3003]);
   const [row] = splitDocumentRows(documentOf(paragraph("")));
   expect(row!.payload).toEqual({ type: "paragraph", parts: [{ id: "text", text: "", checked: false, end: true }] });
 });
 
-test("an edit changes the rows around it", () => {
+test("an edit only changes the rows around it", () => {
   const text = Array.from({ length: 1500 }, (_, index) => `${1000 + index}`).join("");
   const rows = splitDocumentRows(documentOf(paragraph(text)));
   expect(rows).toHaveLength(2);
@@ -27,13 +27,13 @@ test("an edit changes the rows around it", () => {
     return cut.map((row, index) => JSON.stringify(row.payload) !== JSON.stringify(rows[index]!.payload));
   };
   expect(changedRows(paragraph(`x${text}`))).toEqual([true, false]);
-  // At the border of two rows there is no tiny row of its own.
+  // An insertion at the border of two rows doesn't create a tiny row.
   expect(changedRows(paragraph(`${text.slice(0, 2048)}x${text.slice(2048)}`))).toEqual([false, true]);
   expect(changedRows(paragraph(`${text}x`))).toEqual([false, true]);
   expect(changedRows({ id: "p", type: "quote", text })).toEqual([true, true]);
 });
 
-test("stored rows keep to their size, and give lists and cards back", () => {
+test("stored rows have limited sizes, and restore lists and cards", () => {
   const items = Array.from({ length: 3000 }, (_, index) => ({
     id: `i${index}`,
     text: "ä\n😀",
@@ -60,7 +60,7 @@ test.each([
   [2, 3, 4, false],
   [3, 2, 5, false],
   [2, 3, 5, true],
-])("thresholds %i, %i, %i are sound: %s", (min, target, max, areSound) => {
+])("the thresholds %i, %i, %i are valid: %s", (min, target, max, areSound) => {
   const cut = () => splitDocumentRows(documentOf(paragraph("")), [], { min, target, max, bytes: false });
   if (areSound) expect(cut).not.toThrow();
   else expect(cut).toThrow("Use positive thresholds with min <= target <= max and max >= 2 * target - 1.");

@@ -1,6 +1,6 @@
 /**
- * The rows in which the server keeps a document. Each section is cut into pieces of limited size, and after an edit all pieces keep
- * their ids that it left alone: so a save sends what has changed and no more.
+ * The rows in which the server stores a document. Sections are split into pieces of limited size. Pieces that an edit
+ * doesn't change keep their ids, so that a save only sends what has changed.
  */
 import { commonEnds } from "../../../shared/language/index.ts";
 import {
@@ -16,16 +16,16 @@ import {
   newDocumentId,
 } from "./document-value.ts";
 
-/** A piece of one field: the text, the title or address of a card, or an item of a list. */
+/** A piece of a field: a text, the title or address of a card, or an item of a list */
 export interface RowPart {
   readonly id: string;
   readonly text: string;
   readonly checked: boolean;
-  /** Whether the field ends in this row. */
+  /** Whether the field ends in this row */
   readonly end: boolean;
 }
 
-/** What is stored, sealed and measured, as JSON with the fields in this order. */
+/** The part of a row that is stored, encrypted and measured, as JSON with the fields in this order */
 export interface RowPayload {
   readonly type: DocumentSectionType;
   readonly style?: DocumentListStyle;
@@ -36,7 +36,7 @@ export interface RowPayload {
 export interface DocumentRow {
   readonly id: string;
   readonly sectionId: string;
-  /** The server's; rows that were cut here have none. */
+  /** Assigned by the server. Rows created here have none. */
   readonly revision?: number;
   readonly payload: RowPayload;
 }
@@ -45,12 +45,12 @@ export interface SectionThresholds {
   readonly min: number;
   readonly target: number;
   readonly max: number;
-  /** Whether the stored bytes count, or the letters. */
+  /** Whether sizes are stored bytes, or characters */
   readonly bytes: boolean;
 }
 
 export const defaultRowThresholds: SectionThresholds = { min: 1024, target: 2048, max: 4096, bytes: false };
-/** Every row that is saved is cut with these. */
+/** Used for all rows that are saved */
 export const storedRowThresholds: SectionThresholds = { min: 8192, target: 16384, max: 32768, bytes: true };
 
 interface Field {
@@ -90,7 +90,7 @@ function payloadOf(section: DocumentSection, fields: readonly Field[], from: num
 
 const encoder = new TextEncoder();
 
-/** How many bytes a row takes before it is sealed. */
+/** The size of a row before encryption, in bytes */
 export function payloadBytes(payload: RowPayload): number {
   return encoder.encode(JSON.stringify(payload)).length;
 }
@@ -125,7 +125,7 @@ function cutSection(
   const measure = (from: number, to: number) =>
     bytes ? payloadBytes(payloadOf(section, fields, from, to)) : to - from;
 
-  // Rows before and after the change stay.
+  // Keep the rows before and after the change.
   const common = commonEnds(text, oldText);
   let front = 0;
   let start = 0;
@@ -172,7 +172,7 @@ function cutSection(
 
 const groups = new WeakMap<readonly DocumentRow[], ReadonlyMap<string, readonly DocumentRow[]>>();
 
-/** The rows of each section, in their order. Remembered for a list of rows, since the same one is asked with every letter. */
+/** The rows of each section, in order. Cached per array of rows, because the same one is used after every change. */
 export function rowsBySection(rows: readonly DocumentRow[]): ReadonlyMap<string, readonly DocumentRow[]> {
   const known = groups.get(rows);
   if (known) return known;
@@ -192,10 +192,10 @@ interface Cut {
   rows: readonly DocumentRow[];
 }
 
-/** How sections were cut last: with each letter one section is new, and only that is cut again. */
+/** How sections were last split. After a change, only one section is new and has to be split again. */
 const cuts = new WeakMap<DocumentSection, Cut>();
 
-/** The value as rows. Those of `previous` keep their ids where the text allows it. */
+/** Splits a value into rows. Rows in `previous` keep their ids if the text allows it. */
 export function splitDocumentRows(
   value: DocumentValue,
   previous: readonly DocumentRow[] = [],
@@ -208,7 +208,7 @@ export function splitDocumentRows(
     const old = known.get(section.id) ?? [];
     const last = cuts.get(section);
     const isSame =
-      // Without earlier rows, each cut gives new ids.
+      // Without previous rows, each split assigns new ids.
       old.length > 0 &&
       last?.thresholds === thresholds &&
       last.previous.length === old.length &&
@@ -248,7 +248,7 @@ function joinText(id: string, rows: readonly DocumentRow[]): DocumentTextSection
   return { id, type: rows[0]!.payload.type as DocumentTextType, text };
 }
 
-/** The document that the rows hold. `known` may give the section that it has already made of the same rows. */
+/** Builds the document from its rows. `known` can return a section that was already built from the same rows. */
 export function joinDocumentRows(
   title: string,
   rows: readonly DocumentRow[],

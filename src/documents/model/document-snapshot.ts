@@ -1,6 +1,6 @@
 /**
- * What the server is known to have of a document, what a save tells it, and how its answer is laid over what was known. The store
- * sends and receives these.
+ * What is known about the server's state of a document, what a save sends, and how an answer updates the known state.
+ * The document store sends and receives these.
  */
 import type { PostOf } from "../../../shared/protocol/index.ts";
 import {
@@ -12,39 +12,39 @@ import {
 } from "./document-rows.ts";
 import { type DocumentValue, sameEntry } from "./document-value.ts";
 
-/** The fields of a save, as they went out. The server knows it by its `request_id`. */
+/** The fields of a save as they were sent. The server recognizes a repeated save by its `request_id`. */
 export type DocumentPost = PostOf<"text_save"> & { readonly request_id: string };
 
-/** Replaced with each answer, never changed, but for the two fields at its end. */
+/** Replaced with each answer. Immutable, except for the last two fields. */
 export interface DocumentSnapshot {
   readonly rows: readonly DocumentRow[];
   readonly value: DocumentValue;
   readonly revision: number;
-  /** The key generation under which it is stored, 0 for none. */
+  /** The generation of the key with which it is encrypted, or 0 */
   readonly ete_index: number;
-  /** Stored in the older form, which the next save converts. */
+  /** Whether it is stored in the old format, which the next save converts */
   readonly legacy: boolean;
   readonly title?: string;
   readonly order?: readonly string[];
   readonly structure_revision?: number;
-  /** The `value` of the document's item. */
+  /** The `value` of the document's item */
   readonly metadata?: string;
-  /** Others may write in it too. */
+  /** Whether others may edit it too */
   collaboration?: boolean;
-  /** The key of references to bookmarks, until it is imported. */
+  /** The key for references to bookmarks, until it has been imported */
   clipboardKey?: string;
-  /** A save without an answer: it goes out again as it was. */
+  /** A save without an answer, to be sent again unchanged */
   pendingSave?: DocumentPost;
-  /** What a repeated save works on, after the document has come to be shared. */
+  /** The state on which a repeated save is based, if the document has been shared since */
   sharedBase?: DocumentSnapshot;
 }
 
 export interface ChangedSectionPatch {
   readonly id: string;
-  /** The rows that it had, and those that it has now. */
+  /** The ids of its previous and current rows */
   readonly base: readonly string[];
   readonly order: readonly string[];
-  /** Rows that are new or say something else. */
+  /** New or changed rows */
   readonly upsert: readonly DocumentRow[];
   readonly after: string | null;
   readonly before: string | null;
@@ -60,24 +60,24 @@ export interface DeletedSectionPatch {
 
 export interface SectionPatch {
   readonly sections: readonly (ChangedSectionPatch | DeletedSectionPatch)[];
-  /** Only where it has changed. */
+  /** Only if it has changed */
   readonly title?: string;
 }
 
-/** What an answer says, opened. */
+/** A decrypted answer of the server */
 export interface DocumentResponse {
-  /** Those that have changed or are new. */
+  /** Changed and new rows */
   readonly rows: readonly DocumentRow[];
   readonly title: string;
   readonly revision: number;
-  /** The ids of all rows; the known order if it is missing. */
+  /** The ids of all rows; if missing, the known order stays. */
   readonly order?: readonly string[];
   readonly ete_index: number;
   readonly structure_revision: number;
   readonly metadata: string;
 }
 
-/** What has to be saved so that the server has this value. */
+/** What has to be saved so that the server has this value */
 export function diffDocumentRows(
   snapshot: Pick<DocumentSnapshot, "rows" | "value">,
   value: DocumentValue,
@@ -104,7 +104,7 @@ export function diffDocumentRows(
   return { sections: [...changed, ...deleted], ...(title !== snapshot.value.title && { title }) };
 }
 
-/** The server's state after an answer. Sections whose rows it doesn't touch stay the same objects. */
+/** Updates the known state with an answer. Sections whose rows don't change stay the same objects. */
 export function applyDocumentResponse(
   snapshot: Pick<DocumentSnapshot, "rows" | "value" | "revision">,
   response: DocumentResponse,
@@ -114,7 +114,7 @@ export function applyDocumentResponse(
   const order = response.order ?? snapshot.rows.map((row) => row.id);
   const rows = order.map((id) => {
     const row = known.get(id);
-    if (!row) throw new Error("The server names a row of a document that it hasn't sent.");
+    if (!row) throw new Error("The server has referred to a row of a document that it hasn't sent.");
     return row;
   });
   const oldRows = rowsBySection(snapshot.rows);

@@ -1,7 +1,6 @@
 /**
- * What a text document is: a title and sections in order. Its store, editor, cards and clipboard all speak of it in these types.
- * Sections are replaced, never changed: what an edit leaves alone stays the same object, and comparing two values costs something
- * only where they differ.
+ * The content of a text document: a title and a list of sections. Store, editor, cards and clipboard all use these
+ * types. Sections are immutable: an edit only replaces those it changes, so comparing two values is cheap.
  */
 import type { documentListStyles, documentSectionTypes } from "../../../shared/protocol/index.ts";
 
@@ -17,7 +16,7 @@ export interface DocumentTextSection {
 export interface DocumentListItem {
   readonly id: string;
   readonly text: string;
-  /** Kept for every style, shown in checklists. */
+  /** Stored for every style, but only shown in checklists */
   readonly checked: boolean;
 }
 
@@ -28,7 +27,7 @@ export interface DocumentListSection {
   readonly items: readonly DocumentListItem[];
 }
 
-/** A card; title and address are those of the bookmark when the card was made. */
+/** A card, with the title and address of the bookmark when the card was created */
 export interface DocumentBookmarkSection {
   readonly id: string;
   readonly type: "bookmark";
@@ -37,7 +36,7 @@ export interface DocumentBookmarkSection {
   readonly url: string;
 }
 
-/** Fields always stand in the order of their type, since sections are compared by their JSON text. */
+/** Fields must be in the order of their type, because sections are compared by their JSON. */
 export type DocumentSection = DocumentTextSection | DocumentListSection | DocumentBookmarkSection;
 export type DocumentSectionType = DocumentSection["type"];
 
@@ -48,22 +47,22 @@ export interface DocumentValue {
 
 const ID_LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
-/** A fresh id for a section, an item or a row. Short, since a stored row repeats it for each item. */
+/** A new id for a section, item or row. Short, because a stored row repeats it for each item. */
 export function newDocumentId(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => ID_LETTERS[byte % 64]).join("");
 }
 
-/** A value of one's own; the sections are shared, because nobody changes them. */
+/** A copy of the value. The sections are shared, because they are immutable. */
 export function cloneDocumentValue(value: DocumentValue): DocumentValue {
   return { title: value.title, sections: [...value.sections] };
 }
 
-/** Whether two sections, or two items, say the same. */
+/** Whether two sections or items have the same content */
 export function sameEntry(a: { readonly id: string } | undefined, b: { readonly id: string } | undefined): boolean {
   return a === b || (a !== undefined && b !== undefined && JSON.stringify(a) === JSON.stringify(b));
 }
 
-/** Whether two documents say the same. */
+/** Whether two documents have the same content */
 export function sameDocumentValue(a: DocumentValue, b: DocumentValue): boolean {
   return (
     a.title === b.title &&

@@ -1,11 +1,14 @@
-/** Three windows write in the same sections. What happens to them is told in the fixture. */
+/** Three windows edit the same sections. The fixture describes what happens to them. */
 import { test } from "vitest";
 import { documentCodes } from "../../../shared/protocol/index.ts";
 import type { DocumentRow } from "./document-rows.ts";
 import type { DocumentResponse, SectionPatch } from "./document-snapshot.ts";
 import { type DocumentServer, START, writeTogether } from "./writing-fixture.ts";
 
-/** Keeps the rows as the account server does: an older revision is no conflict while the patch's own sections are as they were. */
+/**
+ * Stores rows like the account server. An outdated revision is no conflict if the sections in the patch haven't
+ * changed.
+ */
 class Server implements DocumentServer {
   rows = START.sections.map((section): DocumentRow => {
     const part = { id: section.type === "list" ? "i" : "text", text: "", checked: false, end: true };
@@ -58,9 +61,9 @@ class Server implements DocumentServer {
 const SEEDS = Array.from({ length: 60 }, (_, index) => index + 1);
 
 test.each([
-  ["three windows that only write", false, 3],
-  ["three windows that write, delete, join and undo", true, 3],
-  ["one window on a bad network", true, 1],
+  ["merges three windows that only add text", false, 3],
+  ["merges three windows that write, delete, join and undo", true, 3],
+  ["merges one window with an unreliable network", true, 1],
 ])("%s", async (_, mayDelete, windowCount) => {
   for (const seed of SEEDS) {
     const told = writeTogether(new Server(), seed, { mayDelete, windowCount });

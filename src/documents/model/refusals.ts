@@ -1,4 +1,4 @@
-/** What the server's refusals mean for a document: the queue of its saves, their posts and its locks ask here. */
+/** What the server's refusals mean for a document, for the save queue, requests and locks */
 import { documentCodes } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
 
@@ -11,12 +11,12 @@ const OUTDATED: readonly string[] = [
   documentCodes.capacity,
 ];
 
-/** Whether somebody may no longer write in the document, or not even read it. */
+/** Whether the user may no longer edit the document, or not even read it */
 export function isAccessLost(error: unknown): boolean {
   return NO_ACCESS.includes(codeOf(error));
 }
 
-/** Whether the same save would be refused again: it has to be built anew. */
+/** Whether the same save would be refused again, so that it has to be rebuilt */
 export function isSaveOutdated(error: unknown): boolean {
   return OUTDATED.includes(codeOf(error));
 }

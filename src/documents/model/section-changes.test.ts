@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { DocumentSection, DocumentValue } from "./document-value.ts";
 import { applySectionChanges, describeSectionChanges, mergeDocumentValues } from "./section-changes.ts";
 
-/** A document of paragraphs, written as "id:text". */
+/** A document of paragraphs, written as "id:text" */
 const of = (...sections: string[]): DocumentValue => ({
   title: "",
   sections: sections.map((section): DocumentSection => {
@@ -14,7 +14,7 @@ const texts = (value: DocumentValue) =>
   value.sections.map((section) => ("text" in section ? section.text : section.type));
 
 describe("undo and redo", () => {
-  test("lead from each version to the other", () => {
+  test("convert each version to the other", () => {
     const older = of("a:one", "b:two", "c:three");
     const newer = of("a:one", "x:new", "y:newer", "b:two!", "z:last");
     const changes = describeSectionChanges(older, newer);
@@ -24,18 +24,19 @@ describe("undo and redo", () => {
     expect(applySectionChanges(newer, changes, "before").sections[0]).toBe(newer.sections[0]);
   });
 
-  test("leave alone what others have written", () => {
+  test("don't affect what others have written", () => {
     const undo = (before: string, after: string, now: string) =>
       texts(applySectionChanges(of(now), describeSectionChanges(of(before), of(after)), "before"));
     expect(undo("a:one", "a:zero one", "a:zero one two")).toEqual(["one two"]);
     expect(undo("a:one", "a:ones", "a:oneself")).toEqual(["oneself"]);
-    // A word was cut in two, and somebody has rewritten the first half: the second one stays where it is.
+    // A paragraph was split within a word, and another user has changed the first half. The second half stays in its
+    // paragraph.
     const cut = describeSectionChanges(of("a:onetwo"), of("a:one", "b:two"));
     expect(texts(applySectionChanges(of("a:ones", "b:two"), cut, "before"))).toEqual(["ones", "two"]);
     const cutTitle = describeSectionChanges({ ...of("a:1"), title: "PlanB" }, { ...of("b:B", "a:1"), title: "Plan" });
     const renamed = { ...of("b:B", "a:1"), title: "Planet" };
     expect(applySectionChanges(renamed, cutTitle, "before")).toEqual(renamed);
-    // The section was new, and somebody else has gone on in it.
+    // The section was new, and another user has continued it.
     const changes = describeSectionChanges(of("a:one"), of("a:one", "b:two"));
     expect(texts(applySectionChanges(of("a:one", "b:two three"), changes, "before"))).toEqual(["one", "three"]);
   });
@@ -45,7 +46,7 @@ describe("merging", () => {
   const merge = (base: DocumentValue, local: DocumentValue, remote: DocumentValue) =>
     texts(mergeDocumentValues(base, local, remote));
 
-  test("a changed section keeps its place, a new one goes before its neighbour", () => {
+  test("keeps the position of a changed section, and inserts a new one before its neighbor", () => {
     expect(merge(of("a:one"), of("a:one!"), of("a:one", "b:two", "c:three"))).toEqual(["one!", "two", "three"]);
     expect(merge(of("a:1", "b:2"), of("a:1", "x:new", "b:2"), of("a:1", "y:other", "b:2"))).toEqual([
       "1",
@@ -55,20 +56,20 @@ describe("merging", () => {
     ]);
   });
 
-  test("deletions win, but never leave nothing", () => {
+  test("prefers deletions, but never results in an empty document", () => {
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1"))).toEqual(["1"]);
     expect(merge(of("a:1", "b:2"), of("a:1"), of("a:1", "b:2 3"))).toEqual(["1"]);
     expect(merge(of("a:1", "b:2"), of("a:1"), of("b:2"))).toEqual(["2"]);
   });
 
-  test("where both have rewritten the same words, both versions stay", () => {
+  test("keeps both versions if both have changed the same words", () => {
     expect(merge(of("a:one", "b:two"), of("a:ones", "b:two"), of("a:once", "b:two"))).toEqual(["ones", "once", "two"]);
     const titled = (title: string) => ({ ...of("a:1"), title });
     const merged = mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet"));
     expect([merged.title, ...texts(merged)]).toEqual(["Plans", "Planet", "1"]);
   });
 
-  test("lists merge item by item; ticks and styles come from who changed them", () => {
+  test("merges lists item by item, with ticks and styles from whoever changed them", () => {
     const list = (style: "bullet" | "checklist", ...items: string[]): DocumentValue => ({
       title: "",
       sections: [

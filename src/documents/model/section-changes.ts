@@ -1,6 +1,6 @@
 /**
- * What differs between two versions of a document, and the same change made in a third one. Undo, redo and the merge with what
- * others have written all go this way, so that nobody's words get lost.
+ * Finds the differences between two versions of a document, and applies them to a third one. Undo, redo and merging
+ * with others' changes all use this, so that no text is lost.
  */
 import { commonEnds, mergeTexts } from "../../../shared/language/index.ts";
 import {
@@ -15,9 +15,9 @@ import {
 } from "./document-value.ts";
 
 export interface ChangedSide {
-  /** The changed sections as they are on this side. */
+  /** The changed sections as they are on this side */
   readonly sections: readonly DocumentSection[];
-  /** The ids of all sections. */
+  /** The ids of all sections */
   readonly order: readonly string[];
   readonly title: string;
 }
@@ -25,14 +25,15 @@ export interface ChangedSide {
 export interface SectionChanges {
   readonly before: ChangedSide;
   readonly after: ChangedSide;
-  /** The sections that differ, or that only one side has. */
+  /** The sections that differ, or that only one side has */
   readonly ids: readonly string[];
   readonly titleChanged: boolean;
 }
 
 /**
- * What happens where both sides have rewritten the same words, or one has deleted what the other has changed. In the "history" the
- * others' version stays, as undo is for one's own words. A "merge" keeps both versions, and deletions win.
+ * How to resolve conflicts: both sides have changed the same words, or one has deleted what the other has changed. For
+ * "history", the others' version stays, because undo only applies to the user's own edits. For "merge", both versions
+ * stay, but deletions win.
  */
 export type ChangePurpose = "history" | "merge";
 
@@ -44,9 +45,9 @@ function byId<T extends Entry>(entries: readonly T[]): Map<string, T> {
   return new Map(entries.map((entry) => [entry.id, entry]));
 }
 
-/** The changes that lead from `a` to `b`. */
+/** The changes from `a` to `b` */
 export function describeSectionChanges(a: DocumentValue, b: DocumentValue): SectionChanges {
-  // Most edits are in one place: what lies before and after it is the same objects.
+  // Most edits are in one place, so the sections before and after it are the same objects.
   const shorter = Math.min(a.sections.length, b.sections.length);
   let start = 0;
   while (start < shorter && a.sections[start] === b.sections[start]) start++;
@@ -63,10 +64,16 @@ export function describeSectionChanges(a: DocumentValue, b: DocumentValue): Sect
   return { before: side(a, inA), after: side(b, inB), ids, titleChanged: a.title !== b.title };
 }
 
-/** Makes one entry of the target's and of the change. `before` is missing where both have added it, `after` where it was deleted. */
+/**
+ * Combines an entry of the target with its change. `before` is undefined if both sides have added it, `after` if it was
+ * deleted.
+ */
 type Combine<T> = (target: T, before: T | undefined, after: T | undefined) => readonly T[];
 
-/** Makes a change in a list of sections or items. What the target has keeps its place; what is new goes before its next neighbour. */
+/**
+ * Applies changes to a list of sections or items. Existing entries keep their position; new ones are inserted before
+ * their next neighbor.
+ */
 function changeEntries<T extends Entry>(
   target: readonly T[],
   before: readonly T[],
@@ -85,7 +92,7 @@ function changeEntries<T extends Entry>(
   let next: string | undefined;
   for (const id of order.toReversed()) {
     const entry = changed.get(id);
-    // What others have deleted stays deleted.
+    // Entries that others have deleted stay deleted.
     const isMissing = entry && !present.has(id);
     const isNew = isMissing && !old.has(id);
     if (isMissing && !isNew && !sameEntry(old.get(id), entry)) skip();
@@ -97,15 +104,15 @@ function changeEntries<T extends Entry>(
   return [...kept.flatMap((entry) => [...addedBefore(entry.id), entry]), ...addedBefore()];
 }
 
-/** What two texts have in common, in place of the version that both come from. */
+/** The common parts of two texts, used as the base if their common version is unknown */
 function sharedText(a: string, b: string): string {
   const { end, start } = commonEnds(a, b);
   return a.slice(0, start) + a.slice(a.length - end);
 }
 
-/** The rules of one purpose. `skip` hears of changes that can't be made; `keepsAll` leaves out deletions. */
+/** The rules for one purpose. `skip` is called for changes that can't be applied; `keepsAll` ignores deletions. */
 function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean): Combine<DocumentSection> {
-  /** Both versions of what can't become one. */
+  /** Keeps both versions if they can't be merged. */
   const both = <T extends Entry>(target: T, after: T | undefined, isBlank: (entry: T) => boolean): readonly T[] => {
     if (purpose === "history" || !after) {
       skip();
@@ -115,7 +122,7 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     return isBlank(target) ? [after] : [after, { ...target, id: newDocumentId() }];
   };
 
-  /** Texts of one id: those of items and of sections. */
+  /** Merges the texts of two items or sections with the same id. */
   const text = <T extends DocumentListItem | DocumentTextSection>(
     target: T,
     before: T | undefined,
@@ -154,7 +161,7 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     const items = changeEntries(target.items, before?.items ?? [], changed, order, item, skip);
     const style = after && before?.style !== after.style ? after.style : target.style;
     if (!items.length && !after) return [];
-    // Each side has deleted what the other has kept. Nobody has deleted the list.
+    // Each side has deleted the items that the other has kept, but nobody has deleted the list itself.
     return [{ ...target, style, items: items.length ? items : target.items }];
   };
 
@@ -178,8 +185,8 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
 }
 
 /**
- * Makes the change in `target`, towards the side that is named: "before" takes it back. Words that others have written in the same
- * sections stay. The result may have no sections.
+ * Applies the changes to `target`, towards the named side: "before" undoes them. Text that others have written in the
+ * same sections stays. The result may have no sections.
  */
 export function applySectionChanges(
   target: DocumentValue,
@@ -199,7 +206,8 @@ export function applySectionChanges(
     return changeEntries(target.sections, from.sections, to.sections, to.order, combine, skip);
   };
   let sections = change(false);
-  // What one section gives up may belong into another, which couldn't take it: a paragraph that was cut in two, for example.
+  // Text removed from one section may be missing in another one that couldn't be changed, for example after splitting a
+  // paragraph. Repeat without deletions.
   if (isPartial && purpose === "history") sections = change(true);
   if (title !== undefined) return { title, sections };
   if (purpose === "history" || !to.title.trim()) return { title: target.title, sections };
@@ -208,7 +216,7 @@ export function applySectionChanges(
   return { title: to.title, sections: [other, ...sections] };
 }
 
-/** What was written here since `base`, laid over what the server has by now. */
+/** Applies the changes made here since `base` to the server's current version. */
 export function mergeDocumentValues(base: DocumentValue, local: DocumentValue, remote: DocumentValue): DocumentValue {
   const merged = applySectionChanges(remote, describeSectionChanges(base, local), "after", "merge");
   return merged.sections.length ? merged : cloneDocumentValue(remote);

@@ -1,6 +1,6 @@
 /**
- * For tests: windows that write in the same sections, while saves are late, refused or answered into nothing. In the end all agree, and
- * every word is there that was typed and not deleted.
+ * For tests: several windows edit the same sections, while saves are delayed, refused or lose their answers. At the
+ * end, all windows have the same text, with every word that was typed and not deleted.
  */
 import { expect } from "vitest";
 import { DocumentAutosave } from "./document-autosave.ts";
@@ -31,15 +31,15 @@ const EMPTY: DocumentSnapshot = {
   legacy: false,
 };
 
-/** Where the windows save. */
+/** The server to which the windows save */
 export interface DocumentServer {
-  /** Everything since a revision. */
+  /** All changes since a revision */
   answer(since: number): DocumentResponse | Promise<DocumentResponse>;
-  /** Comes again with the same patch after a save without an answer. */
+  /** Called again with the same patch if a save got no answer. */
   save(since: number, patch: SectionPatch): DocumentResponse | Promise<DocumentResponse>;
 }
 
-/** What the document says when the windows open it. */
+/** The document's content when the windows open it */
 export const START: DocumentValue = {
   title: "",
   sections: [
@@ -56,7 +56,7 @@ const wordsOf = ({ sections, title }: DocumentValue): string[] =>
 const idsOf = ({ sections }: DocumentValue) =>
   sections.flatMap((section) => [section.id, ...(section.type === "list" ? section.items.map((item) => item.id) : [])]);
 
-/** The words of which `a` has more than `b`. */
+/** The words that occur more often in `a` than in `b` */
 function fewerIn(b: DocumentValue, a: DocumentValue): string[] {
   const left = wordsOf(b);
   return wordsOf(a).filter((word) => {
@@ -69,8 +69,8 @@ function fewerIn(b: DocumentValue, a: DocumentValue): string[] {
 interface Typed {
   word: string;
   /**
-   * The section, and in lists the item: who deletes it, or joins it to another, deletes what others write in it meanwhile. Joined
-   * words have that of both paragraphs.
+   * The section, and in lists the item. Deleting it, or joining it to another one, also deletes what others write in it
+   * meanwhile. After joining, words belong to both paragraphs.
    */
   places: string[];
 }
@@ -100,7 +100,7 @@ class Story {
     return word;
   }
 
-  /** Types, goes on with a word or deletes one. */
+  /** Types a word, continues one or deletes one. */
   editText(text: string, places: string[], mayDelete: boolean): string {
     const words = text.split(" ").filter(Boolean);
     const place = this.random(words.length + 1);
@@ -146,7 +146,7 @@ class Story {
   }
 }
 
-/** Has so many windows write in a new document that says `START`. */
+/** Edits a new document with the content `START` in this many windows. */
 export async function writeTogether(
   server: DocumentServer,
   seed: number,
@@ -155,7 +155,7 @@ export async function writeTogether(
   const story = new Story(seed);
   const { random } = story;
 
-  /** Posts and answers under way; each step may let one arrive. */
+  /** Requests and answers on their way. Each step may let one arrive. */
   const air: (() => void)[] = [];
   let isCalm = false;
   const travel = () => new Promise<void>((resolve) => air.push(resolve));
@@ -199,7 +199,7 @@ export async function writeTogether(
       if (!after.sections.length) continue;
       const gone = fewerIn(after, before);
       if (isUndo) {
-        // Undo takes back what was done here, and nobody else's words.
+        // Undo only removes the user's own edits.
         const own = fewerIn({ title: undo.before.title, sections: undo.before.sections }, { ...undo.after });
         expect(own).toEqual(expect.arrayContaining(gone));
       }
@@ -237,7 +237,7 @@ export async function writeTogether(
     [...story.deletedWords].some((gone) => gone.includes(word));
   const expected = story.typed.filter((typed) => !isDeleted(typed));
   if (!mayDelete) expect(story.deletedPlaces.size).toBe(0);
-  // Nobody else has written: nothing that arrived without an answer stands there twice.
+  // With a single window, no text that was saved without an answer may be duplicated.
   if (windowCount === 1) expect(new Set(wordsOf(stored)).size).toBe(wordsOf(stored).length);
   expect(expected.map(({ word }) => word).filter((word) => !text.includes(word))).toEqual([]);
 }

@@ -1,6 +1,6 @@
 /**
- * The panel of a document: the frame with the editing surface in it. It hands the surface what comes from outside, puts both together
- * while somebody composes, and tells its owner what people write.
+ * The panel of a document: the frame with the editing surface in it. It passes changes from elsewhere to the surface,
+ * merges them while the user is composing, and reports edits to its owner.
  */
 import type { PanelStrip } from "../../lists/index.ts";
 import { ContinuousEditor } from "../editor/index.ts";
@@ -11,9 +11,9 @@ import { SectionControls } from "./section-controls.ts";
 import { TextDocumentView } from "./text-document-view.ts";
 
 export class ContinuousDocumentView extends TextDocumentView implements DocumentView {
-  /** Another one after `editable` has changed. */
+  /** Replaced when `editable` changes */
   core: ContinuousEditor;
-  /** What the surface has shown last. While somebody composes, `value` may be newer. */
+  /** The value last shown by the surface. While the user is composing, `value` may be newer. */
   displayedValue: DocumentValue;
   readonly #options: DocumentViewOptions;
 
@@ -100,7 +100,10 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
     this.updateHistory();
   }
 
-  /** Hands the surface what comes from outside. The line that somebody writes, or else reads, stays where they see it. */
+  /**
+   * Passes changes from elsewhere to the surface. The line that the user is writing or reading keeps its position on
+   * the screen.
+   */
   #bring(value: DocumentValue): boolean {
     const { element } = this.core;
     const { focusNode } = getSelection()!;
@@ -110,7 +113,7 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
     const isShown = this.core.receive(value);
     const line = lines.find(({ field }) => field.isConnected);
     const way = () => (line ? line.field.getBoundingClientRect().top - line.top : 0);
-    // Browsers scroll along by themselves, but neither from a document's beginning nor where lists stay in view.
+    // Browsers adjust the scroll position themselves, but not at the beginning of a document or while lists are sticky.
     if (!way()) return isShown;
     if (this.overlay) this.overlay.scrollTop += way();
     else element.closest<PanelStrip>("#menuStack")?.places.scroll(element, way);

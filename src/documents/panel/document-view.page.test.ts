@@ -33,7 +33,7 @@ afterEach(() => {
   history.replaceState(null, "", location.pathname + location.search);
 });
 
-it("undoes from the bar, and only where people may write", async () => {
+it("has undo buttons in the bar only if the document can be edited", async () => {
   show();
   view.focus();
   await userEvent.keyboard("My ");
@@ -50,7 +50,7 @@ it("undoes from the bar, and only where people may write", async () => {
   expect(button("download").dispatchEvent(key)).toBe(true);
 });
 
-it("keeps what comes from outside while somebody composes", async () => {
+it("keeps changes from elsewhere while the user is composing", async () => {
   show();
   view.core.composing = true;
   view.receive(value("one, two"));
@@ -61,7 +61,7 @@ it("keeps what comes from outside while somebody composes", async () => {
   expect(view.core.value).toEqual(value("zero, one, two"));
 });
 
-it("shows the plain icon where the document's own can't be shown, and lets it be taken back", async () => {
+it("shows the default icon if the document's own can't be loaded, and allows removing it", async () => {
   show();
   view.onChooseIcon = vi.fn();
   view.onRemoveIcon = vi.fn();
@@ -72,7 +72,7 @@ it("shows the plain icon where the document's own can't be shown, and lets it be
   expect(view.onRemoveIcon).toHaveBeenCalledOnce();
 });
 
-/** The view in the panel of a document that can fill the window. */
+/** The view in a panel, of a document that can be shown in full screen */
 function openPanel() {
   const panel = document.createElement("section");
   const body = document.createElement("div");
@@ -84,7 +84,7 @@ function openPanel() {
   return { body, extra: addFullscreen(open), panel };
 }
 
-it("fills the window and comes back, with caret and address as before", async () => {
+it("opens in full screen and returns, with the same caret and address", async () => {
   show();
   history.replaceState(null, "", "#~/5");
   const { body, extra, panel } = openPanel();
@@ -108,7 +108,7 @@ it("fills the window and comes back, with caret and address as before", async ()
   expect([location.hash, document.querySelector(".text-document-overlay")]).toEqual(["#~/5", null]);
 });
 
-it("leaves the lists where they were, also for somebody who has read on in full screen", async () => {
+it("leaves the lists where they were, even after scrolling in full screen", async () => {
   show(value("line\n".repeat(200)));
   const { panel } = openPanel();
   Object.assign(panel.style, { height: "200px", overflow: "auto" });
@@ -119,7 +119,7 @@ it("leaves the lists where they were, also for somebody who has read on in full 
   expect([view.overlay, panel.scrollTop]).toEqual([null, 900]);
 });
 
-it("shows what somebody has read and written last in full screen at the same place of the panel", async () => {
+it("shows in the panel what was last read and written in full screen, at the same position", async () => {
   const sections = Array.from({ length: 200 }, (_, index) => ({
     id: `s${index}`,
     type: "paragraph" as const,
@@ -139,7 +139,7 @@ it("shows what somebody has read and written last in full screen at the same pla
   expect(written.getBoundingClientRect().bottom).toBeLessThan(bottom + 1);
 });
 
-it("keeps the line in place that somebody writes or reads in full screen while others add some above it", () => {
+it("keeps the line that is being written or read in full screen in place while others add lines above it", () => {
   const lines = (from: number) =>
     Array.from({ length: 200 - from }, (_, index) => ({
       id: `s${from + index}`,

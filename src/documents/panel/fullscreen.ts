@@ -1,6 +1,6 @@
 /**
- * Lifts a document out of its panel, over the whole window, and gives it back. In a browser the page's address names it meanwhile, so
- * that it opens there again. The document's controller begins it with the panel.
+ * Moves a document from its panel to full screen and back. In a browser, the page's address contains the document
+ * meanwhile, so that reloading opens it again. The document's controller installs this with the panel.
  */
 import "./fullscreen.css";
 import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../../shared/bookmarks/index.ts";
@@ -14,7 +14,10 @@ import { ContinuousDocumentView } from "./continuous-document-view.ts";
 import { allInSight } from "./in-sight.ts";
 import { installTabIcon } from "./tab-icon.ts";
 
-/** Lets an open document fill the window, by its button, by the page's address and back by Escape. */
+/**
+ * Lets an open document be shown in full screen, with its button or through the page's address. Escape returns to the
+ * panel.
+ */
 export function addFullscreen(open: OpenTextDocument): DocumentExtra {
   const { view } = open;
   if (!(view instanceof ContinuousDocumentView)) throw new Error("This view can't fill the window.");
@@ -29,9 +32,9 @@ export function addFullscreen(open: OpenTextDocument): DocumentExtra {
 class DocumentFullscreen {
   readonly #open: OpenTextDocument;
   readonly #view: ContinuousDocumentView;
-  /** What ends when the document goes back. */
+  /** Aborted when the document returns to its panel */
   #shown = new AbortController();
-  /** Where somebody was writing, and how far they had scrolled, when the document came to fill the window. */
+  /** The selection and the scroll position when full screen was opened */
   #selection: EditorSelection | null = null;
   #scrollTop = 0;
 
@@ -63,14 +66,14 @@ class DocumentFullscreen {
     restoreDocumentOrigin(named, stack, isCurrent).catch(reportError);
   }
 
-  /** Goes back because something else is shown next. */
+  /** Returns to the panel because something else is shown next. */
   leave(): void {
     if (!this.#view.overlay) return;
     this.#forgetAddress();
     this.set(false);
   }
 
-  /** The panel goes, and its document with it. */
+  /** Call this when the panel with the document is removed. */
   destroy(): void {
     const { overlay } = this.#view;
     if (!overlay) return;
@@ -81,7 +84,7 @@ class DocumentFullscreen {
     overlay.remove();
   }
 
-  /** What the address says of this document in full screen. */
+  /** The parameters for this document in the address */
   #named() {
     const link = parseFolderLinkHash(location.hash);
     return link?.id === Number(this.#open.stack.stack_id) ? link : undefined;
@@ -103,7 +106,7 @@ class DocumentFullscreen {
     const frame = makeElement("div", "text-document-frame");
     overlay.append(frame);
     const reading = firstInSight(view.core.element);
-    // The panel keeps its height, and the lists their place.
+    // Keep the height of the panel, so that the lists don't move.
     body.style.minHeight = `${body.offsetHeight}px`;
     document.body.append(overlay);
     moveAlive(frame, view.bar);
@@ -119,7 +122,7 @@ class DocumentFullscreen {
       window.addEventListener("hashchange", () => !this.#named() && body.isConnected && this.set(false), { signal });
     }
     view.core.restoreSelection(this.#selection);
-    // From here Escape leads back.
+    // From here, Escape returns to the panel.
     view.focusExpandButton();
   }
 
@@ -129,7 +132,7 @@ class DocumentFullscreen {
     const selection = view.core.selection() ?? this.#selection;
     const reading = view.overlay?.scrollTop === this.#scrollTop ? [] : allInSight(view.core.element.children);
     this.#shown.abort();
-    // The lists would scroll to what has the focus while it moves.
+    // Otherwise the lists would scroll to the focused element while it is moved.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     moveAlive(body.parentElement!, view.bar, body);
     moveAlive(body, view.element);
@@ -137,20 +140,21 @@ class DocumentFullscreen {
     view.overlay?.remove();
     view.overlay = null;
     view.setExpanded(false);
-    // Whoever was writing goes on.
+    // Returns the focus to the text.
     if (selection && view.editable) view.core.element.focus({ preventScroll: true });
     else view.focusExpandButton();
     view.core.restoreSelection(selection);
-    // The panel's lines are shorter: where not all has room, the beginning counts more, and most of all what is being written.
+    // The lines in the panel are shorter. If there isn't enough room for everything, the beginning is more important,
+    // and the edited section most of all.
     const written = reading.find((section) => section.contains(getSelection()!.focusNode));
     for (const section of [reading.at(-1), reading[0], written]) section?.scrollIntoView({ block: "nearest" });
-    // The lists beside it stay where they are.
+    // The lists beside it don't move.
     const strip = body.closest<PanelStrip>("#menuStack");
     strip?.places.settle(strip.recordOf(body));
   }
 }
 
-/** What somebody reads at the top of the window, unless that is the title. */
+/** The element at the top of the window, unless that is the title */
 function firstInSight(text: Element): { element: Element; top: number } | undefined {
   const element = allInSight(text.children)[0];
   return element?.previousElementSibling ? { element, top: element.getBoundingClientRect().top } : undefined;

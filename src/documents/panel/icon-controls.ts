@@ -1,4 +1,7 @@
-/** Shows a document's own icon, and lets its owner choose one or take it back. The document's controller begins it with the panel. */
+/**
+ * Shows a document's own icon, and lets its owner choose or remove it. The document's controller installs this with the
+ * panel.
+ */
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
@@ -10,12 +13,12 @@ import { sealItem } from "../../server/state/index.ts";
 import type { DocumentExtra, OpenTextDocument } from "../store/index.ts";
 import { ContinuousDocumentView } from "./continuous-document-view.ts";
 
-/** Whoever left the account needs no report. */
+/** Reports nothing if the account has been closed. */
 function report(message: string, error: unknown): void {
   if (codeOf(error) !== REQUEST_CANCELED) void reportClientError({ kind: "caught_error", message, error });
 }
 
-/** The icon of an open document, until its panel goes. */
+/** Follows the icon of an open document until its panel is closed. */
 export function addIconControls(open: OpenTextDocument): DocumentExtra {
   const { isOwner, stack, view } = open;
   if (!(view instanceof ContinuousDocumentView)) throw new Error("This view has no icon.");
@@ -42,7 +45,7 @@ export function addIconControls(open: OpenTextDocument): DocumentExtra {
       await chooseIcon(stack, (address) => isAlive() && view.setIcon(address, true));
       if (isAlive()) updateLists(stack);
     } catch (error) {
-      // People know already.
+      // The user has already been told.
       report("A document's icon could not be stored.", error);
     }
     if (isAlive()) await refresh();

@@ -1,9 +1,9 @@
-/** Which parts of a document somebody sees, in its panel or in full screen: those are to stay in place. */
+/** Which parts of a document are visible, in its panel or in full screen. These should keep their position. */
 
-/** So high are the bars at the window's top, in pixels. */
+/** The height of the bars at the top of the window, in pixels */
 const BARS = 60;
 
-/** The elements that stand in the window, below the bars. */
+/** The elements that are visible below the bars */
 export function allInSight(elements: Iterable<Element>): Element[] {
   return Array.from(elements).filter((element) => {
     const { bottom, top } = element.getBoundingClientRect();

@@ -1,4 +1,4 @@
-/** What others may use of `src/documents/panel/`. */
+/** What surrounds the editor of a document: its bar, icon, and full screen */
 export { ContinuousDocumentView } from "./continuous-document-view.ts";
 export { addFullscreen } from "./fullscreen.ts";
 export { addIconControls } from "./icon-controls.ts";

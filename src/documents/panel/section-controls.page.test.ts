@@ -19,20 +19,20 @@ it.each([
   ["{Escape}{Escape}x", "onex|\n\ntwo"],
   ["{Escape}{Enter}{Escape}{Escape}x", "onex|\n\ntwo"],
   ["{Shift>}{Enter}{/Shift}x", "one\nx|\n\ntwo"],
-])("by keyboard alone: %s", async (keys, after) => {
+])("with the keyboard only: %s", async (keys, after) => {
   write("one|\n\ntwo");
   await userEvent.keyboard(keys);
   expect(shown()).toBe(after);
 });
 
-it("has other keys where the overlay takes Escape", async () => {
+it("uses Backspace instead of Escape, which the overlay handles", async () => {
   document.body.classList.add("desktop-overlay-popover");
   write("one|\n\ntwo");
   await userEvent.keyboard("{Tab}{Enter}{Backspace}{Backspace}x");
   expect(shown()).toBe("onex|\n\ntwo");
 });
 
-it("has a button for every gap, and keeps those whose gaps stay", () => {
+it("has a button for every gap, and keeps the buttons of unchanged gaps", () => {
   write("one|\n\ntwo\n\nthree");
   const before = [...controls().buttons];
   expect(before).toHaveLength(4);
@@ -43,7 +43,7 @@ it("has a button for every gap, and keeps those whose gaps stay", () => {
   expect(after.filter(({ classList }) => classList.contains("is-last"))).toEqual([after[4]]);
 });
 
-it("takes a press between two texts only from a mouse that has rested there", async () => {
+it("reacts to a click between two texts only if the mouse has rested there", async () => {
   write("one|\n\ntwo");
   const [, middle, last] = controls().buttons as HTMLButtonElement[];
   const press = (button: HTMLButtonElement) => {
@@ -59,7 +59,7 @@ it("takes a press between two texts only from a mouse that has rested there", as
   expect([press(middle!), press(last!)]).toEqual([true, true]);
 });
 
-it("puts a bookmark where it was meant, or nowhere once the text below has gone", () => {
+it("inserts a bookmark at its intended position, or not at all if the text below was deleted", () => {
   const block: DocumentBookmarkBlock = { type: "bookmark", bookmarkId: 5, title: "Erker", url: "https://a.example" };
   let choose: ((chosen: DocumentBookmarkBlock) => void) | undefined;
   const chooseBookmark = (_anchor: HTMLElement, onChoose: typeof choose) => {

@@ -1,6 +1,6 @@
 /**
- * The buttons between the sections of a document that can be edited: each lets people put something there. They lie in a layer over
- * the text, each below the section that stands above its gap. The editor makes one of these for itself.
+ * The buttons between the sections of an editable document, for inserting something there. They are in a layer above
+ * the text, each below the section before its gap. The editor creates an instance for itself.
  */
 import "./section-controls.css";
 import { makeElement } from "../../core/ui/index.ts";
@@ -15,17 +15,17 @@ import {
 import type { DocumentLabels } from "../store/index.ts";
 import type { SectionTypeMenu } from "./section-type-menu.ts";
 
-/** So long a mouse rests on a gap before a press there means the gap, and not the text beside it. */
+/** How long the mouse must rest on a gap before a click inserts something, rather than placing the caret in the text */
 const REST = 500;
-/** In pixels, from the section above a gap to its slot: what the buttons in it reckon with. */
+/** In pixels, from the section above a gap to its buttons. The stylesheet uses the same value. */
 const SLOT = 20;
 const FIRST_SLOT = 30;
 
 interface ActiveGap {
   button: HTMLButtonElement;
-  /** The element above the gap. */
+  /** The element above the gap */
   previous: Element;
-  /** What was selected before. */
+  /** The previous selection */
   source: EditorSelection;
 }
 
@@ -38,14 +38,14 @@ export class SectionControls implements EditorSectionControls {
   readonly editor: ContinuousEditor;
   readonly layer = makeElement("div", "continuous-editor-tools");
   readonly menu: SectionTypeMenu;
-  /** By the index of the section that follows each. */
+  /** By the index of the section after each button */
   buttons: HTMLButtonElement[] = [];
-  /** The gap that lies open. */
+  /** The open gap */
   active: ActiveGap | null = null;
   readonly #labels: DocumentLabels;
   readonly #ended = new AbortController();
   readonly #sizes = new ResizeObserver((entries) => this.#followSizes(entries));
-  /** By the element above the gap. */
+  /** By the element above the gap */
   #slots = new Map<Element, HTMLElement>();
   readonly #tops = new WeakMap<HTMLElement, number>();
   #hover: Hover | undefined;
@@ -86,7 +86,7 @@ export class SectionControls implements EditorSectionControls {
     this.queuePosition();
   }
 
-  /** Opens a gap. `source` is what Escape gives back. */
+  /** Opens a gap. Escape restores the selection `source`. */
   reveal(index: number, source: EditorSelection = this.#endAbove(index)): void {
     this.clear();
     const button = this.buttons[index];
@@ -108,7 +108,7 @@ export class SectionControls implements EditorSectionControls {
     }
   }
 
-  /** Closes the open gap, and whatever is open in it. */
+  /** Closes the open gap, and the menu or picker in it. */
   clear(): void {
     this.#revealed.abort();
     this.menu.close();
@@ -120,7 +120,7 @@ export class SectionControls implements EditorSectionControls {
     this.#openGap(active.previous, false);
   }
 
-  /** Handles Enter, and the key that leads from the text to the gap below it. */
+  /** Handles Enter, and the key that moves from the text to the gap below it. */
   keydown(event: KeyboardEvent): boolean {
     const { editor } = this;
     const { altKey, ctrlKey, isComposing, key, metaKey, shiftKey } = event;
@@ -136,7 +136,7 @@ export class SectionControls implements EditorSectionControls {
     return true;
   }
 
-  /** Places the buttons with the next picture. */
+  /** Updates the buttons' positions in the next frame. */
   queuePosition(): void {
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
@@ -206,7 +206,7 @@ export class SectionControls implements EditorSectionControls {
       this.#mayPress = this.#isReady(button);
     });
     on("mousedown", (event) => {
-      // The caret stays in the text.
+      // Keep the caret in the text.
       if (!this.#mayPress) event.preventDefault();
     });
     on("click", (event, button) => this.#press(event, button));
@@ -247,7 +247,7 @@ export class SectionControls implements EditorSectionControls {
     this.#hover = undefined;
   }
 
-  /** Fingers and pens don't rest anywhere before they press. */
+  /** Fingers and pens can't hover before they touch. */
   #isReady({ classList }: HTMLButtonElement): boolean {
     const isOpen = ["is-last", "is-active", "is-hover-ready"].some((name) => classList.contains(name));
     return this.#pointer !== "mouse" || isOpen;
@@ -266,7 +266,7 @@ export class SectionControls implements EditorSectionControls {
     else this.menu.open(button, index, isKeyboard);
   }
 
-  /** Leads back into the text. */
+  /** Returns the focus to the text. */
   #giveBack(button: HTMLButtonElement): void {
     const source = this.active?.source ?? this.#endAbove(this.buttons.indexOf(button));
     this.clear();
@@ -282,7 +282,7 @@ export class SectionControls implements EditorSectionControls {
   }
 
   #choose(index: number, type: DocumentSectionType, style?: DocumentListStyle): void {
-    // Others may have written above it since the menu opened.
+    // Others may have added sections above since the menu was opened.
     const place = this.active ? this.buttons.indexOf(this.active.button) : index;
     if (type === "bookmark") {
       this.#chooseBookmark(place);
@@ -306,7 +306,7 @@ export class SectionControls implements EditorSectionControls {
     const add = (block: DocumentBookmarkBlock) => {
       const { sections, title } = editor.value;
       const place = below ? sections.findIndex(({ id }) => id === below) : sections.length;
-      // The text below has gone meanwhile, and with it the place that was meant.
+      // The section below has been deleted, so the intended position is unknown.
       if (editor.destroyed || place < 0) return;
       const [section] = withSectionIds([block]);
       if (!editor.commit({ title, sections: sections.toSpliced(place, 0, section!) }, null)) return;
@@ -330,7 +330,7 @@ export class SectionControls implements EditorSectionControls {
     this.queuePosition();
   }
 
-  /** Below the last section there is nothing to scroll to until the gap has grown. */
+  /** Below the last section, scrolling is only possible after the gap has grown. */
   async #showPicker(): Promise<void> {
     await Promise.allSettled(this.active?.previous.getAnimations().map(({ finished }) => finished) ?? []);
     this.#picker?.scrollIntoView({ block: "nearest" });
@@ -344,7 +344,7 @@ export class SectionControls implements EditorSectionControls {
   }
 }
 
-/** The overlay hides on Escape before its page hears of it. */
+/** The overlay hides on Escape before its page receives the key. */
 function isEscapeTaken(): boolean {
   return document.body.classList.contains("desktop-overlay-popover");
 }

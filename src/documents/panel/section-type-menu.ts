@@ -1,4 +1,7 @@
-/** The menu in which people choose what comes between two sections. Each document's panel has one; the section controls open it. */
+/**
+ * The menu for choosing what to insert between two sections. Each document's panel has one, which the section controls
+ * open.
+ */
 import { documentListStyles, documentSectionTypes } from "../../../shared/protocol/index.ts";
 import { Menu, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import type { DocumentListStyle, DocumentSectionType } from "../model/index.ts";
@@ -8,7 +11,7 @@ export type ChooseSectionType = (index: number, type: DocumentSectionType, style
 
 type Entry = Exclude<DocumentSectionType, "list"> | DocumentListStyle;
 
-/** What an entry is marked with. It is drawn as lines of 24 by 24 units: some systems colour the signs. */
+/** The icon of an entry. It is drawn as an SVG path, because some systems would show the characters in color. */
 const SIGNS: Readonly<Record<Entry, readonly [sign: string, lines: string]>> = {
   paragraph: ["¶", "M13 4v16M17 4v16M19 4H9.5a4.5 4.5 0 0 0 0 9H13"],
   heading: ["H", "M4 12h8M4 18V6M12 18V6M17 12l3-2v8"],
@@ -34,7 +37,7 @@ function makeSign(entry: Entry): HTMLElement {
 }
 
 export class SectionTypeMenu {
-  /** Bookmarks are offered where there are cards for them. */
+  /** Bookmarks are only offered if the document supports cards. */
   allowBookmark = false;
   onChoose: ChooseSectionType | undefined;
   readonly #labels: DocumentLabels;
@@ -44,7 +47,7 @@ export class SectionTypeMenu {
     this.#labels = labels;
   }
 
-  /** Opens at the button of a gap, and lets people choose what comes there. */
+  /** Opens at the button of a gap, for choosing what to insert there. */
   open(anchor: HTMLElement, index: number, keyboard = true): void {
     this.close();
     this.#menu = new Menu(anchor, {
@@ -66,7 +69,7 @@ export class SectionTypeMenu {
     return this.#menu?.isOpen === true && this.#menu.button === anchor;
   }
 
-  /** Whether an element lies in the open menu. */
+  /** Whether an element is inside the open menu */
   holds(element: Element): boolean {
     return element.closest(`.${CLASS}`) !== null;
   }
@@ -79,7 +82,7 @@ export class SectionTypeMenu {
     for (const type of documentSectionTypes) if (type !== "list") add(type, type);
     for (const style of documentListStyles) add(style, "list", style);
     if (this.allowBookmark) add("bookmark", "bookmark");
-    // The overlay takes Escape for itself.
+    // The overlay uses Escape, so Backspace closes the menu too.
     content.addEventListener("keydown", (event) => {
       if (event.key === "Backspace") menu.close(true);
     });

@@ -1,7 +1,7 @@
 /** In full screen, the browser's tab shows the document's icon. */
 import type { TextDocumentView } from "./text-document-view.ts";
 
-/** Gives the tab back its own icon. One document at a time has the tab. */
+/** Restores the tab's own icon. Only one document at a time can replace it. */
 let restoreCurrent: (() => void) | undefined;
 
 /** Follows the view's icon until the returned function is called. */

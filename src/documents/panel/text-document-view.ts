@@ -1,6 +1,6 @@
 /**
- * The frame of an open document: the bar with its buttons, the word that says whether all is saved, the document's icon, and room for
- * the text. What is written on, a subclass puts in there. The owner places `bar` and `element` and installs the hooks.
+ * The frame of an open document: the bar with its buttons, the save status, the document's icon, and space for the
+ * text. A subclass adds the editing surface. The owner inserts `bar` and `element` and sets the callbacks.
  */
 import "./panel.css";
 import { commandLetter } from "../../core/shortcuts/index.ts";
@@ -11,7 +11,7 @@ import type { DocumentLabels, DocumentViewState } from "../store/index.ts";
 import { SectionTypeMenu } from "./section-type-menu.ts";
 import { trackHeadline } from "./track-headline.ts";
 
-/** Paths of 24 by 24 units. */
+/** SVG paths in a square of 24 units */
 const GLYPHS = {
   undo: "M9 14 4 9l5-5M4 9h10.5a5.5 5.5 0 0 1 5.5 5.5 5.5 5.5 0 0 1-5.5 5.5H11",
   redo: "m15 14 5-5-5-5M20 9H9.5A5.5 5.5 0 0 0 4 14.5 5.5 5.5 0 0 0 9.5 20H13",
@@ -45,9 +45,9 @@ export abstract class TextDocumentView {
   readonly iconButton = makeElement("button", "text-document-icon-button basic-tooltip");
   readonly iconImage = makeElement("img", "text-document-custom-icon");
   readonly iconRemoveButton = makeElement("button", "text-document-icon-remove basic-tooltip");
-  /** The editing surface takes it, and says what a choice does. */
+  /** The editing surface uses it, and defines the effect of a choice. */
   readonly sectionMenu: SectionTypeMenu;
-  /** Holds the view while it fills the window; set by the owner, before `setExpanded`. */
+  /** The element that contains the view in full screen. Set by the owner before `setExpanded`. */
   overlay: HTMLElement | null = null;
   editable: boolean;
   value: DocumentValue;
@@ -57,7 +57,7 @@ export abstract class TextDocumentView {
   onDownload?: (() => void) | undefined;
   onToggleFullscreen?: (() => void) | undefined;
   onEscape?: (() => void) | undefined;
-  /** Both are there for those who may change the document's icon. */
+  /** Both are only set if the user may change the document's icon. */
   onChooseIcon?: (() => void) | undefined;
   onRemoveIcon?: (() => void) | undefined;
   onIconChange?: ((url: string | null) => void) | undefined;
@@ -100,11 +100,11 @@ export abstract class TextDocumentView {
     for (const part of [this.element, this.bar]) part.addEventListener("keydown", (event) => this.#followKey(event));
   }
 
-  /** The title as it stands in the text. */
+  /** The element of the title in the text */
   abstract get headline(): HTMLElement | null;
-  /** Draws the text again after `editable` has changed. */
+  /** Renders the text again after `editable` has changed. */
   abstract render(): void;
-  /** Undoes with -1, and does again with 1. */
+  /** -1 undoes, 1 redoes. */
   abstract restore(direction: -1 | 1): void;
 
   /** Adds a button to the bar. */
@@ -118,7 +118,10 @@ export abstract class TextDocumentView {
     return button;
   }
 
-  /** Follows whether the document fills the window: the bar then shows the title when that has left the page. */
+  /**
+   * Call this when full screen begins or ends. In full screen, the bar shows the title once that is scrolled out of
+   * view.
+   */
   setExpanded(expanded: boolean): void {
     this.stopTrackingHeadline();
     const { bar, content, element, overlay } = this;
@@ -137,12 +140,12 @@ export abstract class TextDocumentView {
     this.#barTitle.hidden = true;
   }
 
-  /** Gives the focus to the button that fills the window and gives it back. */
+  /** Focuses the button for full screen. */
   focusExpandButton(): void {
     this.#expandButton.focus({ preventScroll: true });
   }
 
-  /** Shows the document's icon; without an address the plain one, also when its own can't be shown. */
+  /** Shows the document's icon. Without an address, or if it can't be loaded, shows the default icon. */
   setIcon(url: string | null, custom = Boolean(url)): void {
     this.#hasCustomIcon = custom;
     for (const icon of this.#defaultIcons) icon.hidden = Boolean(url);
@@ -155,7 +158,7 @@ export abstract class TextDocumentView {
     this.onIconChange?.(url);
   }
 
-  /** Lets only those choose an icon who may. */
+  /** Shows the controls for the icon only to users who may change it. */
   renderIconControls(): void {
     const canChange = this.editable && this.onChooseIcon !== undefined;
     this.iconButton.disabled = !canChange;
@@ -166,11 +169,14 @@ export abstract class TextDocumentView {
     this.#titleText.textContent = this.value.title || this.labels.untitled;
   }
 
-  /** Says whether everything is saved. Screen readers tell of failures alone: "Saved" would interrupt every pause in writing. */
+  /**
+   * Shows whether everything is saved. Screen readers only announce failures, because "Saved" would interrupt every
+   * pause in writing.
+   */
   showState(state: DocumentViewState, error?: unknown): void {
     const hasFailed = state === "failed";
     this.status.ariaLive = hasFailed ? "polite" : "off";
-    // Only what the server has refused comes with words for people.
+    // Only refusals of the server have a message for users.
     const reason = error instanceof WriteRefused ? error.message : "";
     const text = [this.labels[state], reason].join(" ").trim();
     if (this.status.textContent !== text) this.status.textContent = text;
@@ -203,7 +209,7 @@ export abstract class TextDocumentView {
     this.setIcon(null);
   }
 
-  /** Keys on the bar and the icon. The text has its own, and the lists hear of none. */
+  /** Keys on the bar and the icon. The text handles its own, and the lists receive none of them. */
   #followKey(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.key === "Escape") this.onEscape?.();

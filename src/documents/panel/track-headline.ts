@@ -1,6 +1,6 @@
-/** In full screen, the bar shows the title while that leaves the page. The document's panel calls it. */
+/** In full screen, the bar shows the title when that is scrolled out of view. Used by the document's panel. */
 
-/** In pixels: how near to the bar the title begins to go over, and the way on which it does. */
+/** In pixels: the distance from the bar at which the title starts to fade over, and the length of that transition */
 const REACH = 16;
 const FADE = 32;
 
@@ -9,11 +9,11 @@ interface Parts {
   bar: HTMLElement;
   element: HTMLElement;
   content: HTMLElement;
-  /** The title in the bar. */
+  /** The title in the bar */
   title: HTMLElement;
 }
 
-/** Follows the scrolling until the returned function is called. */
+/** Follows the scroll position until the returned function is called. */
 export function trackHeadline(
   { bar, content, element, overlay, title }: Parts,
   find: () => Element | null,

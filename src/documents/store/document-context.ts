@@ -1,22 +1,24 @@
-/** The account view in which an operation on documents began. Whatever comes after a wait counts only while it is the same. */
+/**
+ * The account view in which an operation on documents has started. After each await, check that it is still the same.
+ */
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { account, isPublicPage } from "../../server/state/index.ts";
 
-/** Taken once for an operation, or for an open document. */
+/** Captured once per operation or open document */
 export interface DocumentContext {
   readonly hash: string;
-  /** Who reads: in a public collection the hash of the visitor's own account, "" for a stranger. */
+  /** The reader: in a public collection the hash of the visitor's own account, or "" if there is none */
   readonly viewer: string;
-  /** The endpoint of the account or the collection. */
+  /** The endpoint of the account or the collection */
   readonly url: string;
-  /** The generation of the account's key, 0 for none. */
+  /** The generation of the account's key, or 0 */
   readonly epoch: number;
-  /** Taken on the page of a public collection. */
+  /** Whether it was captured on the page of a public collection */
   readonly isVisitor: boolean;
-  /** Still the same account, viewer and screen. */
+  /** Whether account, viewer and screen are still the same */
   readonly sameView: boolean;
-  /** The same view, with the same key. */
+  /** Whether the view and the key are still the same */
   readonly current: boolean;
 }
 
@@ -28,7 +30,7 @@ function epochNow(): number {
   return Number(account.ete_index) || 0;
 }
 
-/** The view that the page shows now. */
+/** The view that the page currently shows */
 export function captureDocumentContext(): DocumentContext {
   const guard = createReadGuard();
   const [hash, url, viewer, epoch, isVisitor] = [account.hash, account.url(), viewerNow(), epochNow(), isPublicPage()];
@@ -43,7 +45,7 @@ export function captureDocumentContext(): DocumentContext {
   };
 }
 
-/** Throws once the view has changed. */
+/** Throws if the view has changed. */
 export function assertDocumentContext(context: DocumentContext): void {
   if (!context.current) throw canceledRequestError("The account view of a document has changed.");
 }

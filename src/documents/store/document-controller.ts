@@ -1,6 +1,6 @@
 /**
- * One document in a panel: its view, its queue of saves, and what happens to both when access ends, the account gets another key or
- * the panel goes. `mountTextDocument` makes them, `open-documents.ts` speaks to all of them at once.
+ * One document in a panel: its view, its save queue, and what happens to both when access is lost, the account gets a
+ * new key or the panel closes. `mountTextDocument` creates them; `open-documents.ts` addresses all of them at once.
  */
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { documentCodes, ENCRYPTION_CHANGED, TITLE_LOCK } from "../../../shared/protocol/index.ts";
@@ -68,11 +68,11 @@ export class DocumentController implements OpenTextDocument {
   readonly #extras: DocumentExtra[] = [];
   readonly #kept: KeptWords;
   readonly #ending = new AbortController();
-  /** What people were told of a failure; undefined once something is saved again. */
+  /** The notice about a failed save; undefined once a save has succeeded again. */
   #notice: NoticeHandle | null | undefined;
-  /** Whether this page has deleted it; undefined until the account tells of a deletion. */
+  /** Whether this page has deleted the document; undefined until the account reports a deletion. */
   #isOwnDeletion: boolean | undefined;
-  /** The page may go without the words that lie on the device. */
+  /** The page may close while unsaved text is kept on the device. */
   #mayWait = false;
 
   constructor(loaded: LoadedTextDocument, parts: DocumentParts) {
@@ -116,12 +116,12 @@ export class DocumentController implements OpenTextDocument {
     this.#connect(this.view);
   }
 
-  /** Aborts when nothing is shown or kept any more. */
+  /** Aborted when nothing is shown or kept any more */
   get ended(): AbortSignal {
     return this.#ending.signal;
   }
 
-  /** Goes on with what earlier pages have left on the device, as if it had just been written. */
+  /** Applies changes that earlier pages have left on the device, as if they had just been typed. */
   async takeUpKept(): Promise<void> {
     for (const changes of await this.#kept.takeOver()) {
       if (!this.value || this.accessRevoked) return;
@@ -130,12 +130,12 @@ export class DocumentController implements OpenTextDocument {
     }
   }
 
-  /** Whether words would go with the page. */
+  /** Whether closing the page would lose changes. */
   get isUnsaved(): boolean {
     return this.autosave.dirty;
   }
 
-  /** They lie on the device as well, and go out when the account takes words again. */
+  /** Whether all unsaved changes are also on the device, to be sent when the account accepts changes again. */
   get isKept(): boolean {
     return this.#mayWait && this.#kept.holds(this.value);
   }
@@ -144,10 +144,10 @@ export class DocumentController implements OpenTextDocument {
     return !locateStackItem(account.stack, this.stack.stack_id);
   }
 
-  /** Saves now. True once the server has everything, or never will. */
+  /** Saves now. Resolves with true once the server has everything, or if it never will. */
   async flush(): Promise<boolean> {
     if (this.detached && this.isDeleted) {
-      // Mostly the panel goes first, and the account tells a moment later who has deleted it.
+      // Usually the panel closes first, and the account reports a moment later who has deleted the document.
       if (this.#isOwnDeletion !== undefined) this.endDeleted(this.#isOwnDeletion);
       return true;
     }
@@ -156,7 +156,7 @@ export class DocumentController implements OpenTextDocument {
     return isSaved;
   }
 
-  /** Puts unsaved words on the device, for the account's next start. */
+  /** Stores unsaved changes on the device. They are sent the next time the account is opened. */
   async keep(): Promise<void> {
     this.#mayWait = true;
     await this.#putOnDevice();
@@ -166,12 +166,15 @@ export class DocumentController implements OpenTextDocument {
     if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
   }
 
-  /** Nobody is asked when the program is killed, or its battery is empty. */
+  /** Keeps unsaved changes in case the program is killed or the battery runs out, since no event announces that. */
   prepareForKill(): void {
     if (this.isOwner && this.isUnsaved && !this.#kept.holds(this.value)) void this.#putOnDevice();
   }
 
-  /** Who has deleted the document has deleted its last words, too. Whoever was writing them hears of it when the panel has gone. */
+  /**
+   * Whoever deleted the document also meant to delete its last changes. Anybody else who was writing is told once the
+   * panel has closed.
+   */
   endDeleted(isOwn: boolean): void {
     this.#isOwnDeletion = isOwn;
     if (!this.detached) return;
@@ -179,7 +182,7 @@ export class DocumentController implements OpenTextDocument {
     this.dispose();
   }
 
-  /** Somebody goes without their unsaved words. What lies on the device stays there. */
+  /** The user has agreed to lose the unsaved changes. What is on the device stays there. */
   giveUp(): void {
     if (!this.isKept) this.autosave.discard();
   }
@@ -203,7 +206,8 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #loseAccess(): Promise<void> {
-    // An account refuses its owner only what is gone. Its log takes the panel away, and knows whether this page has deleted it.
+    // The server refuses the owner only a document that was deleted. The account's log closes the panel, and knows
+    // whether this page has deleted it.
     if (this.isOwner) await account.proc.sync.pingUpdate?.({ force: true });
     if (this.ended.aborted) return;
     const { value } = this.autosave.snapshot;
@@ -225,21 +229,21 @@ export class DocumentController implements OpenTextDocument {
     showHardMessage(lang("[[This document was deleted. =tedgon]]"));
   }
 
-  /** Lets people write, or read only. What was written before is saved all the same. */
+  /** Makes the document editable or read-only. Earlier changes are saved either way. */
   setEditable(isOn: boolean): void {
     if (!this.view || this.view.editable === isOn) return;
     this.view.editable = isOn;
     this.view.render();
   }
 
-  /** The account's key is about to change, and everything is saved: nobody writes here until that is over. */
+  /** Called when everything is saved and the account's key is about to change. The document is read-only until then. */
   async lock(): Promise<void> {
     await this.sharing?.release();
     this.#endSharing();
     this.view?.showState("locked");
   }
 
-  /** Nothing has come of the change, or it is over. */
+  /** Called when the key has changed, or the change was canceled. */
   unlock(): void {
     if (!this.view || this.detached || this.accessRevoked || areDocumentsReadOnly()) return;
     this.setEditable(this.autosave.editable);
@@ -247,7 +251,7 @@ export class DocumentController implements OpenTextDocument {
     this.view.showState(this.isUnsaved ? "pending" : "saved");
   }
 
-  /** The account has another key: what was written since lies over the document as that key has sealed it. */
+  /** The account has a new key: loads the document again, and applies the changes since then to it. */
   async takeNewKey(): Promise<void> {
     if (!this.context.sameView) return;
     this.context = captureDocumentContext();
@@ -255,15 +259,15 @@ export class DocumentController implements OpenTextDocument {
     this.unlock();
   }
 
-  /** Another window has saved. The page's own saves come by here, too. */
+  /** Called after every save, by another window or this page. */
   async followItem(value: string): Promise<void> {
     await this.autosave.running;
     if (value !== this.autosave.snapshot.metadata) await this.autosave.refresh();
   }
 
-  /** The panel goes. What isn't saved is, without it. */
+  /** Called when the panel closes. Unsaved changes are still saved. */
   async detach(): Promise<void> {
-    // An input method hands over what it still holds.
+    // Makes an input method commit its text.
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement && this.view?.element.contains(activeElement)) activeElement.blur();
     for (const extra of this.#extras) extra.destroy();
@@ -278,7 +282,7 @@ export class DocumentController implements OpenTextDocument {
     await this.flush();
   }
 
-  /** Ends it, saved or not. */
+  /** Ends everything, whether or not it was saved. */
   dispose(): void {
     this.#endSharing();
     this.autosave.destroy();
@@ -287,7 +291,7 @@ export class DocumentController implements OpenTextDocument {
     this.#ending.abort();
   }
 
-  /** Ends it with its page. */
+  /** Ends the document together with its page. */
   end(): void {
     for (const extra of this.detached ? [] : this.#extras) extra.destroy();
     if (!this.detached) this.#cards?.destroy();
@@ -329,7 +333,7 @@ export class DocumentController implements OpenTextDocument {
     this.setCollaboration(this.autosave.snapshot.collaboration === true);
   }
 
-  /** The value without what was written where somebody else writes. */
+  /** The value without changes to sections that others have locked. */
   async #savable(value: DocumentValue, snapshot: DocumentSnapshot, locks: SectionLocks): Promise<DocumentValue> {
     const changes = describeSectionChanges(snapshot.value, value);
     const keys = [...changes.ids, ...(changes.titleChanged ? [TITLE_LOCK] : [])];
@@ -345,16 +349,16 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
-    // A lost connection says so much later, and people write on meanwhile.
+    // A lost connection is noticed late, and the user keeps writing in the meantime.
     const late = setInterval(() => this.prepareForKill(), KEEP_AFTER);
     try {
       return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease());
     } catch (error) {
       if (codeOf(error) !== documentCodes.lockRequired || this.sharing || !this.isOwner) throw error;
-      // Since it was loaded, others may write in it. The save is built anew, with locks.
+      // The document was shared after it was loaded, so the save is repeated with locks.
       snapshot.collaboration = true;
       this.setCollaboration(true);
-      throw Object.assign(new Error("Others may write in this document, too."), { code: documentCodes.conflict });
+      throw Object.assign(new Error("Others may also edit this document."), { code: documentCodes.conflict });
     } finally {
       clearInterval(late);
     }
@@ -370,7 +374,7 @@ export class DocumentController implements OpenTextDocument {
       this.#mayWait = false;
       this.#kept.forget();
     }
-    // A lock has ended: the save is built anew, and claims it again.
+    // A lock has expired: the save is repeated and claims it again.
     const isWaiting = this.sharing !== null && code === documentCodes.patchRejected;
     if (!this.detached && !this.accessRevoked && state !== "stale") {
       this.view?.showState(isWaiting ? "pending" : state, isWaiting ? undefined : error);
@@ -386,9 +390,9 @@ export class DocumentController implements OpenTextDocument {
       this.prepareForKill();
     }
     if (codeOf(error) === ENCRYPTION_CHANGED) {
-      // The account takes nothing until that is over, and the page may be gone by then.
+      // The account accepts no changes until then, and the page may be closed earlier.
       void this.keep();
-      // This page may not have heard of it yet.
+      // This page may not know about the change yet.
       void account.proc.sync.pingUpdate?.({ force: true });
       saveAgainLater();
       return;
@@ -397,7 +401,8 @@ export class DocumentController implements OpenTextDocument {
       const message = state === "stale" ? "A document could not be refreshed." : "A document could not be saved.";
       void reportClientError({ kind: "caught_error", message, error });
     }
-    // It goes on by itself. A document that people see says so, and without a network, words wait in silence.
+    // The save is repeated automatically. An open document shows that itself, and no notice is needed without a
+    // network.
     const isTold = isUnreached && (!this.detached || isOffline());
     if (state === "stale" || isTold || this.#notice !== undefined) return;
     // The server's reason may be too long for the bar.
@@ -450,7 +455,7 @@ export class DocumentController implements OpenTextDocument {
         this.setEditable(false);
         await this.sharing?.release();
         this.#endSharing();
-        if (!(await this.autosave.flush())) throw new Error("A document with unsaved words isn't deleted.");
+        if (!(await this.autosave.flush())) throw new Error("A document with unsaved changes can't be deleted.");
         assertDocumentContext(this.context);
       },
       afterRemove: () => {

@@ -1,7 +1,10 @@
-/** All words of a document's panel, its menu and its controls, in the language of the page. None of them translates on its own. */
+/**
+ * All texts of a document's panel, menu and controls, in the page's language. The components don't translate anything
+ * themselves.
+ */
 import { lang } from "../../core/texts/index.ts";
 
-/** Made for each panel, since the language may have changed. */
+/** Created for each panel, because the language may have changed */
 export function documentLabels() {
   return {
     document: lang("[[Document =tedoc1]]"),
@@ -24,7 +27,7 @@ export function documentLabels() {
     numbered: lang("[[Numbered list =tedsnl]]"),
     checklist: lang("[[Checklist =tedscl]]"),
     bookmark: lang("[[Bookmark =tedsbo]]"),
-    /** The checkbox of an item. */
+    /** The checkbox of an item */
     listItem: lang("[[Done =tedsdo]]"),
     pending: lang("[[Saving =tedsav]]"),
     saving: lang("[[Saving =tedsav]]"),

@@ -1,4 +1,4 @@
-/** How much a document may hold: what is written today has to fit still when its owner turns encryption on. */
+/** The size limits of a document. It must still fit when its owner turns on encryption later. */
 import { MAX_ROW_BYTES, maxChunkBytes, maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
 import { MAX_DOCUMENT_ENTRIES } from "../../../shared/protocol/index.ts";
 import {
@@ -11,7 +11,7 @@ import {
 } from "../model/index.ts";
 import { fitsSealed } from "./sealed-document.ts";
 
-/** Asked with every letter, about the same rows but for one. */
+/** Cached, because after every change all rows but one are the same. */
 const sizes = new WeakMap<RowPayload, number>();
 
 function sizeOf(payload: RowPayload): number {
@@ -24,7 +24,7 @@ function isCount(count: number): boolean {
   return count >= 1 && count <= MAX_DOCUMENT_ENTRIES;
 }
 
-/** Whether a value can be stored, cut into rows after those that are stored. */
+/** Whether a value can be stored, if it is split based on the existing rows */
 export function fitsDocumentLimits(value: DocumentValue, rows: readonly DocumentRow[]): boolean {
   const { sections, title } = value;
   if (!fitsSealed(title, maxEncryptedFieldBytes) || !isCount(sections.length)) return false;
@@ -32,7 +32,7 @@ export function fitsDocumentLimits(value: DocumentValue, rows: readonly Document
   let total = 0;
   for (const { payload } of splitDocumentRows(value, rows, storedRowThresholds)) {
     const size = sizeOf(payload);
-    // Sealed, each row is the Base64 text of this and 30 bytes more.
+    // An encrypted row is the Base64 text of this plus 30 bytes.
     total += 4 * Math.ceil((size + 30) / 3);
     if (size > MAX_ROW_BYTES || total > maxChunkBytes) return false;
   }

@@ -1,6 +1,6 @@
 /**
- * The only way of text documents to the server and back. Every operation belongs to the account view in which it began, and ends as
- * canceled in another. Nothing is tried again here: an open document's queue decides that.
+ * All communication of text documents with the server. Every operation belongs to the account view in which it has
+ * started, and is canceled in another one. Nothing is retried here; an open document's save queue decides that.
  */
 import {
   isPublicItem,
@@ -39,7 +39,7 @@ import {
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
 import { fitsSealed, openDocument, openTexts, sealPatch } from "./sealed-document.ts";
 
-/** A refusal of the server, with its code. */
+/** A refusal of the server, with its code */
 export class DocumentRefused extends Error {
   override readonly name = "DocumentRefused";
   readonly code: string;
@@ -51,17 +51,17 @@ export class DocumentRefused extends Error {
   }
 }
 
-/** Whether a document lies in a public collection: it is stored in the clear, and others may write in it. */
+/** Whether a document is in a public collection. It is then stored unencrypted, and others may edit it. */
 export function isInCollection(stack: StackRecord): boolean {
   return isPublicPage() || isPublicItem(stack);
 }
 
-/** Whether the account keeps its documents as they are: until its change of keys has reached all of them. */
+/** Whether the account's documents are currently read-only, because their key is being changed */
 export function areDocumentsReadOnly(): boolean {
   return Boolean(account.key_check_old);
 }
 
-/** Where posts about a document go: to the account, or to the collection that it lies in. */
+/** The address for requests about a document: that of the account, or of the collection that contains it */
 export function documentRequestUrl(stack: StackRecord, { url }: DocumentContext): string {
   if (!isPublicItem(stack) || isPublicPage()) return url;
   const path = collectionAround(stack);
@@ -69,7 +69,7 @@ export function documentRequestUrl(stack: StackRecord, { url }: DocumentContext)
   return account.url(`/w/${encodeURIComponent(path)}`);
 }
 
-/** Where a post goes, and who reads there. */
+/** The address and the access rights for a request */
 function addressed(stack: StackRecord, context: DocumentContext) {
   assertDocumentContext(context);
   const url = documentRequestUrl(stack, context);
@@ -96,7 +96,8 @@ async function fetchDocument(
   );
   assertDocumentContext(context);
   if (isRefused(answer) || !("document" in answer)) throw new DocumentRefused(answer);
-  if (Number(answer.document.stack_id) !== Number(stack.stack_id)) throw new Error("Another document has come.");
+  if (Number(answer.document.stack_id) !== Number(stack.stack_id))
+    throw new Error("The server has returned another document.");
   return answer.document;
 }
 
@@ -105,7 +106,10 @@ async function openLegacy({ body, ete_index, title }: LegacyDocument) {
   return { title: openTitle!, blocks: validateDocumentBlocks(openBody) };
 }
 
-/** Loads a document; with a base, what has changed since. `clipboard` asks for the key of its references to bookmarks. */
+/**
+ * Loads a document; with a base, only the changes since then. `clipboard` also requests the key for its references to
+ * bookmarks.
+ */
 export async function loadTextDocument(
   stack: StackRecord,
   context: DocumentContext,
@@ -132,9 +136,9 @@ export async function loadTextDocument(
   };
 }
 
-/** Adds an empty document at the end of a folder. The answer's events bring it into the tree. */
+/** Creates an empty document at the end of a folder. The events in the answer add it to the tree. */
 export async function createTextDocumentStack(parentId: number, title: string, context: DocumentContext) {
-  if (isPublicPage() || areDocumentsReadOnly()) throw new Error("Documents can't be added here now.");
+  if (isPublicPage() || areDocumentsReadOnly()) throw new Error("Documents can't be created here at the moment.");
   const value = { title, sections: withSectionIds(defaultDocumentBlocks().blocks) };
   const { sections } = diffDocumentRows({ rows: [], value: { title, sections: [] } }, value);
   const sealed = await sealPatch({ sections, title }, context);
@@ -168,8 +172,8 @@ async function savePostOf(
 }
 
 /**
- * Saves a patch. A save without an answer goes out again as it was, whatever comes with the next call: the server knows it by its
- * `request_id`, and saves it once.
+ * Saves a patch. If there was no answer, the same save is sent again, whatever the next call contains. The server
+ * recognizes it by its `request_id` and saves it only once.
  */
 export async function saveTextDocument(
   stack: StackRecord,
@@ -184,7 +188,7 @@ export async function saveTextDocument(
   if (areDocumentsReadOnly() || (!isShared && snapshot.ete_index !== context.epoch)) {
     throw new Error("The account's key is being changed.");
   }
-  // From here on it arrives, even if its page is left: sealing takes a while.
+  // From here on, the save is sent even if the page is being closed, because encryption takes a while.
   const accountSave = createAccountSaveGuard({ url, prepared: true, isChange: true });
   try {
     snapshot.pendingSave ??= await savePostOf(stack, snapshot, patch, context, lease);
@@ -198,7 +202,7 @@ export async function saveTextDocument(
     return { ...saved, collaboration: isCollaborative === true };
   } catch (error) {
     if (isSaveOutdated(error)) delete snapshot.pendingSave;
-    // The panel shows why.
+    // The panel shows the reason.
     if (error instanceof WriteRefused) error.message = lang(error.message);
     throw error;
   } finally {
@@ -206,14 +210,14 @@ export async function saveTextDocument(
   }
 }
 
-/** The item of a document shows what the document says. */
+/** Updates the document's item with its title and metadata. */
 function noteSaved(stack: StackRecord, { metadata = "", value: { title } }: DocumentSnapshot): void {
   const record = locateStackItem(account.stack, stack.stack_id)?.item ?? stack;
   for (const each of new Set([stack, record])) Object.assign(each, { value: metadata, nickname: title });
   account.stackMenu?.updateListTitle(record);
 }
 
-/** Exchanges locks with the server. */
+/** Sends locks to the server and receives those of others. */
 export async function exchangeDocumentLease(
   stack: StackRecord,
   context: DocumentContext,
@@ -234,7 +238,7 @@ export async function exchangeDocumentLease(
   return answer.collaboration;
 }
 
-/** A document as the account stores it now: sealed with its present key, or open. */
+/** A document as the account will store it: encrypted with its current key, or plain. */
 export async function convertTextContent(stack: StackRecord): Promise<ConvertedTextContent> {
   const context = captureDocumentContext();
   const document = await fetchDocument(stack, context, 0, false);

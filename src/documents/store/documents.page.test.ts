@@ -1,4 +1,4 @@
-/** Open documents and what they send, with the account server played by the test. */
+/** Open documents and their requests. The test replaces the account server. */
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { RowDocument, SealedDocumentPatch } from "../../../shared/protocol/index.ts";
@@ -32,7 +32,7 @@ afterEach(() => {
 const payload = (text: string) =>
   JSON.stringify({ type: "paragraph", parts: [{ id: "text", text, checked: false, end: true }] });
 
-/** A document of these paragraphs. */
+/** A document with these paragraphs */
 function stored(revision: number, texts: readonly string[], more: Partial<RowDocument> = {}): RowDocument {
   const rows = texts.map((text, index) => ({ id: `r${index}`, sectionId: `s${index}`, revision, body: payload(text) }));
   const order = rows.map(({ id }) => id);
@@ -68,7 +68,7 @@ async function open(document_ = stored(1, ["One", "Two"])) {
   };
 }
 
-it("sends one row for one letter, the same save again after a lost answer, and another after a conflict", async () => {
+it("sends one row for one letter, the same save again without an answer, and a new one after a conflict", async () => {
   const { opened, texts, write } = await open(
     stored(
       1,
@@ -94,7 +94,7 @@ it("sends one row for one letter, the same save again after a lost answer, and a
   expect([texts()[0], texts()[1000], texts()[1001]]).toEqual(["Theirs", "Line 1000!", "Line 1001!"]);
 });
 
-it("seals all texts of a save with one key, and lets no word out in the clear", async () => {
+it("encrypts all texts of a save with one key, and sends no plain text", async () => {
   const seal = async (values: readonly unknown[]) => ({ values: values.map((text) => btoa(`${text}`)), ete_index: 3 });
   const openAll = async (values: readonly string[]) => values.map((text) => atob(text));
   installCipher({ seal, open: openAll } as unknown as Cipher);
@@ -119,7 +119,7 @@ it("seals all texts of a save with one key, and lets no word out in the clear", 
   expect(await convertTextContent(opened.stack)).toEqual({ nickname: btoa("Plan"), content });
 });
 
-it("keeps the words of a panel that has gone, and asks before another one takes its place without them", async () => {
+it("keeps unsaved text of a closed panel, and asks before another one opens the document without it", async () => {
   const { opened, write } = await open();
   write(0, "Unsaved");
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
@@ -145,7 +145,7 @@ it("keeps the words of a panel that has gone, and asks before another one takes 
   cancel.click();
   expect([await again, unsavedCount()]).toEqual([undefined, 1]);
 
-  // The server answers while the question is open: that needs no answer any more.
+  // The server answers while the question is open, so the question closes.
   answers.push(lose);
   const { again: last } = await openAgain();
   answers.push(answer(stored(2, ["Unsaved", "Two"])), answer(stored(2, ["Unsaved", "Two"])));
@@ -153,7 +153,7 @@ it("keeps the words of a panel that has gone, and asks before another one takes 
   expect([(await last)?.value?.sections[0], unsavedCount()]).toEqual([expect.objectContaining({ text: "Unsaved" }), 0]);
 });
 
-it("says why the server has refused a save", async () => {
+it("shows why the server has refused a save", async () => {
   const { opened, write } = await open();
   write(0, "Other");
   answers.push(refuse("", "[[This document is full. =tstful]]"));
@@ -163,7 +163,7 @@ it("says why the server has refused a save", async () => {
   }
 });
 
-it("shows the saved words, read only, once the document is no longer shared", async () => {
+it("shows the saved text read-only once the document is no longer shared", async () => {
   state.layout = "public";
   const { opened, write } = await open(stored(1, ["One", "Two"], { collaboration: true }));
   write(0, "Too late");
@@ -174,10 +174,10 @@ it("shows the saved words, read only, once the document is no longer shared", as
   expect(unsavedCount()).toBe(0);
 });
 
-it("tells whoever still writes that the document was deleted, and not who has deleted it here", async () => {
+it("tells a user who is still writing that the document was deleted, unless they have deleted it here", async () => {
   let panel: { detach(): Promise<void> };
   const { alterStackOrder } = state;
-  // The lists put the panel away with its row.
+  // The lists close the panel together with its row.
   vi.spyOn(state, "alterStackOrder").mockImplementation((...change) => {
     const place = alterStackOrder(...change);
     void panel.detach();
@@ -204,7 +204,7 @@ it("tells whoever still writes that the document was deleted, and not who has de
   expect([opened.ended.aborted, unsavedCount()]).toEqual([true, 0]);
 });
 
-it("ends a deleted document also when its panel goes later than its row", async () => {
+it("ends a deleted document even if its panel is closed after its row", async () => {
   const { opened, write } = await open();
   write(0, "Too late");
   const removal = event(11, { event_action: "remove", parent_id: 1, stack_id: 50 });

@@ -1,4 +1,4 @@
-/** What others may use of `src/documents/store/`. */
+/** Loading and saving documents, and all documents that are open */
 export { createTextDocument } from "./create-document.ts";
 export { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
 export { type DocumentLabels, documentLabels } from "./document-labels.ts";

@@ -7,7 +7,7 @@ import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { ContinuousDocumentView } from "../panel/index.ts";
 import { followOpenDocuments, mountTextDocument, takeUpKeptWords } from "./index.ts";
 
-/** The server answers with a document; others may write in it, too, unless told otherwise. */
+/** The server answers with a document, which others may edit unless `isShared` is false. */
 function answer(revision: number, text: string, isShared = true): void {
   const parts = [{ id: "text", text, checked: false, end: true }];
   const rows = [{ id: "r", sectionId: "s", revision, body: JSON.stringify({ type: "paragraph", parts }) }];
@@ -43,7 +43,7 @@ afterEach(() => {
   installCipher(undefined);
 });
 
-it("keeps what was written in a shared document when nobody is signed in any more, until it is opened again", async () => {
+it("keeps unsaved text of a shared document when the user is signed out, until it is opened again", async () => {
   const { core, opened } = await open();
   const words = { text: "Bread and butter" };
   core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
@@ -62,22 +62,22 @@ it("keeps what was written in a shared document when nobody is signed in any mor
   expect(await keptTexts("document")).toEqual([]);
 });
 
-it("has words on the device while the server is away, until their writer lets the page go without them", async () => {
+it("keeps unsaved text on the device while the server can't be reached, until the user closes the page without it", async () => {
   const { core, opened } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });
   const { promise, reject } = Promise.withResolvers<Response>();
   answers.push(() => promise);
   const isSaved = opened.flush();
   await expect.poll(() => keptTexts("document")).toHaveLength(1);
-  // A lost connection says so much later.
+  // A lost connection is only reported much later.
   expect(await Promise.race([isSaved, "no answer"])).toBe("no answer");
   reject(new TypeError("Failed to fetch"));
   expect(await isSaved).toBe(false);
   expect(unsavedCount()).toBe(1);
-  // Another window that opens now leaves them to this one.
+  // Another window that opens now doesn't save the text, because this one will.
   await takeUpKeptWords();
   expect(sent.filter(({ fields }) => fields["proc"] === "text_load")).toHaveLength(1);
-  // Phones end pages without a question, and every browser those that nobody has touched.
+  // Phones close pages without asking, and all browsers do if the user hasn't interacted with the page.
   const isTouched = vi.spyOn(UserActivation.prototype, "hasBeenActive", "get").mockReturnValue(false);
   const end = (...events: string[]) => {
     for (const event of events) window.dispatchEvent(new Event(event));
@@ -91,7 +91,7 @@ it("has words on the device while the server is away, until their writer lets th
   isTouched.mockRestore();
 });
 
-it("saves at once when the page goes out of sight, and has the words on the device until then", async () => {
+it("saves immediately when the page is hidden, and keeps the text on the device until then", async () => {
   const { core } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });
   const { promise, resolve } = Promise.withResolvers<void>();

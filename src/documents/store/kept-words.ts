@@ -1,6 +1,6 @@
 /**
- * What was written in a document while its account took nothing: it was on the way to another key, nobody was signed in any more, or the
- * server was away. The page may go before that is over, so the words lie on the device until they are saved.
+ * Changes to documents that the account couldn't accept yet: its key was being changed, the user was signed out, or the
+ * server wasn't reachable. They are kept on the device until they are saved, because the page may close earlier.
  */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
@@ -26,13 +26,13 @@ import { loadTextDocument, saveTextDocument } from "./document-store.ts";
 
 interface KeptChanges {
   stackId: number;
-  /** Since the document was last saved. */
+  /** Since the last save */
   changes: SectionChanges;
 }
 
 /**
- * Those of one open document. Until it ends, no other window saves them: whoever writes on here would find them there twice. Each time
- * they lie in a new place, for the last one is put away later.
+ * The kept changes of one open document. No other window saves them until it closes, or they would be applied twice.
+ * Every version is stored under a new key; the earlier one is removed afterwards.
  */
 export class KeptWords {
   readonly #stackId: number;
@@ -45,7 +45,7 @@ export class KeptWords {
     holdKeptTexts(this.#name, ended);
   }
 
-  /** Whether nothing was written since this was put away. */
+  /** Whether this is the value that was stored last. */
   holds(value: DocumentValue | null): boolean {
     return value !== null && value === this.#value;
   }
@@ -61,7 +61,10 @@ export class KeptWords {
     else if (this.#value === value) this.#value = undefined;
   }
 
-  /** Takes over what earlier pages have left of this document. It stays on the device until the server has it. */
+  /**
+   * Returns the changes that earlier pages have left of this document. They stay on the device until the server has
+   * them.
+   */
   async takeOver(): Promise<SectionChanges[]> {
     const left = (await keptTexts("document"))
       .map(({ key, text }) => ({ key, ...(JSON.parse(text) as KeptChanges) }))
@@ -76,7 +79,7 @@ export class KeptWords {
     return taken;
   }
 
-  /** The server has them. */
+  /** Called when the server has everything. */
   forget(): void {
     this.#value = undefined;
     this.#putAway([...this.#keys]);
@@ -87,19 +90,22 @@ export class KeptWords {
   }
 }
 
-/** Saves what earlier pages of the open account have left. What can't be saved yet stays where it is. */
+/**
+ * Saves the changes that earlier pages of the open account have left. If they can't be saved yet, they stay on the
+ * device.
+ */
 export async function takeUpKeptWords(): Promise<void> {
   for (const { key } of await keptTexts("document")) await whenReleased(key, () => takeUp(key));
 }
 
 async function takeUp(key: string): Promise<void> {
-  // Another window may have done so by now.
+  // Another window may have done this by now.
   const kept = (await keptTexts("document")).find((each) => each.key === key);
   if (!kept) return;
   const { changes, stackId } = JSON.parse(kept.text) as KeptChanges;
   const stack = locateStackItem(account.stack, stackId)?.item;
   try {
-    // Who has deleted the document has deleted these, too.
+    // If the document was deleted, its changes are no longer needed.
     if (!stack || (await saveChanges(stack, changes))) await takeKeptText(key);
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
@@ -109,7 +115,8 @@ async function takeUp(key: string): Promise<void> {
 async function saveChanges(stack: Parameters<typeof loadTextDocument>[0], changes: SectionChanges): Promise<boolean> {
   const context = captureDocumentContext();
   const snapshot = await loadTextDocument(stack, context);
-  // Others write there, too: without locks the save would be refused. It waits until somebody opens the document.
+  // Others may be writing in this document, so the server would refuse a save without locks. The changes wait until the
+  // document is opened.
   if (snapshot.collaboration) return false;
   const queue = new DocumentAutosave({
     snapshot,

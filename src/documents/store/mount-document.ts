@@ -14,7 +14,10 @@ import { downloadDraft } from "./draft-file.ts";
 import type { DocumentParts } from "./open-document.ts";
 import { openDocuments } from "./open-documents.ts";
 
-/** Resolves with nothing when the panel has gone meanwhile, or its reader doesn't want to give up unsaved words. */
+/**
+ * Resolves with undefined if the panel has been closed in the meantime, or if the user doesn't want to discard unsaved
+ * text.
+ */
 export async function mountTextDocument(
   body: HTMLElement,
   stack: StackRecord,
@@ -37,7 +40,7 @@ export async function mountTextDocument(
   return controller;
 }
 
-/** Stores a document of the older form as rows. */
+/** Converts a document in the old format to rows. */
 async function convertLegacy(
   stack: StackRecord,
   snapshot: DocumentSnapshot,
@@ -47,16 +50,16 @@ async function convertLegacy(
     return await saveTextDocument(stack, snapshot, diffDocumentRows(snapshot, snapshot.value), context);
   } catch (error) {
     if (codeOf(error) !== documentCodes.conflict) throw error;
-    // Another window has done it.
+    // Another window has already converted it.
     const converted = await loadTextDocument(stack, context);
-    if (converted.legacy) throw new Error("Document conversion needs another load.");
+    if (converted.legacy) throw new Error("The document was converted by another window, but could not be loaded.");
     return converted;
   }
 }
 
 /**
- * A panel of the same document may have gone with words that aren't saved yet. Answers whether it is settled: they are saved, or their
- * writer has them as a file.
+ * A previous panel of the same document may have closed with unsaved changes. Resolves with whether that is settled:
+ * they are saved, or the user has them as a file.
  */
 async function endEarlierPanels(stack: StackRecord, context: DocumentContext, isOwner: boolean): Promise<boolean> {
   for (const earlier of [...openDocuments]) {
@@ -86,7 +89,7 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
       ],
       earlier.ended,
     );
-    // They are saved by now.
+    // The changes have been saved in the meantime.
     if (earlier.ended.aborted) continue;
     if (!isSure || !earlier.context.current || !earlier.value) return false;
     downloadDraft(earlier.value);

@@ -1,6 +1,6 @@
 /**
- * An open document and its parts: the panel's view, the editing surface in it, cards and locks. The controller puts them together;
- * those who build the parts follow these types and hand them over in `documentParts`.
+ * An open document and its parts: the view in the panel, the editing surface, cards and locks. The controller combines
+ * them. Modules that create parts implement these types and are passed in `documentParts`.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { DocumentSaveLease } from "../../../shared/protocol/index.ts";
@@ -9,13 +9,13 @@ import type { ClipboardBookmarkSeal, DocumentAutosave, DocumentSaveState, Docume
 import type { DocumentContext } from "./document-context.ts";
 import type { DocumentLabels } from "./document-labels.ts";
 
-/** What locks and the controller ask of the editing surface. */
+/** The part of the editing surface that locks and the controller use */
 export type DocumentEditor = Pick<
   ContinuousEditor,
   "admitEdit" | "container" | "element" | "fields" | "restoreSelection" | "selection" | "value"
 >;
 
-/** "revoked": the document is no longer shared with its reader. "locked": the account's key is being changed. */
+/** "revoked": the document is no longer shared with the user. "locked": the account's key is being changed. */
 export type DocumentViewState = Exclude<DocumentSaveState, "stale"> | "revoked" | "locked";
 
 export interface DocumentViewOptions {
@@ -23,106 +23,109 @@ export interface DocumentViewOptions {
   labels: DocumentLabels;
   editable: boolean;
   bookmarks: DocumentCards | undefined;
-  /** Whether a value keeps to the limits of what can be stored. */
+  /** Whether a value is small enough to be stored */
   acceptsValue: (value: DocumentValue) => boolean;
-  /** Somebody has written. */
+  /** The user has edited the text. */
   onChange: (value: DocumentValue) => void;
 }
 
-/** What the controller asks of a document's panel. */
+/** The part of a document's panel that the controller uses */
 export interface DocumentView {
-  /** The panel's body, and the bar above it. The controller puts both into the page. */
+  /** The panel's body, and the bar above it. The controller inserts both into the page. */
   readonly element: HTMLElement;
   readonly bar: HTMLElement;
-  /** The area around the editing surface: the locks' line stands at its head. */
+  /** The area around the editing surface. The status of the locks is at its top. */
   readonly content: HTMLElement;
-  /** The editing surface. Another one after `editable` has changed and `render` has run. */
+  /** The editing surface. Replaced when `render` is called after a change of `editable`. */
   readonly core: DocumentEditor;
   editable: boolean;
   onRetry?: (() => void) | undefined;
   onReload?: (() => void) | undefined;
   onDiscard?: (() => void) | undefined;
   onDownload?: (() => void) | undefined;
-  /** Draws the view again after `editable` has changed. */
+  /** Renders the view again after `editable` has changed. */
   render(): void;
-  /** Takes a value from outside. */
+  /** Adopts a value from elsewhere. */
   receive(value: DocumentValue): void;
   showState(state: DocumentViewState, error?: unknown): void;
-  /** Nothing can be undone any more: the document is another one. */
+  /** Clears the undo history, because this is another document now. */
   forgetHistory(): void;
-  /** Puts the caret into the title. */
+  /** Places the caret in the title. */
   focus(): void;
   destroy(): void;
 }
 
-/** The bookmark cards of an open document. They follow the tree by themselves. */
+/** The bookmark cards of an open document. They update themselves when the tree changes. */
 export interface DocumentCards extends EditorBookmarks {
   destroy(): void;
 }
 
 export interface DocumentCardsOptions {
   stack: StackRecord;
-  /** Whether the account view is still the one in which the document was opened. */
+  /** Whether the account view is still the one in which the document was opened */
   isCurrent: () => boolean;
   leaveFullscreen: () => void;
   seal: ClipboardBookmarkSeal | null;
 }
 
-/** Who writes where, in a document that others may change, too. */
+/** The locks of a document that others can edit, too */
 export interface SectionLocks {
-  /** Claims what a save needs and isn't held. Answers where others write: that has to wait. */
+  /**
+   * Requests the locks that a save needs and this page doesn't have yet. Resolves with the sections that others are
+   * editing, which have to wait.
+   */
   claim(keys: readonly string[]): Promise<readonly string[]>;
-  /** What a save says of its locks. */
+  /** The locks to send with a save */
   lease(): DocumentSaveLease;
-  /** Gives up what is held, after a last save. */
+  /** Releases all locks after a last save. */
   release(): Promise<void>;
-  /** Gives it up at once: the page goes or is hidden. */
+  /** Releases the locks immediately, because the page is being closed or hidden. */
   depart(): void;
-  /** Ends all but what saves need. */
+  /** Ends everything except what saving needs. */
   close(): void;
 }
 
-/** One document in a panel, from its loading until everything in it is saved. */
+/** A document in a panel, from loading it until all changes are saved */
 export interface OpenTextDocument {
   readonly stack: StackRecord;
-  /** Another one after the document was loaded anew, or the account has got another key. */
+  /** Replaced when the document is reloaded or the account's key changes */
   readonly context: DocumentContext;
-  /** The panel's body, in which the view lies. */
+  /** The panel's body, which contains the view */
   readonly body: HTMLElement;
-  /** Null once nothing is shown or kept any more. */
+  /** Null once nothing is shown or kept any more */
   readonly value: DocumentValue | null;
   readonly view: DocumentView | null;
-  /** The panel has gone; what wasn't saved is still being saved. */
+  /** The panel was closed, but unsaved changes are still being saved. */
   readonly detached: boolean;
   readonly autosave: DocumentAutosave;
-  /** There while others may write in it, too. */
+  /** Set while others may edit the document too */
   readonly sharing: SectionLocks | null;
-  /** For good: the user may no longer change this document. */
+  /** Permanently: the user may no longer edit this document. */
   readonly accessRevoked: boolean;
-  /** It lies in the user's own account. Others may neither delete it nor change its icon. */
+  /** Whether the document is in the user's own account. Only then may it be deleted or get another icon. */
   readonly isOwner: boolean;
   revokeAccess(): void;
   setCollaboration(isOn: boolean): void;
-  /** Fills the window with the document, or gives it back to its panel. Set by `addFullscreen`. */
+  /** Opens or closes full screen. Set by `addFullscreen`. */
   setFullscreen?: ((isOn: boolean) => void) | undefined;
-  /** Gives it back to its panel because a card leads elsewhere. Set by `addFullscreen`. */
+  /** Closes full screen because a card opens something else. Set by `addFullscreen`. */
   leaveFullscreen?: (() => void) | undefined;
 }
 
-/** What begins with a document's panel and ends with it: full screen, or the controls of its icon. */
+/** An addition that starts and ends with a document's panel, such as full screen or the controls for its icon */
 export interface DocumentExtra {
-  /** The document's icon has changed elsewhere. */
+  /** Call this when the document's icon was changed elsewhere. */
   refreshIcon?(): void;
-  /** The panel goes. */
+  /** Call this when the panel is removed. */
   destroy(): void;
 }
 
-/** What the controller builds a panel from. What is missing isn't there. */
+/** The parts from which the controller builds a panel. Missing ones are left out. */
 export interface DocumentParts {
   makeView(options: DocumentViewOptions): DocumentView;
   makeCards?(options: DocumentCardsOptions): DocumentCards;
   makeLocks?(document: OpenTextDocument): SectionLocks;
-  /** Called when the view stands in the panel. */
+  /** Called when the view is in the panel. */
   addFullscreen?(document: OpenTextDocument): DocumentExtra;
   addIconControls?(document: OpenTextDocument): DocumentExtra;
 }

@@ -1,6 +1,6 @@
 /**
- * The documents that are open in this page, those included whose panels have gone before all words were saved. What happens to the
- * page or the account reaches all of them here.
+ * The documents open in this page, including those whose panels were closed before everything was saved. Events of the
+ * page and the account are passed on to all of them.
  */
 import { isPublicItem, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { MAX_WATCHED_DOCUMENTS } from "../../../shared/protocol/index.ts";
@@ -12,7 +12,7 @@ import { account, onAccountChange, onLetGo, registerUnsaved } from "../../server
 import type { DocumentController } from "./document-controller.ts";
 import { takeUpKeptWords } from "./kept-words.ts";
 
-/** In the order of their opening. */
+/** In the order in which they were opened */
 export const openDocuments = new Set<DocumentController>();
 
 function currentDocuments(): DocumentController[] {
@@ -20,15 +20,15 @@ function currentDocuments(): DocumentController[] {
 }
 
 /**
- * Saves all open documents, and rejects when one isn't saved. With `lock`, nobody writes in them from the start on: the account is
- * about to get another key. `unlockTextDocuments` ends that, and so does a rejection.
+ * Saves all open documents, and rejects if one can't be saved. With `lock`, they become read-only immediately, because
+ * the account is about to get another key. `unlockTextDocuments` ends that, and so does a rejection.
  */
 export async function flushTextDocuments(lock = false): Promise<void> {
   const documents = [...openDocuments];
   if (lock) for (const document of documents) document.setEditable(false);
   try {
     const areSaved = await Promise.all(documents.map((document) => document.flush()));
-    if (areSaved.includes(false)) throw new Error("A document isn't saved.");
+    if (areSaved.includes(false)) throw new Error("A document has unsaved changes.");
     if (lock) for (const document of openDocuments) await document.lock();
   } catch (error) {
     if (lock) unlockTextDocuments();
@@ -36,17 +36,20 @@ export async function flushTextDocuments(lock = false): Promise<void> {
   }
 }
 
-/** Lets people write again. */
+/** Allows editing again. */
 export function unlockTextDocuments(): void {
   for (const document of openDocuments) document.unlock();
 }
 
-/** Whether it is the account's own, and nobody else may write there. */
+/** Whether the document belongs to the account and others may not edit it */
 function isOwnAlone({ context, sharing, stack }: DocumentController): boolean {
   return !sharing && !context.isVisitor && !isPublicItem(stack);
 }
 
-/** The documents of the account itself whose changes this page wants to hear of. Where others write, locks bring them. */
+/**
+ * The account's own documents whose changes this page wants to receive. For documents that others may edit, changes
+ * arrive with the locks.
+ */
 export function watchedDocuments(): number[] {
   const watched = currentDocuments().filter(
     (document) => !document.detached && document.view?.editable && isOwnAlone(document),
@@ -54,13 +57,13 @@ export function watchedDocuments(): number[] {
   return [...new Set(watched.map(({ stack }) => Number(stack.stack_id)))].slice(0, MAX_WATCHED_DOCUMENTS);
 }
 
-/** Fills the window with a document of the lists. */
+/** Shows a document of the lists in full screen. */
 export function expandDocumentFromHash(stackId: number): void {
   const isIt = ({ body, stack }: DocumentController) => stack.stack_id === stackId && body.closest("#menuStack");
   currentDocuments().find(isIt)?.setFullscreen?.(true);
 }
 
-/** Loads what others have changed, and tries again to save what isn't saved: the server has just answered. */
+/** Loads others' changes and retries failed saves, because the server has just answered. */
 function followPing(changed: readonly number[]): void {
   for (const document of currentDocuments()) {
     const { autosave, detached, stack } = document;
@@ -70,15 +73,15 @@ function followPing(changed: readonly number[]): void {
   }
 }
 
-/** Somebody is being asked about unsaved words. */
+/** Whether the user is being asked about unsaved text */
 let isAsking = false;
 
-/** A screen is left only when all words are saved, or their writer goes without them. */
+/** A screen may only be left when all text has been saved, or the user agrees to lose it. */
 function guardRouteChange(event: Event): void {
   for (const { sharing } of openDocuments) sharing?.depart();
   if (![...openDocuments].some((document) => document.isUnsaved && !document.isKept)) return;
   event.preventDefault();
-  // Each refused request of a page that nobody is signed in to wants to leave.
+  // When the user is signed out, each refused request tries to leave the page.
   if (isAsking) return;
   isAsking = true;
   showHardMessage(lang("[[Your document is still being saved. Please try again in a moment. =tedrou]]"));
@@ -93,7 +96,7 @@ function endAll(): void {
   for (const document of [...openDocuments]) document.end();
 }
 
-/** Follows the page and the account for as long as the visit lasts. */
+/** Follows the page and the account until the visit ends. */
 export function followOpenDocuments(visit: AbortSignal): void {
   account.privateOpenTextDocuments = watchedDocuments;
   const unsaved = () => [...openDocuments].filter((document) => document.isUnsaved);
@@ -116,7 +119,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
     },
     visit,
   );
-  // Nobody may ever come back to a page that is out of sight: phones end them without a word.
+  // The user may never return to a hidden page, because phones close them without notice.
   const saveUnseen = () => {
     if (!document.hidden) return;
     for (const each of unsaved()) {
@@ -125,7 +128,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
     }
   };
   document.addEventListener("visibilitychange", saveUnseen, { signal: visit });
-  // Nobody waits for a load or a save here: those wait for the engine.
+  // Don't await loads and saves here, because they wait for the sync engine, which waits for these listeners.
   onAccountChange("documents", ({ stackIds }) => followPing(stackIds), visit);
   onAccountChange("items", endDeleted, visit);
   onAccountChange(
@@ -149,7 +152,7 @@ export function followOpenDocuments(visit: AbortSignal): void {
   visit.addEventListener("abort", endAll, { once: true });
 }
 
-/** Of a document that somebody has deleted, nothing is left to save. */
+/** Discards unsaved changes of deleted documents. */
 function endDeleted({ structureChanged }: { structureChanged: boolean }, isOwn: boolean): void {
   if (!structureChanged) return;
   for (const document of currentDocuments()) if (document.isDeleted) document.endDeleted(isOwn);

@@ -1,4 +1,4 @@
-/** Documents on their way to the server and back: sealed where the account is, checked when they come. */
+/** Encrypts documents for the server if the account is encrypted, and validates them when they are loaded. */
 import { MAX_ROW_BYTES, maxEncryptedFieldBytes } from "../../../shared/bookmarks/index.ts";
 import {
   documentCodes,
@@ -22,7 +22,7 @@ const NO_SNAPSHOT = { rows: [], value: { title: "", sections: [] }, revision: 0 
 
 const encoder = new TextEncoder();
 
-/** The server takes no more, or the account's key wouldn't. */
+/** The document exceeds the server's limit, or will when it is encrypted. */
 export class DocumentTooLarge extends Error {
   override readonly name = "DocumentTooLarge";
   readonly code = documentCodes.tooLarge;
@@ -32,31 +32,31 @@ export class DocumentTooLarge extends Error {
   }
 }
 
-/** Whether a text still fits into its field when it is sealed. */
+/** Whether a text still fits into its field after encryption */
 export function fitsSealed(text: string, most: number): boolean {
-  // A letter takes three bytes at most: nearly all texts needn't be encoded for that.
+  // A character has at most three bytes, so most texts needn't be encoded to check this.
   return text.length * 3 <= most || encoder.encode(text).length <= most;
 }
 
-/** Seals the texts of one post with one key; those of collections stay open, also on an encrypted account. */
+/** Encrypts the texts of a request with one key. Those of collections stay plain, even in an encrypted account. */
 async function seal(texts: Record<string, string>, context: DocumentContext, isShared: boolean) {
   assertDocumentContext(context);
   if (isShared) return { fields: texts, ete_index: 0 } satisfies SealedPost<string>;
   const sealed = await sealPost(texts);
-  // Nothing is lost: it is built anew for the next key.
+  // Nothing is lost, because the save is rebuilt for the next key.
   if (sealed.ete_index !== context.epoch) throw canceledRequestError("The account has another key by now.");
   return sealed;
 }
 
 export interface SealedPatch {
-  /** Only where the patch has one. */
+  /** Only if the patch has one */
   title?: string;
-  /** As it is posted. */
+  /** As it is sent */
   chunks: string;
   ete_index: number;
 }
 
-/** A patch as it leaves the page. Nothing of its words travels in the clear from an encrypted account. */
+/** Prepares a patch for sending. An encrypted account never sends plain text. */
 export async function sealPatch(
   { sections, title }: SectionPatch,
   context: DocumentContext,
@@ -81,14 +81,14 @@ export async function sealPatch(
   return { ...(title !== undefined && { title: fields["title"]! }), chunks: JSON.stringify(patch), ete_index };
 }
 
-/** Opens texts that one key has sealed. Rejects when no key of this device does. */
+/** Decrypts texts that were encrypted with the same key. Rejects if this device doesn't have the key. */
 export async function openTexts(texts: readonly string[], generation: number): Promise<string[]> {
   if (!generation) return [...texts];
   const sealed = texts.filter((text) => text !== "");
   const open = (sealed.length ? await openTogether(sealed, generation) : [])?.values();
   return texts.map((text) => {
     const plain = text === "" ? "" : open?.next().value;
-    if (typeof plain !== "string") throw new Error("No key of this device opens the document.");
+    if (typeof plain !== "string") throw new Error("This device has no key for the document.");
     return plain;
   });
 }
@@ -107,7 +107,7 @@ function readPayload(body: string): RowPayload {
   return payload!;
 }
 
-/** What the server has sent, laid over what was known. Throws where that is no document. */
+/** Updates the known state with the server's answer. Throws if the result isn't a valid document. */
 export async function openDocument(
   { ete_index, nickname, order, revision, rows, structure_revision, value: metadata }: RowDocument,
   context: DocumentContext,

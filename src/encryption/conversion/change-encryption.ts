@@ -1,6 +1,6 @@
 /**
- * Turns the open account's encryption on, off or over to another key, and begins to convert its items. The server decides: until it has
- * agreed, everything is as before.
+ * Turns the open account's encryption on or off, or changes its key, and starts converting its items. Nothing changes
+ * until the server has agreed.
  */
 import type { PostOf } from "../../../shared/protocol/index.ts";
 import {
@@ -18,27 +18,31 @@ import type { EncryptionConversionView } from "./conversion-view.ts";
 import { loadConversionView } from "./load-view.ts";
 
 export interface EncryptionChange {
-  /** The same for every try: a switch whose answer was lost happens only once. */
+  /** The same for all attempts, so that a change whose answer was lost happens only once. */
   request_id: string;
-  /** The account's password, which the server checks once more. */
+  /** The account's password, which the server checks again */
   password: string;
-  /** The new key with its check, as `makeKey` makes them; nothing turns encryption off. */
+  /** The new key with its check value, from `makeKey`. If omitted, encryption is turned off. */
   newKey?: { key: CryptoKey; keyCheck: string };
-  /** Whether this device remembers the new key, which may be exported then. */
+  /** Whether to store the new key on this device. It can then be exported. */
   remember?: boolean;
-  /** Told when the server may have the switch, but doesn't answer. It is posted until there is an answer. */
+  /**
+   * Called if the server doesn't answer but may have made the change. The request is repeated until there is an answer.
+   */
   onSilence?(): unknown;
-  /** Told when the account has its new key, or none, and before the conversion shows. */
+  /** Called when the account has its new key or none, before the conversion is shown. */
   onSwitched?(): unknown;
 }
 
-/** Why the account's encryption stays as it is. The message is for people, a marker where it is ours. */
+/** Thrown if the account's encryption hasn't changed. The message is for the user; our own are markers. */
 export class EncryptionUnchanged extends Error {}
 
-/** How long a switch without an answer waits before it is posted again, in milliseconds. */
+/** The delay before an unanswered request is repeated, in milliseconds */
 const AGAIN_AFTER = 3000;
 
-/** Posts a switch. While nobody knows whether the server has it, neither key may be given up. */
+/**
+ * Sends a change of the key. Until it is known whether the server has made the change, neither key may be discarded.
+ */
 async function postSwitch(
   post: PostOf<"endToEndSwitch"> & { request_id: string },
   onSilence?: () => unknown,
@@ -61,18 +65,18 @@ async function postSwitch(
 }
 
 /**
- * Resolves with the view of the conversion once that has begun. Rejects with an `EncryptionUnchanged` when the server refuses, and
- * while words aren't saved or another window converts the account.
+ * Resolves with the view of the conversion when that has started. Rejects with an `EncryptionUnchanged` if the server
+ * refuses, if there are unsaved changes, or if another window is converting the account.
  */
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
   const { newKey, onSilence, onSwitched, password, remember = false, request_id } = change;
-  // Whoever is asked to wait for the network has to stay in the dialog.
+  // Without a network, the dialog has to stay open.
   if (!navigator.onLine) throw new EncryptionUnchanged("[[Dovenix can’t reach its server now. =encoff]]");
   if (!(await conversionLock.take())) {
     throw new EncryptionUnchanged("[[Another window is changing the encryption of this account already. =encano]]");
   }
   try {
-    // First of all: what is typed from here on could no longer be saved.
+    // This must come first, because text typed later could no longer be saved.
     const isWritten = await encryptionHooks.flushTextDocuments?.(true).then(
       () => true,
       () => false,
@@ -93,10 +97,10 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
       },
       onSilence,
     );
-    // What was opened with the key so far is forgotten before there is another one.
+    // Everything decrypted with the old key must be discarded before there is a new one.
     await announceAccountChange("encryption", { step: "key-changes" }, true);
     await takeOverKeys({ ...answer, key: newKey?.key ?? null }, { remember });
-    // What other windows have changed before the switch belongs into the tree before it is converted.
+    // Changes that other windows made before the switch must be in the tree before it is converted.
     await AppState.bookmarks.proc!.sync.generalUpdate!(answer);
     onSwitched?.();
     await view.open();

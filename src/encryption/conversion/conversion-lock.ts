@@ -1,6 +1,6 @@
 /**
- * One window at a time converts an account: the one that holds this lock, from before it posts the switch until its run ends, pauses or
- * fails. The lock ends with the page.
+ * Only one window at a time converts an account: the one with this lock, from before it requests the change until the
+ * conversion ends, pauses or fails. The lock is released when the page closes.
  */
 import { AppState } from "../../server/state/index.ts";
 
@@ -21,17 +21,17 @@ function request(options: LockOptions): Promise<boolean> {
 }
 
 export const conversionLock = {
-  /** Whether this page converts, or has posted a switch. */
+  /** Whether this page is converting the account or has requested a change */
   get isHeld(): boolean {
     return release !== undefined;
   },
 
-  /** Takes the lock; false when another window has it. */
+  /** Takes the lock. Resolves with false if another window has it. */
   async take(): Promise<boolean> {
     return release !== undefined || request({ ifAvailable: true });
   },
 
-  /** Waits until no other window has the lock, and takes it. Rejects when the signal ends first. */
+  /** Waits until no other window has the lock, then takes it. Rejects if the signal is aborted first. */
   async wait(signal: AbortSignal): Promise<void> {
     if (!release) await request({ signal });
   },

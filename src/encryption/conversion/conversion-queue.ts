@@ -1,4 +1,4 @@
-/** The items that a conversion still has to send, in the order of the tree, and how they are made ready. */
+/** The items that a conversion still has to send, in the order of the tree, and their preparation */
 import {
   assertBookmarkBatch,
   BookmarkStorageLimitError,
@@ -16,29 +16,29 @@ import { AppState, takeTurns } from "../../server/state/index.ts";
 import { convertedItem } from "../items/converted-item.ts";
 import { itemFailure } from "./failed-item.ts";
 
-/** Items that are sealed side by side, as many as keep the cipher busy. */
+/** The number of items encrypted in parallel, enough to keep the cipher busy */
 const SIDE_BY_SIDE = 16;
-/** What stands around the records in a form: "chunk=[]". */
+/** The length of the parameter around the records: "chunk=[]" */
 const AROUND_CHUNK = 12;
 
-/** The account's own items. What others have published in the tree is theirs to convert. */
+/** The account's own items. Public collections of others in the tree aren't converted. */
 export function ownItems(tree: StackMap): StackRecord[] {
   return Object.values(tree)
     .flatMap((children) => Object.values<StackEntry>(children).map(({ 0: record }) => record))
     .filter((record) => !isPublicItem(record));
 }
 
-/** Whether an item's icon is there and waits for its own conversion. */
+/** Whether an item has an icon that is converted separately */
 export function hasIconToConvert({ icon }: StackRecord): boolean {
   return icon.startsWith("!");
 }
 
 export class ConversionQueue {
-  /** By id. Each stays until the server has it. */
+  /** By id. Items stay here until the server has them. */
   readonly #left: Map<number, StackRecord>;
-  /** Ready ones that didn't fit into the last chunk. */
+  /** Prepared items that didn't fit into the last chunk */
   readonly #ready = new Map<number, ConvertedItem>();
-  /** Asks the server to take an icon away that can't be stored. */
+  /** Asks the server to remove an icon that can't be stored. */
   readonly #dropIcon: (record: StackRecord) => Promise<unknown>;
 
   constructor(items: readonly StackRecord[], generation: number, dropIcon: (record: StackRecord) => Promise<unknown>) {
@@ -52,12 +52,12 @@ export class ConversionQueue {
     return this.#left.size;
   }
 
-  /** Items and icons. */
+  /** The number of items and icons */
   get units(): number {
     return this.#left.size + [...this.#left.values()].filter(({ icon }) => icon).length;
   }
 
-  /** Opens every item. Rejects with the first that no key opens, before anything is sent. */
+  /** Decrypts all items before anything is sent. Rejects at the first one that no key decrypts. */
   async open(): Promise<void> {
     const records = [...this.#left.values()];
     const endTurn = takeTurns();
@@ -65,12 +65,12 @@ export class ConversionQueue {
       const group = records.slice(next, next + SIDE_BY_SIDE);
       const areOpen = await Promise.all(group.map((record) => AppState.security!.decryptStack(record)));
       const closed = group[areOpen.indexOf(false)];
-      if (closed) throw await itemFailure(new Error("No key opens an item."), closed, "decrypt");
+      if (closed) throw await itemFailure(new Error("No key can decrypt an item."), closed, "decrypt");
       await endTurn();
     }
   }
 
-  /** The next items, as many as fit into a chunk and at most so many. A text document travels alone. */
+  /** The next items, limited by the size of a chunk and by `most`. A text document is sent alone. */
   async next(most: number): Promise<ConvertedItem[]> {
     const chunk: ConvertedItem[] = [];
     const records = this.#first(most);
@@ -91,12 +91,12 @@ export class ConversionQueue {
     return chunk;
   }
 
-  /** An item that still waits. */
+  /** An item that hasn't been converted yet */
   record(id: number): StackRecord {
     return this.#left.get(id)!;
   }
 
-  /** The server has these items. Answers their records. */
+  /** Call this when the server has received these items. Returns their records. */
   take(ids: readonly number[]): StackRecord[] {
     return ids.map((id) => {
       const record = this.#left.get(id)!;
@@ -123,7 +123,7 @@ export class ConversionQueue {
       assertBookmarkBatch([{ ...item }]);
       return item;
     } catch (error) {
-      // The text of a document is fetched first, and the item has no part in a lost connection.
+      // The text of a document is loaded first. If that fails because of the connection, the item isn't the cause.
       if (error instanceof ProcedureError && !error.isFinal) throw error;
       if (!(error instanceof BookmarkStorageLimitError) || error.field !== "icon") {
         throw await itemFailure(error, record, "refused");

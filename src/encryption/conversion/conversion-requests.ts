@@ -1,13 +1,13 @@
-/** What pages ask the server while an account is converted, and why an answer is none. */
+/** The requests that pages send while an account is being converted, and their errors */
 import type { AnswerOf, ConversionAction, ConversionRecord, PostOf } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { callProcedure, isRefused } from "../../server/requests/index.ts";
 
 type ConversionProcedure = "endToEndConversion" | "endToEndConvertChunk";
-/** An answer that grants what was asked. */
+/** An answer that isn't a refusal */
 export type Granted<Name extends ConversionProcedure> = Extract<AnswerOf<Name>, { success: "true" }>;
 
-/** The server has refused, and said how far the conversion is. */
+/** The server has refused and reported the state of the conversion. */
 export class ConversionRefused extends Error {
   readonly conversion: ConversionRecord | undefined;
 
@@ -17,10 +17,10 @@ export class ConversionRefused extends Error {
   }
 }
 
-/** Conversions have a queue of their own: nobody else's changes are taken meanwhile. */
+/** Conversions have their own queue, because no other changes are accepted meanwhile. */
 export const QUEUE = "conversion";
 
-/** Posts a procedure of the open account's conversion. Rejects when it is refused or gets no answer. */
+/** Calls a procedure for the open account's conversion. Rejects if it is refused or gets no answer. */
 export async function askConversion<Name extends ConversionProcedure>(
   name: Name,
   post: PostOf<Name>,
@@ -37,7 +37,7 @@ export async function askConversion<Name extends ConversionProcedure>(
   throw new ConversionRefused(error ?? "The server has refused a step of the conversion.", conversion);
 }
 
-/** Asks how far a conversion is, or steers it. */
+/** Requests the state of a conversion, or controls it. */
 export function steer(
   action: ConversionAction,
   conversionId = "",

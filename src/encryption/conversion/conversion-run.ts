@@ -1,6 +1,7 @@
 /**
- * Converts the open account's items to the key that it has now, or to none. The server keeps how far that is and the items tell it
- * themselves, so a run goes on wherever an earlier one has ended, in whichever window. Of all windows one converts, the others look on.
+ * Converts the open account's items to its current key, or to plain text. The server stores the progress, and the items
+ * themselves show it, so a run continues where an earlier one has stopped, in any window. Only one window converts; the
+ * others show the progress.
  */
 import type { AccountKeys, ConversionRecord } from "../../../shared/protocol/index.ts";
 import { reportClientError } from "../../core/error-reports/index.ts";
@@ -16,25 +17,25 @@ import { type ConversionFailedItem, ItemFailure, itemFailure, maySkip } from "./
 import { convertItemIcon, type KnownPictures, skipConversionIcon } from "./icon-conversion.ts";
 import { FIRST_PACE, nextPace, type Pace } from "./pace.ts";
 
-/** Who shows how far a run is. */
+/** Shows the progress of a conversion. */
 export interface ConversionDisplay {
-  /** Whether items are sealed; otherwise they are opened for good. */
+  /** Whether items are being encrypted rather than decrypted */
   setDirection(encrypt: boolean): void;
-  /** A run begins, and may not know yet how much there is. */
+  /** Called when a run starts. The total may not be known yet. */
   showStart(): void;
-  /** What the server says of a conversion that another window drives, or that is paused. */
+  /** Shows the server's state of a conversion that is paused or runs in another window. */
   showRecord(conversion: ConversionRecord): void;
-  /** How much is done, in items and icons. */
+  /** The number of converted items and icons */
   showProgress(done: number, total: number, conversion: ConversionRecord): void;
   showFailure(item: ConversionFailedItem | undefined, maySkip: boolean, mayCancel: boolean): void;
   showCompletion(): void;
 }
 
 const SHORTEST_POLL = 500;
-/** Browsers have no more connections to one server. */
+/** Browsers open no more connections to one server. */
 const ICONS_AT_ONCE = 6;
 
-/** Passes on what a promise brings, as long as the run and its account are the same. */
+/** Passes on the result of a promise if the run and its account are still the same; otherwise rejects. */
 type Wanted = <Value>(promise: Promise<Value>) => Promise<Value>;
 
 function wait(time: number): Promise<void> {
@@ -42,8 +43,8 @@ function wait(time: number): Promise<void> {
 }
 
 /**
- * Loads the page anew. Words that the account doesn't take now lie on the device by then; for others, the server may need a moment, and
- * nobody is asked about them before that.
+ * Reloads the page. First waits for unsaved text: either it is kept on the device because the account doesn't accept it
+ * now, or the server may need a moment, before which the user shouldn't be asked about it.
  */
 async function reloadSaved(): Promise<void> {
   for (let tries = 0; tries < 3 && (await settleUnsaved()); tries++) await wait(SHORTEST_POLL);
@@ -52,15 +53,15 @@ async function reloadSaved(): Promise<void> {
 
 export class ConversionRun {
   readonly #display: ConversionDisplay;
-  /** Changes with every run, pause and cancellation: steps of an earlier one end there. */
+  /** Changes with every run, pause and cancellation, which ends the steps of earlier runs. */
   #runId = 0;
   #isBusy = false;
   #isSteering = false;
   #conversion: ConversionRecord | undefined;
-  /** How far the conversion is in this page's tree. */
+  /** The state of the conversion that this page's tree reflects */
   #known: ConversionRecord | undefined;
   #failedItem: ConversionFailedItem | undefined;
-  /** Items of a chunk that was refused: each goes out alone, so that the one is found. */
+  /** Items of a refused chunk. They are sent one by one to find the one that causes the refusal. */
   readonly #suspects = new Set<number>();
   #reloadsOnRetry = false;
   #done = 0;
@@ -70,7 +71,7 @@ export class ConversionRun {
     this.#display = display;
   }
 
-  /** Begins, or goes on with what is left. Does nothing while it is busy. */
+  /** Starts or continues the conversion. Does nothing while it is running. */
   async run(): Promise<void> {
     if (this.#isBusy) return;
     this.#isBusy = true;
@@ -87,28 +88,28 @@ export class ConversionRun {
     }
   }
 
-  /** Tries again after a failure. */
+  /** Retries after a failure. */
   retry(): void {
     if (this.#reloadsOnRetry) void reloadSaved();
     else void this.run();
   }
 
-  /** Another window may have gone on with a conversion that was paused. */
+  /** Checks whether another window has resumed a paused conversion. */
   look(): void {
     if (this.#conversion?.phase === "paused") void this.run();
   }
 
-  /** Pauses, or goes on. */
+  /** Pauses or resumes. */
   async togglePause(): Promise<void> {
     await this.#steer(this.#conversion?.phase === "paused" ? "resume" : "pause");
   }
 
-  /** Takes the whole conversion back: the account is as it was before. */
+  /** Reverts the whole conversion and restores the account's previous state. */
   async cancel(): Promise<void> {
     await this.#steer("cancel");
   }
 
-  /** Deletes the item at which the run has stopped, and goes on. */
+  /** Deletes the item that has stopped the conversion, and continues. */
   async skipFailedItem(): Promise<void> {
     const item = this.#failedItem;
     if (this.#isBusy || !item || !this.#conversion) return;
@@ -126,7 +127,7 @@ export class ConversionRun {
     }
   }
 
-  /** Ends whatever is under way. */
+  /** Ends the current run. */
   end(): void {
     this.#runId++;
     this.#isBusy = false;
@@ -150,15 +151,15 @@ export class ConversionRun {
   }
 
   #learn(conversion: ConversionRecord | undefined): void {
-    // Answers to icons may come in another order than they were given.
+    // Answers for icons may arrive out of order.
     const isOlder = conversion?.id === this.#known?.id && conversion!.processed < this.#known!.processed;
     if (conversion && !isOlder) this.#conversion = this.#known = conversion;
   }
 
-  /** Waits until it is this window's turn to convert. Answers false when there is nothing to do for it. */
+  /** Waits until it is this window's turn to convert items. Resolves with false if there is nothing to do. */
   async #takeTurn(wanted: Wanted): Promise<boolean> {
     let answer = await wanted(steer("status"));
-    // This page has posted the switch, or was just loaded: its tree is as the server's.
+    // This page has requested the change, or was just loaded, so its tree is up to date.
     let isFresh = conversionLock.isHeld || !this.#known;
     for (;;) {
       const { account, conversion } = answer;
@@ -184,7 +185,7 @@ export class ConversionRun {
         await reloadSaved();
         return false;
       }
-      // Pings may have told of it since the tree was loaded.
+      // Pings may have reported the conversion since the tree was loaded.
       this.#known ??= openAccount.conversion?.id === conversion.id ? openAccount.conversion : conversion;
       isFresh = false;
       this.#display.showRecord(conversion);
@@ -193,7 +194,7 @@ export class ConversionRun {
     }
   }
 
-  /** Leaves the account to others, or to a later run. */
+  /** Stops here and leaves the conversion to another window or a later run. */
   #rest(conversion: ConversionRecord): void {
     this.#conversion = conversion;
     this.#isBusy = false;
@@ -219,7 +220,7 @@ export class ConversionRun {
     while (queue.size) pace = await this.#sendChunk(queue, pace, wanted);
   }
 
-  /** Sends the next items. Answers the pace for those after them. */
+  /** Sends the next items. Resolves with the pace for those after them. */
   async #sendChunk(queue: ConversionQueue, pace: Pace, wanted: Wanted): Promise<Pace> {
     const { ete_index, sync } = openAccount;
     const chunk = await wanted(queue.next(this.#suspects.size ? 1 : pace.records));
@@ -230,7 +231,7 @@ export class ConversionRun {
       const answer = await wanted(askConversion("endToEndConvertChunk", post));
       const saved = new Set(answer.stack_ids.map(Number));
       if (!saved.size || saved.size !== answer.stack_ids.length || ![...saved].every((saved) => ids.includes(saved))) {
-        throw new ConversionRefused("The server has named other items than it was sent.", answer.conversion);
+        throw new ConversionRefused("The server has confirmed other items than it was sent.", answer.conversion);
       }
       this.#learn(answer.conversion);
       for (const record of queue.take([...saved])) {
@@ -241,7 +242,8 @@ export class ConversionRun {
       }
       this.#advance(saved.size);
     } catch (error) {
-      // Only a refusal says something about the items. A pause, an end or a lost connection says nothing.
+      // Only a refusal says something about the items. After a pause, an end or a lost connection, they can simply be
+      // sent again.
       if (!(error instanceof ConversionRefused) || error.conversion?.phase !== "converting") throw error;
       if (chunk.length === 1) throw await itemFailure(error, queue.record(ids[0]!), "refused");
       for (const id of ids) this.#suspects.add(id);
@@ -257,7 +259,8 @@ export class ConversionRun {
     const waiting = ownItems(openAccount.stack).filter(hasIconToConvert).values();
     const { id } = this.#conversion!;
     const known: KnownPictures = new Map();
-    // Each takes the next one as soon as it is done: most of the time goes by between page and server.
+    // Each worker takes the next icon when it has finished one, because most of the time is spent waiting for the
+    // server.
     const convertNext = async () => {
       for (const record of waiting) {
         const { conversion, icon } = await wanted(convertItemIcon(record, id, known));
@@ -281,7 +284,7 @@ export class ConversionRun {
     if (answer.conversion?.phase !== "done") throw new Error("Conversion completion was not confirmed.");
     this.#learn(answer.conversion);
     const { ete_index, key_check, key_check_old } = answer.account;
-    // Its record stays: a ping that was answered before the end may come after it.
+    // The record of the conversion stays, because the answer to an earlier ping may still arrive.
     Object.assign(openAccount, { ete_index, key_check, key_check_old, conversion: answer.conversion });
     for (const mark of ["endToEndEncrypting", "endToEndDecrypting"]) delete openAccount.settings.security?.[mark];
     await wanted(sortKeys(answer.account));
@@ -290,11 +293,13 @@ export class ConversionRun {
     writeSecurityMarker(openAccount.hash);
     await wanted(announceAccountChange("encryption", { step: "key-changed" }, true));
     this.#display.showCompletion();
-    // What was typed meanwhile can be saved from here on.
+    // What was typed meanwhile can be saved now.
     void startSaves();
   }
 
-  /** Another window or device has ended the conversion, or taken it back: the page begins anew with what the account is now. */
+  /**
+   * Another window or device has ended or reverted the conversion. The page reloads with the account's current state.
+   */
   async #finishElsewhere(account: AccountKeys, wanted: Wanted): Promise<void> {
     conversionLock.release();
     await wanted(sortKeys(account));
@@ -323,11 +328,11 @@ export class ConversionRun {
   }
 
   #fail(error: unknown): void {
-    // Icons that are still on their way change nothing any more.
+    // Icons that are still being sent no longer change anything.
     this.#runId++;
     this.#isBusy = false;
     const conversion = conversionOf(error);
-    // Somebody else has paused, finished or cancelled it.
+    // Another window has paused, finished or canceled the conversion.
     if (conversion?.phase === "paused") {
       this.#rest(conversion);
       return;
@@ -347,7 +352,7 @@ export class ConversionRun {
   }
 }
 
-/** How far a refusal says that the conversion is. */
+/** The state of the conversion according to a refusal */
 function conversionOf(error: unknown): ConversionRecord | null | undefined {
   if (error instanceof ConversionRefused) return error.conversion;
   return error instanceof WriteRefused ? error.answer.conversion : undefined;

@@ -1,6 +1,6 @@
 /**
- * `EncryptionConversionView`: shows how the account is converted, from the first item to what has become of all of them, and keeps the
- * page where it is meanwhile. Whoever has changed the account's key opens it, and so does a page that finds an account half way.
+ * `EncryptionConversionView`: shows the conversion of the account from the first to the last item, and keeps the user
+ * on the page. It is opened after a change of the account's key, and by pages that find an unfinished conversion.
  */
 import "./conversion-view.css";
 import type { ConversionRecord } from "../../../shared/protocol/index.ts";
@@ -62,7 +62,7 @@ const FAILURE_TEXTS = {
   save: "[[This item could not be saved. Retry before deciding to skip it. =c30676]]",
 } as const;
 
-/** Heading and status while the server has the word; without a heading, the usual one stays. */
+/** Heading and status while the server is working. Without a heading, the usual one stays. */
 function serverTexts(phase: ConversionRecord["phase"]): [heading: string, status: string] {
   if (phase === "paused") {
     return ["[[Conversion paused =cvpf01]]", "[[Nothing is lost. Your bookmarks wait until you go on. =encw2n]]"];
@@ -79,26 +79,29 @@ class ConversionView implements ConversionDisplay {
   #dialog: Dialog | undefined;
   #run = new ConversionRun(this);
   #frame = document.createElement("form");
-  /** The markup that shows. */
+  /** The markup currently shown */
   #shown = "";
   #isEncrypting = true;
   #hasCompleted = false;
   #nextAction: (() => unknown) | null = null;
   #closed: Promise<void> = Promise.resolve();
   #tellClosed = () => {};
-  /** Shows the last failure once more. */
+  /** Shows the last failure again. */
   #showFailureAgain = () => {};
 
   get isOpen(): boolean {
     return this.#dialog !== undefined;
   }
 
-  /** Resolves when the conversion has ended and somebody has read so. */
+  /** Resolves when the conversion has ended and the user has closed the summary. */
   get closed(): Promise<void> {
     return this.#closed;
   }
 
-  /** Shows how the account is converted, and begins with it or goes on. Called again, it only looks whether a pause is over. */
+  /**
+   * Shows the conversion of the account, and starts or continues it. If it is already open, only checks whether a pause
+   * has ended.
+   */
   async open(): Promise<void> {
     blockRouteChangesWhileEncrypting();
     if (this.#dialog) {
@@ -123,19 +126,19 @@ class ConversionView implements ConversionDisplay {
     void this.#run.run();
   }
 
-  /** Whether items are sealed; otherwise they are opened for good. Unless said, the account tells. */
+  /** Whether items are being encrypted rather than decrypted. By default, the account's state decides. */
   setDirection(encrypt: boolean): void {
     this.#isEncrypting = encrypt;
     this.#frame.classList.toggle("encrypting", encrypt);
     this.#frame.classList.toggle("decrypting", !encrypt);
   }
 
-  /** Runs when the summary is closed. */
+  /** Called when the summary is closed. */
   set_next_success_action(action: (() => unknown) | null): void {
     this.#nextAction = action;
   }
 
-  /** Closes the summary. A conversion that is under way can't be closed. */
+  /** Closes the summary. While a conversion is running, the view can't be closed. */
   close(): void {
     if (this.#hasCompleted) this.#dialog?.close();
   }
@@ -150,7 +153,7 @@ class ConversionView implements ConversionDisplay {
     const { phase, processed, total } = conversion;
     this.#showSteps(conversion);
     this.#setBar(total ? processed / total : 1);
-    // A count that still runs would write over it.
+    // A running animation would overwrite the number.
     animateCount(this.#part(".progressText"), processed, ` / ${total.toLocaleString(currentLanguage())}`, 0);
     const [heading, status] = serverTexts(phase);
     if (heading) this.#part("h2").textContent = lang(heading);
@@ -161,7 +164,7 @@ class ConversionView implements ConversionDisplay {
     this.#showSteps(conversion);
     this.#setBar(total ? done / total : 1);
     const suffix = this.#isEncrypting ? lang("[[encrypted =encw3e]]") : lang("[[decrypted =encw4d]]");
-    // The next one comes before a running count would be there.
+    // Not animated, because the next number arrives before the animation would end.
     animateCount(this.#part(".progressText"), done, ` ${suffix}`, 0);
   }
 
@@ -189,7 +192,7 @@ class ConversionView implements ConversionDisplay {
       : lang("[[From now on it opens without a key. =encx4n]]");
     const { stack } = account;
     const icons = ownItems(stack).filter((record) => record.icon && !hasIconToConvert(record)).length;
-    // Shortcuts on the quick bar are sealed as well, but nobody counts them.
+    // Shortcuts on the quick bar are encrypted too, but aren't counted.
     const [bookmarks, folders] = account.calculateBookmarkTotals(stack, stack[0], 0, 0, 0);
     for (const [name, count] of Object.entries({ bookmarks, folders, icons })) {
       this.#part(`[data-count="${name}"]`).textContent = count.toLocaleString(currentLanguage());
@@ -197,7 +200,7 @@ class ConversionView implements ConversionDisplay {
     this.#focus(".openBookmarks");
   }
 
-  /** The bar and the number of a conversion that goes on, with what may be done about it. */
+  /** Shows the progress bar, the number, and the available actions. */
   #showSteps(conversion?: ConversionRecord): void {
     const isNew = this.#fill(PROGRESS);
     const isPaused = conversion?.phase === "paused";
@@ -218,7 +221,7 @@ class ConversionView implements ConversionDisplay {
     }
   }
 
-  /** Answers whether the markup wasn't there already. */
+  /** Shows the markup. Returns false if it is already shown. */
   #fill(markup: string): boolean {
     if (this.#shown === markup) return false;
     this.#shown = markup;
@@ -289,5 +292,5 @@ class ConversionView implements ConversionDisplay {
   }
 }
 
-/** The page's one view. */
+/** The only instance of the page */
 export const EncryptionConversionView = new ConversionView();

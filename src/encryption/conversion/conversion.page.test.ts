@@ -19,7 +19,7 @@ import { type ConversionDisplay, ConversionRun } from "./conversion-run.ts";
 
 vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
-/** An open item that still has the key before: the account is on its way to none. */
+/** An unencrypted item that still has the previous key's generation, because the account is being decrypted */
 function sealed(stack_id: number, fields: Partial<StackRecord> = {}, kind?: StackKind): StackRecord {
   return { ...item(stack_id, 0, stack_id, kind), ete_index: 3, decrypted: true, icon: "", ...fields };
 }
@@ -38,11 +38,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("makes chunks of the account's own items: no larger than a request, and each document alone", async () => {
+it("creates chunks of the account's own items: small enough for a request, and with each document alone", async () => {
   const notes = "n".repeat(45_000);
   const long = Array.from({ length: 120 }, (_, index) => sealed(100 + index, { notes }));
   const records = [
-    // Somebody's collection, open in the lists.
+    // A collection of another user, open in the lists
     sealed(1, { webfeed_source: "garden" }, FOLDER),
     sealed(2, { webfeed: 1 }),
     sealed(3, { ete_index: 0 }),
@@ -54,7 +54,7 @@ it("makes chunks of the account's own items: no larger than a request, and each 
   Object.assign(encryptionHooks, { convertTextContent });
   const dropIcon = vi.fn(async () => {});
   const queue = new ConversionQueue(ownItems(makeStackMap(records)), 0, dropIcon);
-  // One has an icon.
+  // One of them has an icon.
   expect([queue.size, queue.units]).toEqual([123, 124]);
 
   const first = await queue.next(10);
@@ -62,7 +62,7 @@ it("makes chunks of the account's own items: no larger than a request, and each 
   expect(first).toMatchObject([{ is_url: LINK }, { icon: "", ete_index: 3 }]);
   expect(dropIcon).toHaveBeenCalledTimes(1);
   queue.take([1]);
-  // Whatever the server hasn't named comes again.
+  // Items that the server hasn't confirmed are returned again.
   expect(idsOf(await queue.next(10))).toEqual([4]);
   queue.take([4]);
   expect(await queue.next(10)).toEqual([
@@ -75,13 +75,13 @@ it("makes chunks of the account's own items: no larger than a request, and each 
   expect([chunk.length + idsOf(await queue.next(1000)).length, queue.size > 0]).toEqual([120, true]);
 });
 
-it("names an item that no key opens before anything is sent", async () => {
+it("reports an item that no key decrypts before anything is sent", async () => {
   const closed = sealed(7, { decrypted: false, nickname: "sealed" }, FOLDER);
   const queue = new ConversionQueue([sealed(1), closed], 0, async () => {});
   await expect(queue.open()).rejects.toMatchObject({ item: { stack_id: 7, name: "", reason: "decrypt" } });
 });
 
-/** A server that converts, and does once what the test wants. */
+/** A server that converts items, with the test's answer for each chunk */
 function serve(onChunk: (ids: number[]) => Response | undefined): { chunks: number[][]; record: ConversionRecord } {
   const record: ConversionRecord = {
     id: "c",
@@ -126,7 +126,7 @@ function startRun() {
   return { log, run: new ConversionRun(display), records };
 }
 
-it("finds the one item that is refused, and converts all others", async () => {
+it("finds the only item that is refused, and converts all others", async () => {
   const { log, records, run } = startRun();
   const { chunks, record } = serve((ids) =>
     ids.includes(3) ? Response.json({ success: "false", error: "no", conversion: record }) : undefined,
@@ -136,7 +136,7 @@ it("finds the one item that is refused, and converts all others", async () => {
   expect(records.map(({ ete_index }) => ete_index)).toEqual([0, 0, 3, 3]);
 });
 
-it("blames no item for a lost connection, and goes on where it was", async () => {
+it("doesn't blame an item for a lost connection, and continues where it was", async () => {
   const { log, run } = startRun();
   let isLost = true;
   const { chunks } = serve(() => (isLost ? Response.error() : undefined));
@@ -154,7 +154,7 @@ it("blames no item for a lost connection, and goes on where it was", async () =>
   await expect(queue.next(1)).rejects.toBe(lost);
 });
 
-it("takes it for no failure that somebody else has paused a conversion, or ended it", async () => {
+it("doesn't treat it as a failure if another window has paused or ended a conversion", async () => {
   for (const phase of ["paused", "done"] as const) {
     const { log, run } = startRun();
     const served = serve(() => {

@@ -1,20 +1,23 @@
-/** The item at which a conversion stops, as people know it. */
+/** The item that has stopped a conversion, described for the user */
 import { FOLDER, LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ConversionRecord } from "../../../shared/protocol/index.ts";
 import { AppState } from "../../server/state/index.ts";
 
-/** "decrypt": no key opens it. "save": it couldn't be skipped. "refused": the server doesn't take it, or it doesn't fit. */
+/**
+ * "decrypt": no key decrypts it. "save": it couldn't be skipped. "refused": the server doesn't accept it, or it is too
+ * large.
+ */
 export type FailureReason = "decrypt" | "refused" | "save";
 
 export interface ConversionFailedItem extends Pick<StackRecord, "stack_id" | "parent_id" | "is_url" | "ete_index"> {
-  /** Its title, or "". */
+  /** Its title, or "" */
   name: string;
-  /** A link's address, or "". */
+  /** A link's address, or "" */
   url: string;
   reason: FailureReason;
 }
 
-/** A failure that concerns one item. */
+/** A failure caused by a single item */
 export class ItemFailure extends Error {
   readonly item: ConversionFailedItem;
 
@@ -30,7 +33,7 @@ function short(text: unknown, longest: number): string {
   return typeof text === "string" ? text.trim().slice(0, longest) : "";
 }
 
-/** Names an item in a failure, with what of it opens. */
+/** Creates the failure of an item, with the texts that can be decrypted. */
 export async function itemFailure(cause: unknown, record: StackRecord, reason: FailureReason): Promise<ItemFailure> {
   const { ete_index, is_url, parent_id, stack_id } = record;
   const security = AppState.security!;
@@ -40,7 +43,7 @@ export async function itemFailure(cause: unknown, record: StackRecord, reason: F
   return new ItemFailure({ stack_id, parent_id, is_url, ete_index, name, url, reason }, cause);
 }
 
-/** Whether somebody may give the item up: nothing lies in it, and the account's present key hasn't sealed it. */
+/** Whether the user may delete the item: it contains no others, and wasn't encrypted with the account's current key. */
 export function maySkip(
   item: ConversionFailedItem,
   conversion: ConversionRecord | undefined,

@@ -1,6 +1,7 @@
 /**
- * Converts an icon, which the server keeps apart from its item: fetches it, opens it when it is sealed, seals it anew where the account
- * has a key, and stores it in the place of the old one. One that can't be converted is dropped, and holds up nothing.
+ * Converts an icon, which the server stores separately from its item: loads it, decrypts it if necessary, encrypts it
+ * if the account has a key, and replaces the old one. An icon that can't be converted is dropped, so that it doesn't
+ * stop the conversion.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ConversionRecord, ProcedureName } from "../../../shared/protocol/index.ts";
@@ -10,26 +11,26 @@ import { account, isSealedAccount, missingKeys, openSealed, sealBytes } from "..
 import { bytesToBlob } from "../keys/end-to-end-crypto.ts";
 import { ConversionRefused, steer } from "./conversion-requests.ts";
 
-/** Set by the build. */
+/** Set by the build */
 declare const __APP_VERSION__: string;
 
 const LONGEST_WAIT = 120_000;
 
-/** Pictures that are open, by their names on the server: many links share the icon of their site. */
+/** Decrypted pictures by their names on the server, because many links share the icon of their site */
 export type KnownPictures = Map<string, Blob>;
 
-/** More would take the page's memory, and most icons stand near others of their site. */
+/** More would use too much memory, and most icons are close to others of the same site. */
 const MOST_KNOWN = 500;
 
 interface Converted {
-  /** The item's icon from now on; "" for none. */
+  /** The item's new icon; "" for none */
   icon: string;
   conversion?: ConversionRecord | undefined;
 }
 
 type IconAnswer = Record<string, unknown> & { conversion?: ConversionRecord };
 
-/** Posts a request about an icon. Answers the picture itself, or what the server says. */
+/** Sends a request about an icon. Resolves with the picture, or with the server's response if it isn't one. */
 async function postIconRequest(name: ProcedureName, post: Record<string, string | Blob>): Promise<Blob | IconAnswer> {
   const body = new FormData();
   for (const [field, value] of Object.entries({ proc: name, app_version: __APP_VERSION__, ...post })) {
@@ -50,14 +51,14 @@ async function postIconRequest(name: ProcedureName, post: Record<string, string 
   return answer;
 }
 
-/** Has an icon taken away from its item. */
+/** Asks the server to remove an item's icon. */
 export async function skipConversionIcon({ icon, stack_id }: StackRecord, conversionId: string): Promise<Converted> {
   const answer = await steer("skip_icon", conversionId, { stack_id, expected_icon: icon });
-  if (answer.icon) throw new Error("An icon that can't be converted could not be taken away.");
+  if (answer.icon) throw new Error("An icon that can't be converted could not be removed.");
   return { icon: "", conversion: answer.conversion };
 }
 
-/** Converts an item's icon, within a conversion of the account or for the item alone. */
+/** Converts an item's icon, as part of a conversion of the account or for this item alone. */
 export async function convertItemIcon(
   record: StackRecord,
   conversionId = "",
@@ -76,10 +77,10 @@ export async function convertItemIcon(
     if (found["icon"] === "" && !text) return { icon: "" };
     const bytes = typeof text === "string" && text ? await guard.waitView(openSealed(text, ete_index)) : null;
     if (!(bytes instanceof Uint8Array) || !bytes.length) {
-      // Only keys that are there can fail.
+      // Only drop the icon if no key is missing.
       if ((await guard.waitView(missingKeys(account))).length) throw new Error("A key for the icons is missing.");
-      if (!conversionId) throw new Error("An item's icon doesn't open.");
-      console.warn("An icon doesn't open, and is left out.", stack_id, icon);
+      if (!conversionId) throw new Error("An item's icon can't be decrypted.");
+      console.warn("An icon can't be decrypted, and is skipped.", stack_id, icon);
       return skipConversionIcon(record, conversionId);
     }
     picture = bytesToBlob(bytes, "application/octet-stream");
@@ -92,7 +93,7 @@ export async function convertItemIcon(
     file = new Blob([sealed.text]);
     generation = sealed.ete_index;
   } else if (icon.endsWith(".svg")) {
-    // The server takes no drawings.
+    // The server doesn't accept SVG images.
     const drawing = new Blob([picture], { type: "image/svg+xml" });
     const bitmap = await guard.waitView(optimizeUploadIconBlob(drawing));
     if (!bitmap && conversionId) return skipConversionIcon(record, conversionId);
@@ -107,9 +108,9 @@ export async function convertItemIcon(
   const saved = await guard.waitView(postIconRequest("save_icon", post));
   const name = saved instanceof Blob ? "" : saved["icon"];
   if (typeof name !== "string" || !name || name.startsWith("!")) {
-    throw new Error("The server has not said where a converted icon is.");
+    throw new Error("The server hasn't returned the address of a converted icon.");
   }
-  // Otherwise the page would take its own change for one of another window.
+  // Otherwise the page would treat its own change as one of another window.
   if (!conversionId) await handOverEvents(saved);
   return { icon: name, conversion: (saved as IconAnswer).conversion };
 }

@@ -1,4 +1,4 @@
-/** Loads the conversion's view when it is needed: most pages never do. */
+/** Loads the view of the conversion on demand, because most pages never need it. */
 import type { EncryptionConversionView } from "./conversion-view.ts";
 
 export async function loadConversionView(): Promise<typeof EncryptionConversionView> {

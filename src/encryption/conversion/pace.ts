@@ -1,18 +1,21 @@
-/** How many items a conversion sends at a time, and how long it rests in between. */
+/** How many items a conversion sends at a time, and how long it waits in between */
 
 export interface Pace {
   records: number;
-  /** In milliseconds, before the next chunk goes out. */
+  /** In milliseconds, before the next chunk is sent */
   pause: number;
 }
 
-/** So a conversion begins: it asks little of a server that may have much to do. */
+/** A conversion starts slowly, in case the server is busy. */
 export const FIRST_PACE: Pace = { records: 10, pause: 2000 };
 
-/** An answer that takes longer, in milliseconds, is a server that has enough to do. */
+/** If an answer takes longer than this, the server is busy, in milliseconds. */
 const SLOW = 5000;
 
-/** While answers come quickly, chunks grow to what a request may hold, and the pauses shrink to the time of one answer. */
+/**
+ * While answers arrive quickly, chunks grow up to the limit of a request, and the pauses shrink to the duration of one
+ * answer.
+ */
 export function nextPace({ pause, records }: Pace, answerTime: number): Pace {
   return answerTime > SLOW ? FIRST_PACE : { records: records * 4, pause: Math.min(pause, answerTime) };
 }

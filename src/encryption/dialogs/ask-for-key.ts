@@ -1,6 +1,6 @@
 /**
- * Asks for one of an account's keys, when it opens or when another window has changed them. Questions come one after the other, and
- * nobody is asked the same one twice.
+ * Asks for one of an account's keys, when the account opens or another window has changed them. Questions are asked one
+ * after the other, and the same one never twice.
  */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -13,7 +13,7 @@ import { EncryptionUnlockDialog } from "./unlock-dialog.ts";
 const open = new Map<string, Promise<UnlockResult>>();
 let last: Promise<unknown> = Promise.resolve();
 
-/** Resolves once the key is in the vault, or when somebody has given up. */
+/** Resolves when the key is available, or the user has canceled. */
 export function askForKey(account: LockedAccount, which: WhichKey): Promise<UnlockResult> {
   const name = [which, account.hash, account.key_check, account.key_check_old].join();
   const asked = open.get(name);
@@ -29,7 +29,8 @@ async function ask(account: LockedAccount, which: WhichKey): Promise<UnlockResul
   await EncryptionUnlockDialog.open({ account, keyType: which, mode: isOpen ? "passphrase" : "account-unlock" });
   const { conversion } = account;
   const mayCancel = conversion?.may_cancel !== undefined;
-  // Over an open account there is no other way out; before it, a change of keys can be taken back by whoever has lost one of them.
+  // If the account is open already, this is the only way out. Otherwise, a change of keys can also be reverted if one
+  // of them was lost.
   if (isOpen) EncryptionUnlockDialog.show_cancel_button(lang("[[Back to accounts =p6h4ws]]"));
   else if (mayCancel) EncryptionUnlockDialog.show_cancel_button(lang("[[Take the change back =encutb]]"));
   const answer = await new Promise<UnlockResult | "cancel">((resolve) => {
@@ -42,19 +43,19 @@ async function ask(account: LockedAccount, which: WhichKey): Promise<UnlockResul
   if (answer !== "cancel") return answer;
   if (await takeBack(conversion!.id)) {
     reloadPage();
-    // The page goes.
+    // The page is being closed.
     return new Promise(() => {});
   }
   return ask(account, which);
 }
 
-/** Gives the account back as it was before its encryption changed. Answers whether that is done. */
+/** Reverts a change of the account's encryption. Resolves with whether that worked. */
 async function takeBack(conversionId: string): Promise<boolean> {
   try {
     await steer("cancel", conversionId);
     return true;
   } catch (error) {
-    // It has ended elsewhere while the question was open: the next load tells how.
+    // The conversion has ended elsewhere while the question was open. The next load shows the result.
     if (error instanceof ConversionRefused) return true;
     reportCaughtError(error);
     await new Promise<void>((resolve) => {

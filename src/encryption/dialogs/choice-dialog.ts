@@ -1,6 +1,6 @@
 /**
- * `EncryptionChoiceDialog`, the step of an account's beginning in which people choose whether it is encrypted. It leads through the
- * password and the key as well; the first steps open it, and decide what the choice means for them.
+ * `EncryptionChoiceDialog`, the step of the onboarding in which the user chooses whether to encrypt the account. It
+ * also asks for the password and the key. The onboarding opens it and handles the result.
  */
 import "./choice-dialog.css";
 import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
@@ -13,26 +13,28 @@ import { EncryptionKeyDialog } from "./key-dialog.ts";
 
 export type EncryptionChoice = "standard" | "e2ee";
 
-/** How the dialog was left: "left" is what preset encryption ends with when somebody wants none after all. */
+/** How the dialog was closed. "left": encryption was preset, but the user doesn't want it after all. */
 export interface EncryptionChoiceResult {
   action?: "back" | "forward" | "completed" | "left";
 }
 
 export interface EncryptionChoiceOptions {
-  /** Told whether the account is encrypted. With false the dialog stays. */
+  /** Called with whether the account is encrypted. If it returns false, the dialog stays open. */
   onComplete?(isEncrypted: boolean): unknown;
-  /** With it there is a way back. */
+  /** Adds a back button. */
   onBack?(): unknown;
-  /** Told of each choice that somebody makes. */
+  /** Called whenever the user selects an option. */
   onChoiceChange?(choice: EncryptionChoice): unknown;
   initialChoice?: EncryptionChoice | undefined;
-  /** The account is encrypted already. */
+  /** Whether the account is already encrypted */
   e2eeEnabled?: boolean;
-  /** How far the first steps are. */
+  /** The progress of the onboarding */
   progressElement?: HTMLElement | null;
-  /** The choice is made: the dialog only leads through password and key, once `startEncryptionSetup` is called. */
+  /**
+   * The choice has already been made. The dialog only asks for password and key when `startEncryptionSetup` is called.
+   */
   presetOnly?: boolean;
-  /** Whether whoever opens the dialog still wants it. */
+  /** Whether the dialog is still wanted */
   isCurrent?(): boolean;
 }
 
@@ -66,9 +68,9 @@ const MARKUP = `
   </div>`;
 
 class ChoiceDialog {
-  /** The dialog's outermost element while it is open. */
+  /** The dialog's outermost element while it is open */
   template: HTMLElement | undefined;
-  /** The password or the key is being asked for, or the account is converted. */
+  /** Whether the password or the key is being asked for, or the account is being converted */
   encryptionActive = false;
   selectedChoice: EncryptionChoice | undefined;
   #options: EncryptionChoiceOptions = {};
@@ -88,7 +90,7 @@ class ChoiceDialog {
     for (const card of this.#cards) {
       card.addEventListener("click", ({ detail }) => {
         const choice = card.dataset["choice"] as EncryptionChoice;
-        // By keyboard, which counts clicks as 0, one goes on from the card that is chosen.
+        // `detail` is 0 for the keyboard: pressing Enter on the selected card continues.
         void (detail === 0 && choice === this.selectedChoice ? this.#continue() : this.selectChoice(choice));
       });
     }
@@ -109,13 +111,13 @@ class ChoiceDialog {
     dialog.open();
   }
 
-  /** Leads through password and key without the choice. */
+  /** Asks for password and key without showing the choice. */
   async startEncryptionSetup(): Promise<void> {
     if (!(await account.mayTurnOnEncryption())) await this.#returnToChoice();
     else if (this.#isCurrent) await this.#setUp();
   }
 
-  /** Chooses a card. Unless `notify` is false, the caller hears of it. */
+  /** Selects a card. Unless `notify` is false, calls `onChoiceChange`. */
   async selectChoice(choice: EncryptionChoice, notify = true): Promise<void> {
     this.#setBusy(false);
     this.selectedChoice = choice;
@@ -128,7 +130,7 @@ class ChoiceDialog {
     if (notify) await this.#options.onChoiceChange?.(choice);
   }
 
-  /** Nothing is chosen. */
+  /** Deselects both cards. */
   resetSelection(): void {
     this.#setBusy(false);
     this.selectedChoice = undefined;
@@ -139,7 +141,7 @@ class ChoiceDialog {
     this.#continueButton.disabled = true;
   }
 
-  /** Resolves when the dialog closes next, unless that happens silently. */
+  /** Resolves when the dialog closes the next time, unless it closes silently. */
   waitForClose(): Promise<EncryptionChoiceResult> {
     return new Promise((resolve) => {
       this.#tellClosed = resolve;
@@ -206,7 +208,10 @@ class ChoiceDialog {
     }
   }
 
-  /** Keeps the choice, and closes unless the caller wants the dialog to stay. Answers whether it has closed. */
+  /**
+   * Saves the choice, and closes the dialog unless the caller wants it to stay open. Resolves with whether it has
+   * closed.
+   */
   async #complete(isEncrypted: boolean, action: "forward" | "completed"): Promise<boolean> {
     const dialog = this.#dialog;
     void saveSetting("encryptionChosen", 1);
@@ -215,7 +220,7 @@ class ChoiceDialog {
     return true;
   }
 
-  /** Asks for the password and the key. The account is converted after that. */
+  /** Asks for the password and the key, then converts the account. */
   async #setUp(): Promise<void> {
     const dialog = this.#dialog!;
     this.encryptionActive = true;
@@ -250,5 +255,5 @@ class ChoiceDialog {
   }
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const EncryptionChoiceDialog = new ChoiceDialog();

@@ -37,7 +37,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("unlocks with the right key alone, also where the device can't remember it", async () => {
+it("unlocks only with the right key, even if the device can't store it", async () => {
   vi.spyOn(Vault, "insert").mockRejectedValue(new Error("The disk is full."));
   const locked = { hash: state.hash, key_check: first.keyCheck, name: "Mira" };
   const answer = askForKey(locked, "current");
@@ -56,7 +56,7 @@ it("unlocks with the right key alone, also where the device can't remember it", 
     part("#passcode").dispatchEvent(new Event("input"));
     expect(part("#endToEndKeyError").hidden).toBe(true);
   }
-  // Whoever writes the next one meanwhile hears nothing of the last.
+  // While the user is typing the next key, no error about the last one appears.
   const field = part<HTMLInputElement>("#passcode");
   field.value = "First key";
   part(".submit").click();
@@ -74,7 +74,7 @@ it("unlocks with the right key alone, also where the device can't remember it", 
   expect([await Vault.get("key"), document.querySelector("#endtoEnd")]).toEqual([expect.anything(), null]);
 });
 
-it("asks for one key after the other, and leaves with a route or with its screen", async () => {
+it("asks for one key after the other, and ends with a route or with its screen", async () => {
   const locked = { hash: state.hash, key_check: second.keyCheck, key_check_old: first.keyCheck, name: "" };
   const [current, previous] = [askForKey(locked, "current"), askForKey(locked, "previous")];
   await vi.waitFor(() => part(".accountUnlockBack").click());
@@ -90,7 +90,7 @@ it("asks for one key after the other, and leaves with a route or with its screen
   expect(await left).toEqual({ unlocked: false });
 });
 
-it("takes a change of keys back for somebody who has lost the new one", async () => {
+it("reverts a change of keys for a user who has lost the new one", async () => {
   const conversion = { id: "c1", phase: "converting", may_cancel: "true" } as NonNullable<typeof state.conversion>;
   void askForKey({ hash: state.hash, key_check: second.keyCheck, name: "Mira", conversion }, "current");
   await vi.waitFor(() => expect(part(".cancelUnlock").hidden).toBe(false));
@@ -100,7 +100,7 @@ it("takes a change of keys back for somebody who has lost the new one", async ()
   expect(posts("endToEndConversion")).toMatchObject([{ action: "cancel", conversion_id: "c1" }]);
 });
 
-it("gives the account another key only once the server has agreed", async () => {
+it("changes the account's key only once the server has agreed", async () => {
   await Vault.set("key", first.key);
   const [onFailure, before] = [vi.fn(), await Vault.get("key")];
   await EncryptionKeyDialog.open("bookmarks");
@@ -121,7 +121,7 @@ it("gives the account another key only once the server has agreed", async () => 
   expect([state.key_check, state.ete_index, await Vault.get("key")]).toEqual([first.keyCheck, 1, before]);
   expect(posts("endToEndSwitch")).toMatchObject([{ value: "1", password: "bookmarks", rollback_supported: "1" }]);
 
-  // The same key again, with the keys that the server tells then.
+  // The same key again, with the server's keys in the answer
   answerNext({ ete_index: 2, key_check: "new", key_check_old: first.keyCheck, updateSync: [] } as object);
   part(".submit").click();
   await EncryptionKeyDialog.closed;
@@ -131,12 +131,12 @@ it("gives the account another key only once the server has agreed", async () => 
   expect([new Set(ids).size, onFailure.mock.calls.length]).toEqual([2, 0]);
 });
 
-it("posts the same switch until there is an answer, and lets nobody leave before", async () => {
+it("repeats the same request until there is an answer, and can't be closed before", async () => {
   await EncryptionKeyDialog.open("bookmarks");
   await type("#newKey", "abcd");
   await type("#newKeyAgain", "abcd");
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  // The first one goes out once more by itself.
+  // The first request is repeated automatically.
   const lose = () => Promise.reject(new TypeError("Failed to fetch"));
   answers.push(lose, lose, lose);
   answerNext({ ete_index: 1, key_check: "new", key_check_old: "", updateSync: [] } as object);
@@ -154,7 +154,7 @@ it("posts the same switch until there is an answer, and lets nobody leave before
   expect(new Set(posts("endToEndSwitch").map(({ request_id }) => request_id)).size).toBe(1);
 });
 
-it("makes a key of a hand that turns often and long enough, and gives it into both fields", async () => {
+it("creates a key once the knob has been moved enough, and fills both fields", async () => {
   await EncryptionKeyDialog.open("bookmarks");
   part(".generateKey").click();
   await vi.waitFor(() => expect(topmostModal()?.id).toBe("keyGenerator"));
@@ -173,13 +173,13 @@ it("makes a key of a hand that turns often and long enough, and gives it into bo
   await vi.waitFor(() => expect(part(".keyGen-use-btn").hidden).toBe(false));
   part("#endToEndKey .passcode-area button").click();
   const shown = document.querySelectorAll<HTMLInputElement>("#endToEndKey [type=text], #keyGenerator textarea");
-  // Browsers would write the key down in the clear.
+  // Browsers would store the key in plain text.
   expect([...shown].map(({ autocomplete }) => autocomplete)).toEqual(["off", "off"]);
   part(".keyGen-use-btn").click();
   expect(part("#endToEndKey").dataset["key"]).toMatch(/^([0-9a-f]{8}-){7}[0-9a-f]{8}$/);
 });
 
-it("completes a choice that the account has already, and asks for password and key for the other one", async () => {
+it("completes if the account is already in the chosen state, otherwise asks for password and key", async () => {
   state.key_check = "";
   const onComplete = vi.fn(() => onComplete.mock.calls.length > 1);
   const press = () => part("#e2eeOnboardChoice .primary").click();
@@ -193,7 +193,7 @@ it("completes a choice that the account has already, and asks for password and k
   await vi.waitFor(() => expect(part(".promptWindowText")).not.toBeNull());
   expect([part("#e2eeOnboardChoice").hidden, EncryptionChoiceDialog.encryptionActive]).toEqual([true, true]);
   await type(".promptWindowText", "bookmarks");
-  // An odd answer is no right password.
+  // An unexpected answer doesn't count as the right password.
   answerNext({ success: undefined } as object);
   await userEvent.keyboard("{Enter}");
   await vi.waitFor(() => expect(posts("endToEndPassword")).toHaveLength(1));

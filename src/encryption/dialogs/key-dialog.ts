@@ -1,6 +1,6 @@
 /**
- * `EncryptionKeyDialog`, in which people choose the open account's key: the first one, or another one. It gives the key to the
- * server's word first; only then the account has it, and its items are converted.
+ * `EncryptionKeyDialog`, for choosing the open account's first or next key. The account only gets the key when the
+ * server has agreed; then its items are converted.
  */
 import "./key-dialog.css";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -15,9 +15,9 @@ import { changeEncryption, EncryptionUnchanged } from "../conversion/change-encr
 import { makeKey } from "../keys/key-check.ts";
 import { bindPasscodeAreas, passcodeArea, showPasscode } from "./passcode-area.ts";
 
-/** In UTF-16 units. */
+/** In UTF-16 code units */
 const SHORTEST_KEY = 4;
-/** With more than so many items and folders, people are told that it takes a while. */
+/** With more items and folders than this, the dialog says that the conversion takes a while. */
 const MANY_ITEMS = 25;
 
 const MARKUP = `
@@ -40,22 +40,25 @@ const MARKUP = `
 type Action = (() => unknown) | null;
 
 class KeyDialog {
-  /** The dialog's outermost element while it is open. */
+  /** The dialog's outermost element while it is open */
   template: HTMLElement | undefined;
-  /** Resolves when the dialog has closed: without a key, or because the account has it. */
+  /** Resolves when the dialog has closed, either without a key or because the account has it. */
   closed: Promise<void> = Promise.resolve();
   #tellClosed = () => {};
   #dialog: Dialog | undefined;
   #form = document.createElement("form");
   #password = "";
-  /** A key has been typed and accepted: there is one for each opening, unless the server refuses it. */
+  /** Whether a key was entered and accepted. This happens once per opening, unless the server refuses it. */
   #hasStarted = false;
-  /** The server may have the new key by now. */
+  /** Whether the server may already have the new key */
   #isCommitting = false;
   #succeed: Action = null;
   #fail: Action = null;
 
-  /** Shows the dialog. The server has confirmed the account's password, and wants it once more with the new key. */
+  /**
+   * Shows the dialog. `password` is the account's password, which the server has checked. It is sent again with the new
+   * key.
+   */
   async open(password: string): Promise<void> {
     if (this.#isCommitting) return;
     this.close();
@@ -87,17 +90,17 @@ class KeyDialog {
     dialog.open();
   }
 
-  /** Runs when the account is converted and somebody has read so. */
+  /** Called when the account has been converted and the user has closed the summary. */
   set_next_success_action(action: Action): void {
     this.#succeed = action;
   }
 
-  /** Runs when somebody wants no key after all. */
+  /** Called when the user cancels. */
   set_next_failure_action(action: Action): void {
     this.#fail = action;
   }
 
-  /** Closes the dialog, unless the server may have the key by now. Nobody is told. */
+  /** Closes the dialog without calling anything, unless the server may already have the key. */
   close(): void {
     if (this.#isCommitting) return;
     const dialog = this.#dialog;
@@ -105,7 +108,7 @@ class KeyDialog {
     dialog?.close();
   }
 
-  /** Whether both fields hold the same key, and one that is long enough. Says so if not. */
+  /** Whether both fields contain the same key, and it is long enough. Otherwise shows an error. */
   validate_passcode(): boolean {
     const [field, again] = this.#fields;
     if (field.value.length < SHORTEST_KEY) {
@@ -142,7 +145,7 @@ class KeyDialog {
       guard.requireCurrent();
       if (dialog !== this.#dialog) return;
       if (account.hasMoreItemsThan(MANY_ITEMS) && !(await this.#askAboutTime())) {
-        // Cancel alone is left.
+        // Only Cancel can still be used.
         button.buttonStopLoading();
         this.#part<HTMLButtonElement>(".submit").disabled = true;
         if (dialog === this.#dialog) q(this.#part(".cancel")).smartFocus();
@@ -152,7 +155,7 @@ class KeyDialog {
       if (dialog === this.#dialog) await this.#commit(newKey, remember);
     } catch (error) {
       if (dialog !== this.#dialog) {
-        // It has closed because the server has agreed.
+        // The dialog was closed because the server has agreed.
         if (codeOf(error) !== REQUEST_CANCELED) reportCaughtError(error);
         return;
       }
@@ -161,7 +164,9 @@ class KeyDialog {
     }
   }
 
-  /** An account with many items takes a while. Answers whether somebody wants it now. */
+  /**
+   * Warns that encrypting an account with many items takes a while. Resolves with whether the user wants to start now.
+   */
   async #askAboutTime(): Promise<boolean> {
     const answer = await ask(
       lang("[[Encrypt everything now? =encnow]]"),
@@ -200,7 +205,7 @@ class KeyDialog {
     }
   }
 
-  /** The account is as before. So is the dialog, with the reason. */
+  /** Nothing has changed in the account, so show the dialog again with the reason. */
   #tellFailure(error: unknown, text: string): void {
     this.#part<HTMLButtonElement>(".cancel").disabled = false;
     if (codeOf(error) === REQUEST_CANCELED) {
@@ -229,7 +234,7 @@ class KeyDialog {
     return [this.#part<HTMLInputElement>("#savePasscode"), this.#part<HTMLButtonElement>(".generateKey")];
   }
 
-  /** Empties the fields, and lets nobody type in them. */
+  /** Clears the fields and makes them read-only. */
   #lock(): void {
     for (const field of this.#fields) {
       q(field).infoClose();
@@ -240,7 +245,7 @@ class KeyDialog {
     this.#part(".keyError").hidden = true;
   }
 
-  /** A key that a hand and the device make together. Its dashes belong to it. */
+  /** Opens the key generator. The dashes are part of the key. */
   async #generate(): Promise<void> {
     const form = this.#form;
     const { KeyGeneratorDialog } = await import("./key-generator.ts");
@@ -275,5 +280,5 @@ class KeyDialog {
   }
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const EncryptionKeyDialog = new KeyDialog();

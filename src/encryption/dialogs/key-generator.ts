@@ -1,6 +1,6 @@
 /**
- * `KeyGeneratorDialog` makes a key for those who don't want to think of one: they move a knob back and forth, and may look at the key,
- * copy it or save it before they use it.
+ * `KeyGeneratorDialog` creates a key for users who don't want to invent one. They move a knob back and forth, and can
+ * then view, copy or save the key before using it.
  */
 import "./key-generator.css";
 import { q } from "../../core/q/index.ts";
@@ -9,11 +9,11 @@ import { copyTextWithTooltip, Dialog, fill, saveFile } from "../../core/ui/index
 import { account } from "../../server/state/index.ts";
 import { groupKey, KeySamples, SLIDER_START } from "./key-samples.ts";
 
-/** Between two samples of the pointer, in milliseconds. */
+/** The interval between two samples of the pointer, in milliseconds */
 const POINTER_SAMPLE_INTERVAL_MS = 30;
-/** How often the dialog looks whether somebody has taken it out of the page, in milliseconds. */
+/** How often the dialog checks whether it was removed from the page, in milliseconds */
 const FAILSAFE_PERIOD = 2000;
-/** How long a button says what it has done, in milliseconds. */
+/** How long a button confirms its action, in milliseconds */
 const COPIED_TIME = 2000;
 
 const MARKUP = `
@@ -38,7 +38,7 @@ const MARKUP = `
     <button type="button" class="button primary keyGen-use-btn captureFocus" hidden>[[Use this key =encuse]]</button>
   </div>`;
 
-/** What is said from so many per cent on. */
+/** The texts shown from these percentages on */
 const STAGES = [
   [70, "[[Almost there, {percent}% =encst3]]"],
   [30, "[[Keep going, {percent}% =encst2]]"],
@@ -46,7 +46,7 @@ const STAGES = [
 ] as const;
 
 interface KeyGeneratorOptions {
-  /** Gets the key with its dashes. */
+  /** Called with the key, including its dashes. */
   onSelect?(key: string): unknown;
   onCancel?(): unknown;
 }
@@ -57,7 +57,7 @@ class KeyGenerator {
   #samples = new KeySamples();
   #collecting: AbortController | undefined;
   #isMaking = false;
-  /** With its dashes. */
+  /** Including its dashes */
   #key = "";
 
   async open({ onCancel, onSelect }: KeyGeneratorOptions = {}): Promise<void> {
@@ -90,7 +90,7 @@ class KeyGenerator {
     this.#collect();
   }
 
-  /** Closes the dialog and forgets the key. Nobody is told. */
+  /** Closes the dialog and discards the key, without calling anything. */
   close(): void {
     this.#dialog?.close();
   }
@@ -99,7 +99,7 @@ class KeyGenerator {
     return this.#frame.querySelector<Part>(selector)!;
   }
 
-  /** Follows the pointer, wherever it goes, until there is a key. */
+  /** Collects pointer movements anywhere until there is a key. */
   #collect(): void {
     this.#collecting = new AbortController();
     const { signal } = this.#collecting;
@@ -134,7 +134,7 @@ class KeyGenerator {
       if (dialog === this.#dialog) this.#show(key);
     } catch (error) {
       // The next movement tries again.
-      console.error("No key could be made.", error);
+      console.error("No key could be created.", error);
     } finally {
       this.#isMaking = false;
     }
@@ -202,5 +202,5 @@ class KeyGenerator {
   }
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const KeyGeneratorDialog = new KeyGenerator();

@@ -1,22 +1,22 @@
 /**
- * What a hand adds to a new key: when and how far it has moved, and whether that is enough. The key never depends on it alone; random
- * bytes of the device always go in as well.
+ * The randomness that the user adds to a new key: the times and distances of pointer movements, and whether they are
+ * sufficient. The key never depends on them alone, because random bytes are always included.
  */
 import { randomBytes } from "../keys/end-to-end-crypto.ts";
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-/** So long the knob has to be moved, in milliseconds. */
+/** The minimum time for which the knob must be moved, in milliseconds */
 const REQUIRED_SLIDER_MS = 1000;
-/** So often it has to turn round. */
+/** How often the knob must change its direction */
 const REQUIRED_DIRECTION_CHANGES = 6;
 const RANDOM_BYTES = 64;
 const GROUP = 8;
 
-/** Where the knob of the slider begins. */
+/** The initial position of the slider */
 export const SLIDER_START = 500;
 
-/** Numbers of 16 bits, and times as floats of 64, one after the other. */
+/** Concatenates 16-bit integers and 64-bit floats. */
 function pack(...values: [bits: 16 | 64, value: number | undefined][]): Bytes {
   const view = new DataView(new ArrayBuffer(values.reduce((sum, [bits]) => sum + bits / 8, 0)));
   let offset = 0;
@@ -36,13 +36,13 @@ export class KeySamples {
   #lastDirection = 0;
   #directionChanges = 0;
 
-  /** Takes where the pointer is, and how it has come there. */
+  /** Adds the position and the movement of the pointer. */
   addPointer(event: Pick<PointerEvent, "clientX" | "clientY" | "movementX" | "movementY">, time: number): void {
     const { clientX, clientY, movementX, movementY } = event;
     this.#samples.push(pack([16, clientX], [16, clientY], [64, time], [16, movementX], [16, movementY]));
   }
 
-  /** Takes a movement of the knob. Answers how much of the work is done, in per cent. */
+  /** Records a movement of the slider. Returns the progress in percent. */
   addSlider(value: number, time: number): number {
     const direction = Math.sign(value - this.#lastValue);
     if (direction) {
@@ -58,7 +58,7 @@ export class KeySamples {
     return Math.floor(50 * moved + 50 * turned);
   }
 
-  /** Makes the key of everything that was taken, of random bytes and of the time, in 64 hexadecimal digits. */
+  /** Creates the key from all samples, random bytes and the time, as 64 hexadecimal digits. */
   async makeKey(): Promise<string> {
     const parts = [...this.#samples, randomBytes(RANDOM_BYTES), pack([64, performance.now()])];
     const input = new Uint8Array(await new Blob(parts).arrayBuffer());
@@ -73,7 +73,7 @@ export class KeySamples {
   }
 }
 
-/** A key as people read and type it. The dashes belong to it. */
+/** A key as it is displayed and typed. The dashes are part of it. */
 export function groupKey(key: string): string {
   return key.match(new RegExp(`.{1,${GROUP}}`, "g"))?.join("-") ?? "";
 }

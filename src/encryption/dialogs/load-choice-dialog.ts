@@ -1,4 +1,4 @@
-/** Loads the choice of encryption when the first steps come to it. */
+/** Loads the choice of encryption when the onboarding reaches it. */
 import type { EncryptionChoiceDialog } from "./choice-dialog.ts";
 
 export async function loadEncryptionChoice(): Promise<typeof EncryptionChoiceDialog> {

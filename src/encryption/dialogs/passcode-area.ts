@@ -1,4 +1,4 @@
-/** The field for a key, with the button that shows what is typed. Both dialogs in which people type keys have it. */
+/** The field for a key, with the button that shows the typed text. Used by both dialogs for entering keys. */
 import "./passcode-area.css";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -8,16 +8,16 @@ const SHOWN = "showPassword";
 
 export interface PasscodeField {
   id: string;
-  /** A marker. */
+  /** A translation marker */
   label: string;
-  /** A marker. */
+  /** A translation marker */
   placeholder?: string;
   className?: string;
 }
 
-/** The markup of such a field, which holds markers still. */
+/** The markup of the field, with untranslated markers */
 export function passcodeArea({ className = "", id, label, placeholder = "" }: PasscodeField): string {
-  // Nothing here is a password of the browser's: it may neither fill it in nor keep it.
+  // Prevents the browser's password manager from filling in or storing the key.
   return `<div class="passcode-area">
     <label class="label" for="${id}">${label}</label>
     <input id="${id}" class="textInputBox captureFocus ${className}" type="password" autocomplete="new-password" autocapitalize="off" spellcheck="false" placeholder="${placeholder}" />
@@ -27,7 +27,7 @@ export function passcodeArea({ className = "", id, label, placeholder = "" }: Pa
   </div>`;
 }
 
-/** Shows or hides what is typed. */
+/** Shows or hides the typed text. */
 export function showPasscode(area: HTMLElement, isShown: boolean): void {
   const button = area.querySelector("button")!;
   area.classList.toggle(SHOWN, isShown);
@@ -36,13 +36,13 @@ export function showPasscode(area: HTMLElement, isShown: boolean): void {
   button.dataset["title"] = lang(isShown ? "[[Hide =enchid]]" : "[[Show =encsho]]");
 }
 
-/** Brings the buttons of all such fields in an element to life. */
+/** Binds the buttons of all such fields in an element. */
 export function bindPasscodeAreas(element: HTMLElement): void {
   for (const area of element.querySelectorAll<HTMLElement>(".passcode-area")) {
     showPasscode(area, false);
     area.querySelector("button")!.addEventListener("click", ({ detail }) => {
       showPasscode(area, !area.classList.contains(SHOWN));
-      // The keyboard stays where it is; whoever has clicked goes on typing.
+      // After a click, the focus moves to the field; the keyboard stays where it is.
       if (detail) q(area).find("input").smartFocus();
     });
   }

@@ -1,7 +1,7 @@
 /**
- * `EncryptionUnlockDialog`, in which people type the key of an account that is encrypted already. Before the account opens, it is a
- * sheet of the way in, which says whose account it is; while the account is open, it is a dialog over it. A key is proved on this
- * device, and goes into the vault only then.
+ * `EncryptionUnlockDialog`, for entering the key of an account that is already encrypted. Before the account opens, it
+ * is a sheet of the entrance pages that names the account; while it is open, it is a dialog above it. The key is
+ * checked on this device before it is stored in the vault.
  */
 import "./unlock-dialog.css";
 import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
@@ -18,20 +18,20 @@ import { Vault } from "../keys/key-vault.ts";
 import { bindPasscodeAreas, passcodeArea } from "./passcode-area.ts";
 
 export interface UnlockOptions {
-  /** "account-unlock" stands before an account that isn't open yet. */
+  /** "account-unlock" is for an account that isn't open yet. */
   mode?: "account-unlock" | "passphrase";
-  /** Whose key it is; the open account's unless given. */
+  /** The account of the key; by default, the open one */
   account?: LockedAccount | null;
-  /** "previous" asks for the key before, which some items still need. */
+  /** "previous" asks for the previous key, which some items still need. */
   keyType?: "current" | "previous";
 }
 
-/** Hears whether the device remembers the key by then, once it has tried. */
+/** Receives whether the device has stored the key, once it has tried to. */
 type SuccessAction = (isRemembered: Promise<boolean>) => unknown;
-/** Hears where to go; null when the page leads elsewhere already, and nothing when somebody has cancelled. */
+/** Receives the route to open; null if the page already navigates elsewhere, undefined if the user has canceled. */
 type FailureAction = (route?: string | null) => unknown;
 
-/** What each wrong key costs, in milliseconds. */
+/** The minimum delay after a wrong key, in milliseconds */
 const WRONG_KEY_TIME = 3000;
 const ACCOUNTS = "/accounts";
 const LEARN_MORE = `${MAKER_ADDRESS}/features/end-to-end-encryption`;
@@ -89,22 +89,22 @@ const PASSPHRASE = `
   </div>`;
 
 class UnlockDialog {
-  /** The dialog's outermost element while it is open. */
+  /** The dialog's outermost element while it is open */
   template: HTMLElement | undefined;
   previousKeyMode = false;
-  /** The account is on its way to or from encryption. */
+  /** Whether the account is being encrypted or decrypted */
   conversionUnlockMode = false;
   #dialog: Dialog | undefined;
   #form = document.createElement("form");
   #isAccountUnlock = false;
   #account: LockedAccount | null = null;
   #isBusy = false;
-  /** Escape does what the button for it does. */
+  /** Whether Escape acts like the cancel button */
   #canCancel = false;
   #succeed: SuccessAction | null = null;
   #fail: FailureAction | null = null;
 
-  /** Shows the dialog. Whoever opens it sets the actions after that. */
+  /** Shows the dialog. Set its actions afterwards. */
   async open({ account = null, keyType, mode }: UnlockOptions = {}): Promise<void> {
     this.#leave(null);
     this.#isAccountUnlock = mode === "account-unlock";
@@ -138,33 +138,36 @@ class UnlockDialog {
     if (this.#isAccountUnlock) this.#showAccount();
   }
 
-  /** Runs once a key is proved. */
+  /** Called when the right key was entered. */
   set_next_success_action(action: SuccessAction | null): void {
     this.#succeed = action;
   }
 
-  /** Runs when the dialog is left without a key. */
+  /** Called when the dialog is closed without a key. */
   set_next_failure_action(action: FailureAction | null): void {
     this.#fail = action;
   }
 
-  /** For a key that is about to be replaced. What this device remembers of it stays: it is needed until all items have the next one. */
+  /**
+   * For a key that is about to be replaced. A stored copy on this device stays, because it is needed until all items
+   * have the next key.
+   */
   dont_show_remember_password(): void {
     this.#part(".rememberPasswordArea").hidden = true;
     this.#remember.checked = false;
   }
 
-  /** Begins with the tick: remembering the key is what somebody wants here. */
+  /** Preselects the checkbox, because the user has asked to remember the key. */
   expect_remember_password(): void {
     this.#remember.checked = true;
   }
 
-  /** Sets what the button says, a translated text. */
+  /** Sets the label of the button, a translated text. */
   set_custom_submit_button_text(text: string): void {
     this.#part(".submit").textContent = text;
   }
 
-  /** Offers a way out, under a translated name if it leads elsewhere than back: then Escape alone isn't enough. */
+  /** Shows a cancel button, with a translated label if it leads elsewhere. In that case, Escape doesn't press it. */
   show_cancel_button(label = ""): void {
     const button = this.#part(".cancelUnlock");
     button.textContent = label || lang("[[Cancel =b4995d]]");
@@ -245,7 +248,7 @@ class UnlockDialog {
     onClick(".accountUnlockBack", () => this.#leave(ACCOUNTS));
   }
 
-  /** Says whose account it is, and leads to other ones. */
+  /** Shows the name of the account, and links to others. */
   #showAccount(): void {
     const { email = "", icon, name } = this.#account ?? {};
     const shown = name?.trim() || email || lang("[[Your account =encuac]]");
@@ -258,7 +261,7 @@ class UnlockDialog {
     const frame = this.#part(".accountUnlockMenu");
     const toggle = this.#part(".accountUnlockToggle");
     if (this.conversionUnlockMode) {
-      // Nobody leaves an account for good while it changes.
+      // An account can't be deleted while it is being converted.
       toggle.remove();
       frame.remove();
       return;
@@ -293,7 +296,7 @@ class UnlockDialog {
     if (dialog !== this.#dialog) return;
     this.#isBusy = false;
     if (!key) {
-      // Somebody writes the next one already.
+      // The user is already typing the next key.
       if (this.#field.value !== typed) return;
       this.#tellFault(
         this.#isAccountUnlock
@@ -305,7 +308,7 @@ class UnlockDialog {
     this.#field.value = "";
     this.#field.readOnly = true;
     await Vault.set(slot, key);
-    // Nobody waits for the copy: one that fails keeps nobody out.
+    // Not awaited, because a failure to store the key mustn't prevent access.
     const wasAsked = !this.#part(".rememberPasswordArea").hidden;
     const isRemembered = wasAsked ? rememberKey(slot, remembers ? key : null) : hasRememberedKey();
     const succeed = this.#succeed;
@@ -313,18 +316,18 @@ class UnlockDialog {
     succeed?.(isRemembered);
   }
 
-  /** The key of a typed text, if it is the right one. */
+  /** The key for a typed text, or null if it is wrong */
   async #keyOf(text: string, check: string, remembers: boolean): Promise<CryptoKey | null> {
     if (!text) return null;
     try {
       return await proveKeyText(text, check, remembers);
     } catch (error) {
-      console.error("A key could not be proved.", error);
+      console.error("A key could not be checked.", error);
       return null;
     }
   }
 
-  /** Says what is wrong with the key; with "" nothing any more. */
+  /** Shows an error about the key; "" removes it. */
   #tellFault(text: string): void {
     const field = this.#field;
     field.classList.toggle("invalid", text !== "");
@@ -340,7 +343,7 @@ class UnlockDialog {
     field.select();
   }
 
-  /** Ends the question without a key. */
+  /** Closes the dialog without a key. */
   #leave(route?: string | null): void {
     if (!this.#dialog) return;
     const fail = this.#fail;
@@ -360,5 +363,5 @@ class UnlockDialog {
   }
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const EncryptionUnlockDialog = new UnlockDialog();

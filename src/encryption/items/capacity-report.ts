@@ -1,4 +1,7 @@
-/** Makes an error report of a sealed value that the server has refused for its size: it was allowed to get that long here. */
+/**
+ * Creates an error report for an encrypted value that the server has refused because of its size, although the page had
+ * accepted it.
+ */
 import type { ClientErrorReport } from "../../core/error-reports/index.ts";
 
 const KIND = "encrypted_capacity_invariant";
@@ -27,7 +30,7 @@ function isCapacityFailure(answer: unknown): answer is CapacityFailure {
   return FIELDS.has(field) && SCOPES.has(scope) && areNumbers && limit >= 1 && actual > limit;
 }
 
-/** The report of a refused save, or null for any other answer. It holds numbers and names of fields, nothing of the account. */
+/** The report about a refused save, or null for any other answer. It contains only sizes and names of fields. */
 export function describeCapacityFailure(answer: unknown, procedure: string): ClientErrorReport | null {
   if (!isCapacityFailure(answer)) return null;
   const { actual_bytes: actual, field, limit_bytes: limit, scope } = answer.capacity;

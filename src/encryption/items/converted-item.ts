@@ -1,14 +1,14 @@
-/** What leaves the page of an item whose texts are sealed anew, or opened for good: chosen fields, never the record. */
+/** The fields that are sent when an item is encrypted again or decrypted: a fixed selection, never the whole record. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { type ConvertedItem, EDITABLE_FIELDS } from "../../../shared/protocol/index.ts";
 import { sealPost } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 
-/** An open item as the account stores it now: sealed with its current key, or plain where it has none. */
+/** A decrypted item as the account will store it: encrypted with its current key, or plain if it has none */
 export async function convertedItem(record: StackRecord): Promise<ConvertedItem> {
   const { ete_index = 0, icon = "", stack_id } = record;
-  // Somebody's collection looks like a folder once it is open here. The account has a link to it.
+  // An open collection of another user looks like a folder here, but the account stores a link.
   const is_url = record.webfeed_source ? LINK : record.is_url;
   const isDocument = is_url === TEXT_DOCUMENT;
   const note = await encryptionHooks.openReminderNote?.(stack_id);
@@ -18,7 +18,7 @@ export async function convertedItem(record: StackRecord): Promise<ConvertedItem>
   const item: ConvertedItem = { stack_id, is_url, icon, ete_index, ...fields };
   if (!isDocument) return item;
   const { convertTextContent } = encryptionHooks;
-  if (!convertTextContent) throw new Error("Nothing in this page can convert text documents.");
+  if (!convertTextContent) throw new Error("This page can't convert text documents.");
   const { content, nickname } = await convertTextContent(record);
   return { ...item, nickname, text_content: content };
 }

@@ -1,17 +1,18 @@
 /**
- * Opens the tree of an encrypted account while people look at it already. Opening takes a while for each text, and ten thousands of
- * items have many: what is to be shown comes first, the rest follows by itself. An account that isn't encrypted is open at once.
+ * Decrypts the tree of an encrypted account while the user is already looking at it. With tens of thousands of items,
+ * this takes a while, so visible items come first and the rest follows in the background. An account that isn't
+ * encrypted is ready immediately.
  */
 import { childrenInOrder, type StackMap } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { AppState } from "../../server/state/index.ts";
 
-/** The tree that is being opened, and when all of it is. */
+/** The tree that is being decrypted, and a promise for its end */
 let opening: { tree: StackMap; done: Promise<unknown> } | undefined;
 
 /**
- * Opens a tree. What isn't sealed is open when this returns, the rest once the returned function has been called: until then only what
- * somebody looks at is opened.
+ * Decrypts a tree. Items that aren't encrypted are ready when this returns. Until the returned function is called, only
+ * visible folders are decrypted.
  */
 export function openTree(tree: StackMap): () => void {
   let openRest = () => {};
@@ -26,7 +27,10 @@ export function openTree(tree: StackMap): () => void {
   return openRest;
 }
 
-/** Opens a folder's items, all or the first ones, ahead of all others. Answers nothing when they are open already. */
+/**
+ * Decrypts the first `count` items of a folder, or all of them, before any others. Returns undefined if they are
+ * already decrypted.
+ */
 export function openFolder(folderId: number, count?: number): Promise<unknown> | undefined {
   if (!opening) return undefined;
   const sealed = childrenInOrder(opening.tree, folderId)
@@ -35,12 +39,12 @@ export function openFolder(folderId: number, count?: number): Promise<unknown> |
   return sealed.length ? Promise.all(sealed.map(AppState.security!.decryptStack)) : undefined;
 }
 
-/** Whether texts are still missing somewhere. */
+/** Whether some texts haven't been decrypted yet */
 export function isTreeOpening(): boolean {
   return opening !== undefined;
 }
 
-/** Resolves when the whole tree is open: for those who search it, sort it or learn from it. */
+/** Resolves when the whole tree is decrypted. Await this before searching, sorting or analyzing it. */
 export async function wholeTreeOpen(): Promise<void> {
   await opening?.done;
 }

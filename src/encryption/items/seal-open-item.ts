@@ -1,4 +1,4 @@
-/** Seals items that came into an encrypted account as they were elsewhere, such as copies. */
+/** Encrypts items that came into an encrypted account as plain text, such as copies. */
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ConvertedItem } from "../../../shared/protocol/index.ts";
 import { type CallOptions, callProcedure, createReadGuard } from "../../server/requests/index.ts";
@@ -6,7 +6,7 @@ import { AppState, account } from "../../server/state/index.ts";
 import { convertItemIcon } from "../conversion/icon-conversion.ts";
 import { convertedItem } from "./converted-item.ts";
 
-/** Has the server store an open item sealed. Its icon follows. */
+/** Makes the server store a plain item encrypted, then its icon. */
 export async function sealOpenItem(record: StackRecord): Promise<void> {
   const { ete_index = 0 } = AppState.bookmarks;
   await storeSealedItems([await convertedItem(record)], ete_index, { sync: "user" });
@@ -15,8 +15,8 @@ export async function sealOpenItem(record: StackRecord): Promise<void> {
 }
 
 /**
- * Has the server store items that the key of one generation has sealed. Answers the ids of those that it has now; their icons wait
- * with a "!" before them.
+ * Makes the server store items that were encrypted with the key of one generation. Resolves with the ids of the stored
+ * ones. Their icons have a leading "!" until they are encrypted as well.
  */
 export async function storeSealedItems(
   items: readonly ConvertedItem[],

@@ -1,4 +1,7 @@
-/** What encryption does for everybody who saves or shows texts: it seals with the open account's keys, and opens. */
+/**
+ * The implementation of `sealing` for everything that saves or shows texts: encrypts with the open account's key, and
+ * decrypts.
+ */
 import { AppState, type Cipher, type Plain } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { sealOpenItem } from "../items/seal-open-item.ts";
@@ -17,7 +20,7 @@ async function openAll(values: readonly string[], key: CryptoKey): Promise<Plain
   }
 }
 
-/** What seals words that wait on this device. */
+/** The purpose of the device key that encrypts unsaved text on this device */
 const WAITING_WORDS = "seal waiting words";
 
 export const accountCipher: Cipher = {
@@ -28,7 +31,7 @@ export const accountCipher: Cipher = {
       const key = await Vault.get("key", hash);
       if (!key || !ete_index) throw new Error("The account's key is missing.");
       const sealed = await Promise.all(values.map((value) => encryptValue(key, value)));
-      // What the key before has sealed would be refused, or worse: taken.
+      // Text encrypted with the previous key must not be sent: the server would refuse it or, worse, accept it.
       const isCurrent = hash !== AppState.bookmarks.hash || ete_index === AppState.bookmarks.ete_index;
       if (isCurrent && revision === (await Vault.getRevision("key", hash))) return { values: sealed, ete_index };
     }

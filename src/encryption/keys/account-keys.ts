@@ -1,31 +1,35 @@
 /**
- * Which key is which, and which of them the device remembers. Nothing but proof decides: what opens an account's key check is its
- * current key, what opens the check before is its previous one, and whatever opens neither is forgotten.
+ * Determines which key is which, and which of them the device has stored. Only the key checks decide: the key that
+ * decrypts the account's current check is the current key, the one that decrypts the previous check is the previous
+ * key, and all others are deleted.
  */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { provesCheck } from "./key-check.ts";
 import { KEY_SLOTS, type KeySlot, type RememberedKey, Vault } from "./key-vault.ts";
 
-/** For so many seconds a device remembers a key. */
+/** How long a device stores a key, in seconds */
 const REMEMBERED_FOR = 60 * 86_400;
 
-/** The checks that tell an account's keys. */
+/** The values for checking an account's keys */
 export interface KeyChecks {
   key_check?: string;
   key_check_old?: string;
 }
 
-/** An account's change to another key, to its first one, or to none. */
+/** A change of an account to its first key, to another one, or to none */
 export interface KeyChange {
-  /** The new key; null when encryption is turned off. One that is to be remembered may be exported. */
+  /** The new key; null turns encryption off. It must be extractable if it is to be stored. */
   key: CryptoKey | null;
   key_check: string;
   key_check_old: string;
   ete_index: number;
 }
 
-/** Remembered copies are a comfort: one that fails stops nothing. Answers whether it hasn't. */
+/**
+ * Stored copies of keys are only a convenience, so an error doesn't stop anything. Resolves with whether the step has
+ * worked.
+ */
 async function tried(step: Promise<unknown>): Promise<boolean> {
   try {
     await step;
@@ -44,18 +48,20 @@ function secondsLeft(created: number): number {
   return REMEMBERED_FOR - (Math.floor(Date.now() / 1000) - created);
 }
 
-/** Keys that are being read for an account which is about to load. */
+/** Stored keys that are being read for an account about to load */
 let awaited: { account: string; copies: Promise<(RememberedKey | null)[]> } | undefined;
 
-/** Reads what the device remembers for an account while that is still on its way: opening a remembered key takes a while. */
+/**
+ * Starts reading an account's stored keys while the account is still loading, because decrypting them takes a while.
+ */
 export function expectAccount(account: string): void {
   awaited = { account, copies: Promise.all(KEY_SLOTS.map((name) => remembered(name, account))) };
 }
 
-/** What the device remembers of the open account. */
+/** The stored keys of the open account */
 async function rememberedKeys(): Promise<(RememberedKey | null)[]> {
   const early = awaited && awaited.account === AppState.bookmarks.hash ? awaited.copies : undefined;
-  // They count once: another window may change them.
+  // Used only once, because another window may change them.
   awaited = undefined;
   return early ?? Promise.all(KEY_SLOTS.map((name) => remembered(name)));
 }
@@ -74,7 +80,7 @@ async function slotThatProves(key: CryptoKey, checks: KeyChecks): Promise<KeySlo
   return (await provesCheck(key, checks.key_check_old)) ? "key_old" : undefined;
 }
 
-/** Whether the keys in memory are those of the checks, and there are no others. */
+/** Whether the keys in memory are exactly those of the checks */
 export async function haveTheirPlaces({ key_check, key_check_old }: KeyChecks): Promise<boolean> {
   for (const [name, check] of [
     ["key", key_check],
@@ -86,7 +92,10 @@ export async function haveTheirPlaces({ key_check, key_check_old }: KeyChecks): 
   return Boolean(key_check || key_check_old);
 }
 
-/** Gives every key at hand its place, in memory and on the device. What proves nothing, or is too old, is forgotten. */
+/**
+ * Assigns every available key to its slot, in memory and on the device. Keys that match no check or are too old are
+ * deleted.
+ */
 export async function sortKeys(checks: KeyChecks): Promise<void> {
   const inMemory = await Promise.all(KEY_SLOTS.map((name) => Vault.get(name)));
   const onDevice = await rememberedKeys();
@@ -114,15 +123,15 @@ export async function sortKeys(checks: KeyChecks): Promise<void> {
   }
 }
 
-/** Takes over what this device remembers. Answers whether the account's current key is there. */
+/** Restores the keys that this device has stored. Resolves with whether the account's current key is among them. */
 export async function restoreRememberedKey(checks: KeyChecks = AppState.bookmarks): Promise<boolean> {
   await sortKeys(checks);
   return (await Vault.get("key")) !== null;
 }
 
 /**
- * Follows a change of keys that the server has confirmed: key, check and generation change in one step, and the key so far becomes the
- * previous one. Its remembered copy moves with it, and the new key is remembered if somebody wants that.
+ * Adopts a change of keys that the server has confirmed. Key, check and generation change together, and the old key
+ * becomes the previous one, including its stored copy. The new key is stored if requested.
  */
 export async function takeOverKeys(change: KeyChange, options: { remember: boolean }): Promise<void> {
   const { ete_index, key, key_check, key_check_old } = change;
@@ -130,27 +139,27 @@ export async function takeOverKeys(change: KeyChange, options: { remember: boole
   const copy = await remembered("key");
   if (before) await Vault.set("key_old", before);
   await (key ? Vault.set("key", key) : Vault.unset("key"));
-  // Whoever has sealed something in between notices one of the two changes.
+  // Code that was encrypting in the meantime notices one of the two changes.
   const key_changed = key ? Math.floor(Date.now() / 1000) : 0;
   Object.assign(AppState.bookmarks, { ete_index, key_changed, key_check, key_check_old });
   await tried(copy ? Vault.insert("key_old", copy.key, copy.created) : Vault.delete("key_old"));
   await rememberKey("key", options.remember ? key : null);
 }
 
-/** Remembers a key, or forgets the copy that is there. Answers whether the device remembers one now. */
+/** Stores a key on this device, or deletes the stored copy. Resolves with whether the device has a copy now. */
 export async function rememberKey(name: KeySlot, key: CryptoKey | null): Promise<boolean> {
   if (key && (await tried(Vault.insert(name, key)))) return true;
   await tried(Vault.delete(name));
   return false;
 }
 
-/** Whether this device remembers the account's current key. */
+/** Whether this device has stored the account's current key */
 export async function hasRememberedKey(): Promise<boolean> {
   const copy = await remembered("key");
   return copy !== null && !isOver(copy);
 }
 
-/** For how many whole days the device still remembers it. */
+/** For how many more whole days the key stays stored */
 export async function rememberedKeyDaysLeft(): Promise<number> {
   const copy = await remembered("key");
   return copy ? Math.max(0, Math.floor(secondsLeft(copy.created) / 86_400)) : 0;

@@ -1,10 +1,13 @@
-/** Clears what this device keeps of an account, before somebody signs out of it. */
+/** Deletes an account's data from this device before the user signs out. */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { Vault } from "./key-vault.ts";
 
-/** Tries everything, and answers whether it is gone. What fails is reported, and keeps nobody signed in. */
+/**
+ * Deletes all local data of an account. Resolves with whether that worked. Errors are only reported, so that the user
+ * can always sign out.
+ */
 export async function clearLocalAccountData(accountHash = AppState.bookmarks.hash ?? ""): Promise<boolean> {
   const steps = [
     Vault.clearAccount(accountHash),

@@ -1,15 +1,15 @@
-/** The device's own database of encryption: remembered keys, and in a browser what protects them. */
+/** The database for encryption on this device: stored keys and, in a browser, the secret that protects them */
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 
-/** A key that this device remembers for one slot of one account. */
+/** The stored key for one slot of an account */
 export interface RememberedKeyRecord {
-  /** 64 hexadecimal digits. */
+  /** 64 hexadecimal digits */
   id: string;
-  /** The key, wrapped under one key and sealed under a second. */
+  /** The key, wrapped with one key and encrypted with a second one */
   encryptedData: ArrayBuffer;
   iv: Uint8Array<ArrayBuffer>;
   kekSalt: Uint8Array<ArrayBuffer>;
-  /** Unix time in seconds. */
+  /** Unix time in seconds */
   created: number;
 }
 
@@ -21,7 +21,7 @@ const NAME = "gdksweEteasndAwwjrer";
 
 let opening: Promise<IDBPDatabase<Contents>> | undefined;
 
-/** Opens the database once for the page. One that can't be opened is tried again by the next caller. */
+/** Opens the database once per page. After a failure, the next call tries again. */
 export function deviceDatabase(): Promise<IDBPDatabase<Contents>> {
   opening ??= openDB<Contents>(NAME, 1, {
     upgrade: (database) => void database.createObjectStore("keys", { keyPath: "id" }),
@@ -30,7 +30,7 @@ export function deviceDatabase(): Promise<IDBPDatabase<Contents>> {
     },
   }).catch((error) => {
     opening = undefined;
-    console.error("The device's keys can't be reached.", error);
+    console.error("The keys on this device can't be accessed.", error);
     throw error;
   });
   return opening;

@@ -1,6 +1,6 @@
 /**
- * What only this device knows. It protects remembered keys, and words that wait on the device for an account whose key may have
- * changed by then. The desktop application keeps it in its protected store; a browser as a key object that can't be exported.
+ * The secret of this device. It protects stored keys, and unsaved text of accounts whose key may have changed since.
+ * The desktop application keeps it in its secure storage; a browser as a key that can't be exported.
  */
 import { deviceDatabase } from "./device-database.ts";
 import { randomBytes } from "./end-to-end-crypto.ts";
@@ -11,8 +11,8 @@ const ALGORITHM: HmacKeyGenParams = { name: "HMAC", hash: "SHA-256" };
 let secret: Promise<CryptoKey> | undefined;
 
 /**
- * A key for one purpose, the same each time on this device. Nobody can guess the secret behind it, so it needs no rounds that make
- * guessing slow: each start of the application would wait for them.
+ * Derives the key for a purpose, which is always the same on this device. The secret can't be guessed, so slow
+ * iterations aren't needed; they would delay every start of the application.
  */
 export async function deviceKey(purpose: string, kind: "AES-GCM" | "AES-KW" = "AES-GCM"): Promise<CryptoKey> {
   secret ??= navigator.locks.request(NAME, readSecret).catch((error) => {
@@ -24,7 +24,7 @@ export async function deviceKey(purpose: string, kind: "AES-GCM" | "AES-KW" = "A
   return crypto.subtle.importKey("raw", digest, kind, false, usages);
 }
 
-/** One window at a time: two that made a secret each would lose each other's keys. */
+/** Only one window at a time, because two new secrets would make each other's keys unreadable. */
 async function readSecret(): Promise<CryptoKey> {
   const { dovenixDesktop } = globalThis;
   if (typeof dovenixDesktop?.getProtectedValue === "function") {

@@ -1,9 +1,9 @@
 /**
- * The cryptography of encrypted accounts: how a value is sealed and opened, and how keys come from what people type. Everything
- * runs on the platform's own operations; no key is ever held as bytes.
+ * The cryptography of encrypted accounts: encrypting and decrypting values, and deriving keys from typed texts.
+ * Everything uses the Web Crypto API, which never exposes keys as bytes.
  *
- * A sealed value is the Base64 of a random IV of 12 bytes and the AES-GCM text behind it. Inside, "T:" begins a text and "B:"
- * bytes; the bytes of an `ArrayBuffer` stand there without a mark.
+ * An encrypted value is the Base64 of a random IV of 12 bytes followed by the AES-GCM ciphertext. The plain text starts
+ * with "T:" for a text or "B:" for bytes; the bytes of an `ArrayBuffer` have no prefix.
  */
 import { AppState, type Plain } from "../../server/state/index.ts";
 import { deriveBesidePage } from "./key-derivation.ts";
@@ -17,7 +17,7 @@ const FIELD_KEY = { name: "AES-GCM", length: 256 } as const;
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-/** A field key, and the salt with which it comes from its text again. */
+/** A key for values, and the salt for deriving it again from the same text */
 export interface DerivedKey {
   key: CryptoKey;
   salt: Bytes;
@@ -26,7 +26,7 @@ export interface DerivedKey {
 const encoder = new TextEncoder();
 const decoder = new TextDecoder();
 
-/** Says on the console what has failed, and passes the failure on. */
+/** Logs a failure and passes it on. */
 async function logged<Value>(failure: string, operation: Promise<Value>): Promise<Value> {
   try {
     return await operation;
@@ -39,14 +39,14 @@ async function logged<Value>(failure: string, operation: Promise<Value>): Promis
 function plainBytes(value: Plain | ArrayBuffer): Bytes {
   if (typeof value === "string") return encoder.encode(`T:${value}`);
   if (value instanceof ArrayBuffer) return new Uint8Array(value);
-  if (!(value instanceof Uint8Array)) throw new TypeError("Only texts and bytes can be sealed.");
+  if (!(value instanceof Uint8Array)) throw new TypeError("Only strings and bytes can be encrypted.");
   const bytes = new Uint8Array(MARK_BYTES + value.length);
   bytes.set(encoder.encode("B:"));
   bytes.set(value, MARK_BYTES);
   return bytes;
 }
 
-/** Seals a value with a key. */
+/** Encrypts a value. */
 export async function encryptValue(key: CryptoKey, value: Plain | ArrayBuffer): Promise<string> {
   const bytes = plainBytes(value);
   const iv = randomBytes(IV_BYTES);
@@ -57,7 +57,7 @@ export async function encryptValue(key: CryptoKey, value: Plain | ArrayBuffer): 
   return sealed.toBase64();
 }
 
-/** Opens a sealed value. Rejects with another key, and when a single character has changed. */
+/** Decrypts a value. Rejects if the key is wrong or the value was changed in any way. */
 export async function decryptValue(key: CryptoKey, value: string): Promise<Plain> {
   const sealed = Uint8Array.fromBase64(value);
   const algorithm = { name: "AES-GCM", iv: sealed.subarray(0, IV_BYTES) };
@@ -67,12 +67,12 @@ export async function decryptValue(key: CryptoKey, value: string): Promise<Plain
   return mark === "B:" ? bytes.slice(MARK_BYTES) : bytes;
 }
 
-/** Whether an opening has failed because the key is another one, or the value is no sealed one. */
+/** Whether decrypting has failed because the key is wrong or the value isn't encrypted */
 export function isWrongKey(error: unknown): boolean {
   return error instanceof SyntaxError || (error instanceof DOMException && error.name === "OperationError");
 }
 
-/** The field key of a text that somebody has typed, with a new salt unless one is given. */
+/** Derives the key from a typed text, with a new salt unless one is passed. */
 export async function deriveEncryptionKey(passphrase: string, salt?: Bytes, extractable = false): Promise<DerivedKey> {
   const used = salt?.length ? salt : randomBytes(SALT_BYTES);
   const usages: KeyUsage[] = ["encrypt", "decrypt"];
@@ -80,52 +80,52 @@ export async function deriveEncryptionKey(passphrase: string, salt?: Bytes, extr
   return { key: await logged("The encryption key could not be derived.", key), salt: used };
 }
 
-/** Wraps a field key that may be exported. */
+/** Wraps an extractable key. */
 export async function wrapCryptoKey(key: CryptoKey, wrappingKey: CryptoKey): Promise<Bytes> {
   const wrapped = crypto.subtle.wrapKey("raw", key, wrappingKey, "AES-KW");
   return new Uint8Array(await logged("A key could not be wrapped.", wrapped));
 }
 
-/** The field key that `wrapCryptoKey` has wrapped. */
+/** Unwraps a key from `wrapCryptoKey`. */
 export function unwrapCryptoKey(wrapped: Bytes, wrappingKey: CryptoKey, extractable: boolean): Promise<CryptoKey> {
   const usages: KeyUsage[] = ["encrypt", "decrypt"];
   const key = crypto.subtle.unwrapKey("raw", wrapped, wrappingKey, "AES-KW", FIELD_KEY, extractable, usages);
   return logged("A key could not be unwrapped.", key);
 }
 
-/** The same key as an object that can't be exported. */
+/** The same key as an object that can't be exported */
 export async function withoutExport(key: CryptoKey): Promise<CryptoKey> {
   if (!key.extractable) return key;
   const bytes = await crypto.subtle.exportKey("raw", key);
   return crypto.subtle.importKey("raw", bytes, FIELD_KEY, false, ["encrypt", "decrypt"]);
 }
 
-/** The SHA-256 digest of a text in 64 hexadecimal digits. */
+/** The SHA-256 hash of a text as 64 hexadecimal digits */
 export async function sha256Hex(text: string): Promise<string> {
   return bytesToHex(new Uint8Array(await crypto.subtle.digest("SHA-256", encoder.encode(text))));
 }
 
-/** The digest by which a key's text is known again in one account. */
+/** The hash by which an account recognizes the text of a key */
 export async function accountKeyHash(text: string): Promise<string> {
   const { hash } = AppState.bookmarks;
   if (!hash) {
-    console.error("=sdfnie", hash);
-    throw new Error("=sdfnie");
+    console.error("A key can't be hashed without an open account.", hash);
+    throw new Error("No account is open.");
   }
   return sha256Hex(text + hash);
 }
 
-/** Two lower-case digits for each byte. */
+/** Two lower-case digits per byte */
 export function bytesToHex(bytes: Uint8Array): string {
   return bytes.toHex();
 }
 
-/** Reads two digits at a time; an odd last one counts for itself. */
+/** Reads two digits at a time. An odd last digit is read alone. */
 export function hexToBytes(hex: string): Bytes {
   return Uint8Array.from(hex.match(/..?/g) ?? [], (digits) => Number.parseInt(digits, 16));
 }
 
-/** The contents of a file. */
+/** The content of a blob */
 export async function blobToBytes(blob: Blob): Promise<Bytes> {
   return new Uint8Array(await blob.arrayBuffer());
 }

@@ -1,4 +1,4 @@
-/** `etee`: seals what the open account saves, and opens what it has stored. */
+/** `etee`: encrypts values that the open account saves, and decrypts stored ones. */
 import { createReadGuard } from "../../server/requests/index.ts";
 import { isSealedAccount, type Plain } from "../../server/state/index.ts";
 import { decryptValue, encryptValue } from "./end-to-end-crypto.ts";
@@ -6,8 +6,8 @@ import { Vault } from "./key-vault.ts";
 
 export const etee = {
   /**
-   * The value as it may be saved: sealed where the account is encrypted, or with `force`. The empty text stays empty. Rejects without
-   * a key, and when the account has been left meanwhile.
+   * The value as it may be saved: encrypted if the account is, or with `force`. An empty text stays empty. Rejects
+   * without a key, or if the account was closed in the meantime.
    */
   async set<Value extends Plain>(value: Value, force = false): Promise<Value | string> {
     if (value === "" || !(force || isSealedAccount())) return value;
@@ -17,7 +17,7 @@ export const etee = {
     return guard.waitView(encryptValue(key, value));
   },
 
-  /** Opens a value with a key, the account's current one unless given. Without any, the value comes back as it is. */
+  /** Decrypts a value with a key, by default the account's current one. Without a key, returns the value unchanged. */
   async get(value: string, key?: CryptoKey | null): Promise<Plain> {
     if (!value) return value;
     const used = key ?? (await Vault.get("key"));

@@ -1,6 +1,6 @@
 /**
- * The key check: how a device tells a right key from a wrong one without the server. It is the salt of the key's derivation in 32
- * hexadecimal digits, and behind it a digest of the key's text, sealed with the key itself.
+ * The key check, with which a device recognizes the right key without the server. It consists of the salt of the key's
+ * derivation in 32 hexadecimal digits, followed by a hash of the key's text, encrypted with the key itself.
  */
 import { AppState } from "../../server/state/index.ts";
 import {
@@ -17,31 +17,31 @@ import { etee } from "./field-cipher.ts";
 
 const SALT_DIGITS = 32;
 
-/** The sealed digest of a key's text. */
+/** The encrypted hash of a key's text */
 export async function encryptKeyCheckHash(text: string, key: CryptoKey): Promise<string> {
   return encryptValue(key, await accountKeyHash(text));
 }
 
 export function parseKeyCheck(keyCheck: string | undefined): { salt: Uint8Array<ArrayBuffer>; hash: string } {
   if (!keyCheck) {
-    console.error("=afskal2");
-    throw new Error("=afskal2");
+    console.error("The account has no key check.");
+    throw new Error("The account has no key check.");
   }
   return { salt: hexToBytes(keyCheck.slice(0, SALT_DIGITS)), hash: keyCheck.slice(SALT_DIGITS) };
 }
 
-/** Makes a new key of a text, and the check that goes with it. One that is to be remembered has to be extractable. */
+/** Creates a new key from a text, and its check. To store the key on the device, it must be extractable. */
 export async function makeKey(text: string, extractable: boolean): Promise<DerivedKey & { keyCheck: string }> {
   const derived = await deriveEncryptionKey(text, undefined, extractable);
   return { ...derived, keyCheck: bytesToHex(derived.salt) + (await encryptKeyCheckHash(text, derived.key)) };
 }
 
-/** A typed text, and whatever else other keyboards make of the same letters: some send "ü" as "u" and two dots. */
+/** A typed text in all its Unicode forms, because some keyboards send "ü" as "u" and a combining diaeresis */
 function formsOf(text: string): ReadonlySet<string> {
   return new Set([text, text.normalize("NFC"), text.normalize("NFD")]);
 }
 
-/** The key of a typed text, if it is the one that a check asks for; null for a wrong one. */
+/** The key for a typed text, or null if it doesn't match the check */
 export async function proveKeyText(text: string, keyCheck: string, extractable: boolean): Promise<CryptoKey | null> {
   for (const form of formsOf(text)) {
     const key = await proveForm(form, keyCheck, extractable);
@@ -61,7 +61,7 @@ async function proveForm(text: string, keyCheck: string, extractable: boolean): 
   }
 }
 
-/** Whether a key is the one that a check was made with: no other opens it. */
+/** Whether a check was created with this key, which is the only one that can decrypt it */
 export async function provesCheck(key: CryptoKey, keyCheck: string | undefined): Promise<boolean> {
   if (!keyCheck) return false;
   try {
@@ -73,7 +73,7 @@ export async function provesCheck(key: CryptoKey, keyCheck: string | undefined):
   }
 }
 
-/** Whether a text is the key with which the account is open. */
+/** Whether a text is the current key of the open account */
 export async function verifyEncryptionKey(text: string): Promise<boolean> {
   const { key_check } = AppState.bookmarks;
   if (!key_check) {
@@ -86,7 +86,7 @@ export async function verifyEncryptionKey(text: string): Promise<boolean> {
     const digests = await Promise.all([...formsOf(text)].map(accountKeyHash));
     return digests.some((each) => each === digest);
   } catch (error) {
-    console.error("The account's key check doesn't open.", error);
+    console.error("The account's key check can't be decrypted.", error);
     return false;
   }
 }

@@ -1,4 +1,4 @@
-/** How a key comes from a text, in the page or in a worker beside it. */
+/** Derives a key from a text, in the page or in a worker. */
 
 export const KEY_DERIVATION_ITERATIONS = 1_000_000;
 
@@ -10,7 +10,7 @@ export interface KeyDerivation {
   usages: KeyUsage[];
 }
 
-/** Derives a key on the spot. */
+/** Derives a key in the current thread. */
 export async function derivedKey({ extractable, salt, text, type, usages }: KeyDerivation): Promise<CryptoKey> {
   const bytes = new TextEncoder().encode(text);
   const material = await crypto.subtle.importKey("raw", bytes, "PBKDF2", false, ["deriveKey"]);
@@ -18,7 +18,7 @@ export async function derivedKey({ extractable, salt, text, type, usages }: KeyD
   return crypto.subtle.deriveKey(algorithm, material, type, extractable, usages);
 }
 
-/** Derives a key in a worker; in the page where there can be none. */
+/** Derives a key in a worker, or in the page if no worker can be started. */
 export async function deriveBesidePage(derivation: KeyDerivation): Promise<CryptoKey> {
   let worker: Worker | undefined;
   try {

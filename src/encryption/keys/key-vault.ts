@@ -1,6 +1,6 @@
 /**
- * The keys of accounts: those in use in memory, as objects that can't be exported, and copies on the device for those who want to be
- * remembered. `Vault` is the one store of the page.
+ * The keys of accounts: those in use are in memory, as objects that can't be exported; copies are stored on the device
+ * if the user wants that. `Vault` is the only store of the page.
  */
 import { AppState } from "../../server/state/index.ts";
 import { deviceDatabase, type RememberedKeyRecord } from "./device-database.ts";
@@ -14,15 +14,15 @@ import {
   wrapCryptoKey,
 } from "./end-to-end-crypto.ts";
 
-/** `key`: the account's current key. `key_old`: the one before, while some items need it. */
+/** `key`: the account's current key. `key_old`: the previous one, while some items still need it. */
 export type KeySlot = "key" | "key_old";
 
 export const KEY_SLOTS: readonly KeySlot[] = ["key", "key_old"];
 
 export interface RememberedKey {
-  /** May be exported, so that it can be remembered again for another slot. */
+  /** Extractable, so that it can be stored again for another slot */
   key: CryptoKey;
-  /** Unix time in seconds. */
+  /** Unix time in seconds */
   created: number;
 }
 
@@ -32,7 +32,7 @@ export class KeyVault {
   readonly #keys = new Map<string, CryptoKey>();
   readonly #revisions = new Map<string, number>();
 
-  /** Puts a key into a slot. */
+  /** Sets the key of a slot. */
   async set(name: KeySlot, key: CryptoKey): Promise<void> {
     const slot = this.#slot(name);
     const kept = await withoutExport(key);
@@ -40,12 +40,12 @@ export class KeyVault {
     this.#revisions.set(slot, this.#revisionOf(slot) + 1);
   }
 
-  /** The slot's key, or null. */
+  /** The slot's key, or null */
   async get(name: KeySlot, account?: string): Promise<CryptoKey | null> {
     return this.#keys.get(this.#slot(name, account)) ?? null;
   }
 
-  /** Rises with every change of the slot. Whoever seals for long reads it before and after. */
+  /** Increases with every change of the slot. Compare it before and after a long encryption. */
   async getRevision(name: KeySlot, account?: string): Promise<number> {
     return this.#revisionOf(this.#slot(name, account));
   }
@@ -56,11 +56,11 @@ export class KeyVault {
     this.#revisions.set(slot, this.#revisionOf(slot) + 1);
   }
 
-  /** Remembers a key on the device, which has to be one that may be exported. `created` counts as now unless given. */
+  /** Stores a key on the device. It must be extractable. By default, `created` is now. */
   async insert(name: KeySlot, key: CryptoKey, created = Math.floor(Date.now() / 1000)): Promise<void> {
     if (!key.extractable) {
-      console.error("=s9ddwe", name, key.algorithm);
-      throw new Error("Only a key that may be exported can be remembered.");
+      console.error("A key can't be exported, so it can't be stored.", name, key.algorithm);
+      throw new Error("Only a key that can be exported can be stored.");
     }
     const account = accountHash();
     const kekSalt = randomBytes(SALT_BYTES);
@@ -72,7 +72,7 @@ export class KeyVault {
     await database.put("keys", { id: await this.key(name, account), encryptedData, iv, kekSalt, created });
   }
 
-  /** The remembered key of a slot; null when there is none, or when it doesn't open on this device. */
+  /** The stored key of a slot; null if there is none or it can't be decrypted on this device */
   async select(name: KeySlot, account = accountHash()): Promise<RememberedKey | null> {
     const database = await deviceDatabase();
     const record = (await database.get("keys", await this.key(name, account))) as RememberedKeyRecord | undefined;
@@ -83,27 +83,27 @@ export class KeyVault {
       const wrapped = await crypto.subtle.decrypt({ name: "AES-GCM", iv }, recordKey, encryptedData);
       return { key: await unwrapCryptoKey(new Uint8Array(wrapped), wrappingKey, true), created };
     } catch (error) {
-      console.error("A remembered key doesn't open on this device.", error);
+      console.error("A stored key can't be decrypted on this device.", error);
       return null;
     }
   }
 
-  /** Forgets the remembered key of a slot. */
+  /** Deletes the stored key of a slot. */
   async delete(name: KeySlot, account?: string): Promise<void> {
     const id = await this.key(name, account);
     await (await deviceDatabase()).delete("keys", id);
   }
 
-  /** Forgets all keys of an account, in memory and on the device. Tries everything before it says what has failed. */
+  /** Deletes all keys of an account, in memory and on the device. Rejects only after everything was tried. */
   async clearAccount(account: string): Promise<void> {
-    if (!account) throw new Error("Nobody knows whose keys are to be forgotten.");
+    if (!account) throw new Error("There is no account whose keys could be deleted.");
     for (const name of KEY_SLOTS) await this.unset(name, account);
     const results = await Promise.allSettled(KEY_SLOTS.map((name) => this.delete(name, account)));
     const failures = results.flatMap((result) => (result.status === "rejected" ? [result.reason] : []));
     if (failures.length) throw new AggregateError(failures, "Could not clear remembered account keys.");
   }
 
-  /** The id of a remembered key. */
+  /** The id of a stored key */
   async key(name: KeySlot, account = accountHash()): Promise<string> {
     return sha256Hex(account + name);
   }
@@ -119,15 +119,15 @@ export class KeyVault {
 
 function accountHash(): string {
   const { hash } = AppState.bookmarks;
-  if (!hash) throw new Error("Hash not found. =vnkd43");
+  if (!hash) throw new Error("No account is open, so there are no keys.");
   return hash;
 }
 
-/** What protects a remembered key: one key wraps it, a second one seals the result. */
+/** The keys that protect a stored key: one wraps it, the other encrypts the result. */
 function recordKeys(account: string, salt: Uint8Array): Promise<[CryptoKey, CryptoKey]> {
   const purpose = `${account} ${bytesToHex(salt)}`;
   return Promise.all([deviceKey(`wrap a key of ${purpose}`, "AES-KW"), deviceKey(`seal a key of ${purpose}`)]);
 }
 
-/** The page's one key store. */
+/** The only key store of the page */
 export const Vault = new KeyVault();

@@ -27,14 +27,14 @@ beforeEach(async () => {
   await Vault.set("key", first.key);
 });
 
-it("seals texts and bytes so that nothing but their key opens them", async () => {
+it("encrypts texts and bytes so that only their key decrypts them", async () => {
   const bytes = new Uint8Array([84, 58, 0, 255]);
   for (const value of ["a", "Übergänge 🌉", bytes]) {
     const [one, other] = [await encryptValue(first.key, value), await encryptValue(first.key, value)];
     expect(one).not.toBe(other);
     expect([await decryptValue(first.key, one), await decryptValue(first.key, other)]).toEqual([value, value]);
     const size = typeof value === "string" ? new TextEncoder().encode(value).length : value.length;
-    // The rules for the size of fields count on it.
+    // The size limits of fields depend on this.
     expect(one).toHaveLength(4 * Math.ceil((size + 30) / 3));
   }
   expect(await decryptValue(first.key, await encryptValue(first.key, new Uint8Array([1, 2]).buffer))).toHaveLength(2);
@@ -49,7 +49,7 @@ it("seals texts and bytes so that nothing but their key opens them", async () =>
   for (const failure of failures) expect(await failure.catch(isWrongKey)).toBe(true);
 });
 
-it("tells a right key from a wrong one, and from the same text in another account", async () => {
+it("distinguishes the right key from a wrong one, and from the same text in another account", async () => {
   expect(await proveKeyText("first key", first.keyCheck, false)).not.toBeNull();
   expect(await proveKeyText("First key", first.keyCheck, false)).toBeNull();
   expect(await proveKeyText("first key", ofSecond.keyCheck, false)).toBeNull();
@@ -57,7 +57,7 @@ it("tells a right key from a wrong one, and from the same text in another accoun
   await Vault.unset("key");
   expect(await verifyEncryptionKey("first key")).toBe(false);
 
-  // Two keyboards, one word.
+  // Two keyboards produce the same word differently.
   for (const [chosen, typed] of [
     ["Gr\u00fcn", "Gru\u0308n"],
     ["Gru\u0308n", "Gr\u00fcn"],
@@ -71,13 +71,17 @@ it("tells a right key from a wrong one, and from the same text in another accoun
 });
 
 it.each<[string, { key_check: string; key_check_old?: string }, (string | undefined)[]]>([
-  ["another device has changed it", { key_check: ofSecond.keyCheck }, []],
-  ["a change of keys was taken back", { key_check: first.keyCheck }, ["first"]],
-  ["a change of keys is under way", { key_check: second.keyCheck, key_check_old: first.keyCheck }, ["second", "first"]],
-  ["encryption is on its way off", { key_check: "", key_check_old: second.keyCheck }, [undefined, "second"]],
+  ["another device has changed the key", { key_check: ofSecond.keyCheck }, []],
+  ["a change of keys was reverted", { key_check: first.keyCheck }, ["first"]],
+  [
+    "a change of keys is in progress",
+    { key_check: second.keyCheck, key_check_old: first.keyCheck },
+    ["second", "first"],
+  ],
+  ["encryption is being turned off", { key_check: "", key_check_old: second.keyCheck }, [undefined, "second"]],
   ["encryption is off", { key_check: "" }, []],
-])("knows by proof which key is which: %s", async (_name, checks, [current, previous]) => {
-  // As a page leaves it that ends half way through a change.
+])("finds out which key is which with the checks: %s", async (_name, checks, [current, previous]) => {
+  // The state if a page was closed in the middle of a change
   await Vault.set("key_old", first.key);
   await Vault.set("key", second.key);
   await Vault.insert("key", second.key);
@@ -95,7 +99,7 @@ it.each<[string, { key_check: string; key_check_old?: string }, (string | undefi
   expect(await Promise.all(copies.map((copy) => opened(copy?.key)))).toEqual([current, previous]);
 });
 
-it("remembers a key for sixty days, also when it becomes the previous one", async () => {
+it("stores a key for sixty days, even when it becomes the previous one", async () => {
   const now = Date.now();
   const clock = vi.spyOn(Date, "now").mockReturnValue(now);
   await rememberKey("key", first.key);
@@ -114,7 +118,7 @@ it("remembers a key for sixty days, also when it becomes the previous one", asyn
   expect([await Vault.get("key_old"), await Vault.select("key_old")]).toEqual([null, null]);
 });
 
-it("keeps nothing on the device from which a key could be read, or opened elsewhere", async () => {
+it("stores nothing on the device that reveals a key or can be decrypted elsewhere", async () => {
   await Vault.insert("key", first.key);
   await expect(Vault.insert("key", (await Vault.get("key"))!)).rejects.toThrow();
   const database = await deviceDatabase();
@@ -122,7 +126,7 @@ it("keeps nothing on the device from which a key could be read, or opened elsewh
   const secret = records.find((record) => "secret" in record)!;
   expect(secret).toMatchObject({ secret: { extractable: false } });
   const remembered = records.find((record) => "encryptedData" in record)!;
-  // Another account of the same device.
+  // Another account on the same device
   const id = await Vault.key("key", SECOND);
   await database.put("keys", { ...remembered, id });
   openAccount(SECOND);
@@ -130,7 +134,7 @@ it("keeps nothing on the device from which a key could be read, or opened elsewh
   expect(await Vault.select("key")).toBeNull();
 });
 
-it("changes keys also where the device can't remember any", async () => {
+it("changes keys even if the device can't store any", async () => {
   vi.spyOn(Vault, "insert").mockRejectedValue(new Error("The disk is full."));
   vi.spyOn(Vault, "select").mockRejectedValue(new Error("The disk is full."));
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -139,7 +143,7 @@ it("changes keys also where the device can't remember any", async () => {
   expect(await accountCipher.missingKeys(state)).toEqual([]);
 });
 
-it("never seals for the wrong key while keys change", async () => {
+it("never encrypts with the wrong key while keys change", async () => {
   const values: Plain[] = ["Tea", "Coffee"];
   const change = { key: second.key, key_check: second.keyCheck, key_check_old: first.keyCheck, ete_index: 2 };
   const seals = [accountCipher.seal(values)];
@@ -166,7 +170,7 @@ it("never seals for the wrong key while keys change", async () => {
   expect(AppState.bookmarks.ete_index).toBe(2);
 });
 
-it("lets people leave an account that is being converted once nobody is signed in any more", async () => {
+it("allows leaving an account that is being converted once the user is signed out", async () => {
   const mayLeave = () => window.dispatchEvent(new Event("dovenix-before-route-change", { cancelable: true }));
   blockRouteChangesWhileEncrypting();
   expect(mayLeave()).toBe(false);

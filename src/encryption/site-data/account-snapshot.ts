@@ -1,6 +1,6 @@
 /**
- * The account as it was when a page was asked for: who, with which key. What was read for one state of it is never written in
- * another, so whoever waits asks here before going on.
+ * The state of the account when a web page was requested: which account, and which key. The result must not be stored
+ * in a different state, so check this after every `await`.
  */
 import { account, canUsePrivateProxy } from "../../server/state/index.ts";
 import { Vault } from "../keys/key-vault.ts";
@@ -10,23 +10,23 @@ export interface AccountSnapshot {
   readonly keyCheck: string;
   readonly generation: number;
   readonly endpoint: string;
-  /** Of an encrypted account: its key, and how often that had changed by then. */
+  /** For an encrypted account: its key, and the revision of the key */
   readonly key?: CryptoKey;
   readonly revision?: number;
 }
 
-/** The open account as it is now; nothing while an encrypted one is locked. */
+/** The current state of the open account; undefined while an encrypted one is locked */
 export async function takeSnapshot(): Promise<AccountSnapshot | undefined> {
   const { ete_index: generation = 0, hash, key_check: keyCheck = "" } = account;
   const snapshot = { hash, keyCheck, generation, endpoint: account.url() };
   if (!keyCheck) return snapshot;
-  // Read first: a key that changes in between is noticed then.
+  // Read the revision first, so that a change of the key in between is noticed.
   const revision = await Vault.getRevision("key", hash);
   const key = await Vault.get("key", hash);
   return key ? { ...snapshot, key, revision } : undefined;
 }
 
-/** Whether the account is still like that, and may have pages read. */
+/** Whether the account is still in that state, and may have web pages read */
 export async function isCurrent({
   endpoint,
   generation,

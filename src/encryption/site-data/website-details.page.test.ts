@@ -53,7 +53,7 @@ async function openedValue(sealed: string, isEncoded = true): Promise<Plain> {
   return decryptValue(first.key, isEncoded ? decodeURIComponent(decodeURIComponent(sealed)) : sealed);
 }
 
-it("saves of a page what was chosen and what is for search, and lets nobody on the way read it", async () => {
+it("saves the chosen data of a web page and the data for searching, always encrypted", async () => {
   record.wordcloud = "own words";
   respond(PAGE);
   const details = (await prepareWebsiteDetails(record))!;
@@ -67,7 +67,7 @@ it("saves of a page what was chosen and what is for search, and lets nobody on t
   expect(posted().slice(1)).toEqual(["modify nickname", "stack_icon", "modify keywords", "process_web_parsed"]);
   for (const { fields } of sent.slice(1)) {
     expect(fields).toMatchObject({ stack_id: "11", private_proxy: "1", ete_index: "4" });
-    // What is sealed may hold any short word by chance.
+    // Encrypted text may contain any short word by chance.
     expect(JSON.stringify(fields)).not.toMatch(/green/i);
   }
   expect(await openedValue(sent[1]!.fields["value"]!)).toBe("Green tea");
@@ -88,17 +88,17 @@ it("saves of a page what was chosen and what is for search, and lets nobody on t
 
 it.each<[string, () => unknown]>([
   ["the key", () => Vault.set("key", second.key)],
-  ["the generation", () => Object.assign(state, { ete_index: 5 })],
+  ["the number of the key", () => Object.assign(state, { ete_index: 5 })],
   ["the account", () => Object.assign(state, { hash: "c".repeat(30) })],
   ["the address", () => Object.assign(record, { value: "https://coffee.example" })],
-  ["the choice to have pages read", () => Object.assign(state.settings.config, { proxy: 0 })],
-  ["the encryption, which begins to change,", () => Object.assign(state.settings.security, { endToEndDecrypting: 1 })],
-])("takes nothing of a page over when %s has changed", async (_what, change) => {
+  ["the setting for site data", () => Object.assign(state.settings.config, { proxy: 0 })],
+  ["the state of encryption", () => Object.assign(state.settings.security, { endToEndDecrypting: 1 })],
+])("adopts nothing from a web page when %s has changed", async (_what, change) => {
   answers.push(async () => {
     await change();
     return Response.json(PAGE);
   });
-  // Whoever has left the account gets no answer at all.
+  // After a change of account, there is no answer at all.
   expect(await prepareWebsiteDetails(record).catch(() => undefined)).toBeUndefined();
 
   await Vault.set("key", first.key);
@@ -116,7 +116,7 @@ it.each<[string, () => unknown]>([
   expect([record.nickname, record.parse_date]).toEqual(["Item 11", undefined]);
 });
 
-it("leaves a text alone that somebody is at, and what wasn't read for this very link", async () => {
+it("doesn't replace a text that the user is editing, or use data read for another link", async () => {
   respond(PAGE);
   const details = (await prepareWebsiteDetails(record))!;
   const encrypt = crypto.subtle.encrypt.bind(crypto.subtle);
@@ -134,12 +134,12 @@ it("leaves a text alone that somebody is at, and what wasn't read for this very 
 });
 
 it.each<[string, object, object, boolean]>([
-  ["an encrypted account that has chosen it", {}, { proxy: 1 }, true],
-  ["an encrypted account that hasn't", {}, {}, false],
-  ["one on its way", { conversion: { phase: "converting" } }, { proxy: 1 }, false],
-  ["a plain account", { key_check: "", ete_index: 0 }, {}, true],
-  ["a plain account that has turned it off", { key_check: "", ete_index: 0 }, { proxy: 0 }, false],
-])("has pages read for %s: %s", async (_who, account, config, isRead) => {
+  ["an encrypted account that has turned it on", {}, { proxy: 1 }, true],
+  ["an encrypted account that hasn't turned it on", {}, {}, false],
+  ["an account that is being encrypted", { conversion: { phase: "converting" } }, { proxy: 1 }, false],
+  ["an unencrypted account", { key_check: "", ete_index: 0 }, {}, true],
+  ["an unencrypted account that has turned it off", { key_check: "", ete_index: 0 }, { proxy: 0 }, false],
+])("has web pages read for %s: %s", async (_who, account, config, isRead) => {
   Object.assign(state, account, { settings: { config, security: {} } });
   respond(PAGE);
   expect((await fetchWebsiteDetails("https://tea.example"))?.title).toBe(isRead ? "Green tea" : undefined);

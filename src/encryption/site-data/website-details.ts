@@ -1,6 +1,7 @@
 /**
- * What the pages behind links say, for accounts whose server can't keep it: it reads a page and forgets it, and this page seals what
- * it takes of that and saves it. Lists, details and the form for new bookmarks ask here.
+ * The content of the web pages behind links, for accounts whose server must not store it. The server reads a page
+ * without storing anything, and this page encrypts and saves the data. Used by lists, details and the form for new
+ * bookmarks.
  */
 import { LINK, type SiteData, type StackRecord, webAddress } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
@@ -11,32 +12,35 @@ import { canUsePrivateProxy } from "../../server/state/index.ts";
 import { encryptValue } from "../keys/end-to-end-crypto.ts";
 import { type AccountSnapshot, isCurrent, takeSnapshot } from "./account-snapshot.ts";
 
-/** The server answers within seconds, also about pages that don't. In milliseconds. */
+/** The server answers within seconds, even if a web page doesn't. In milliseconds */
 const PATIENCE = 30_000;
 
-/** For search alone: they fill what is empty, and nobody has to choose them. */
+/** Only used for searching: these fill empty fields without being chosen. */
 const SEARCHED = ["keywords", "wordcloud", "phone", "email", "links"] as const satisfies readonly EditableField[];
 type Searched = (typeof SEARCHED)[number];
-/** What people choose from a page. */
+/** What users can choose to adopt from a web page */
 type Chosen = "title" | "icon" | "description";
 
-/** What the page behind a link of an encrypted account says. Its icon is a data address. */
+/** The content of the web page behind a link of an encrypted account. The icon is a data URL. */
 export interface PrivateWebsiteDetails extends SiteData, Partial<Record<Searched, string>> {
   _privateProxy: true;
 }
 
 interface Binding {
   snapshot: AccountSnapshot;
-  /** The address that was read. */
+  /** The address that was read */
   value: string;
   record: StackRecord;
 }
 
-/** For which state of the account an answer came. Nothing of that is ever part of it. */
+/** The state of the account in which an answer was received. Kept separately, so that it is never sent. */
 const snapshots = new WeakMap<PageDetails, AccountSnapshot>();
 const bindings = new WeakMap<SiteData, Binding>();
 
-/** What the page at an address says; null when it says nothing sound, or may not be read for this account as it is by now. */
+/**
+ * The content of the web page at an address; null if the answer is invalid or this account doesn't currently allow
+ * reading it
+ */
 export async function fetchWebsiteDetails(address: string): Promise<PageDetails | null> {
   const url = webAddress(address.replace(/^\/\//, "https://"));
   if (!url || url.username || url.password || !canUsePrivateProxy()) return null;
@@ -51,7 +55,10 @@ export async function fetchWebsiteDetails(address: string): Promise<PageDetails 
   return answer;
 }
 
-/** What the page behind a link of an encrypted account says; nothing when the account or the link has changed meanwhile. */
+/**
+ * The content of the web page behind a link of an encrypted account; undefined if the account or the link has changed
+ * in the meantime
+ */
 export async function prepareWebsiteDetails(record: StackRecord): Promise<PrivateWebsiteDetails | undefined> {
   const { stack_id, value, web_data_id = 0 } = record;
   const answer = await fetchWebsiteDetails(value);
@@ -79,7 +86,7 @@ function isEmpty(field: string, value: string | undefined): boolean {
   return !value || (field === "links" && value === "[]");
 }
 
-/** Rejects unless everything is as it was when the page was read: the account, its key, and the link. */
+/** Rejects if the account, its key or the link has changed since the web page was read. */
 async function requireCurrent(record: StackRecord, details: SiteData): Promise<AccountSnapshot & { key: CryptoKey }> {
   const { record: bound, snapshot, value } = bindings.get(details) ?? {};
   const isSame =
@@ -93,8 +100,9 @@ async function requireCurrent(record: StackRecord, details: SiteData): Promise<A
 }
 
 /**
- * Seals the chosen fields of a link's page, and what is for search, and saves them into the link. Each is written on its own: those
- * before a failure stay. Rejects when something has changed, such as a text that somebody is at.
+ * Encrypts the chosen fields of a web page and those for searching, and saves them in its link. Fields are saved
+ * separately, so those before a failure stay saved. Rejects if something has changed, for example if the user is
+ * editing a text.
  */
 export async function saveWebsiteDetails(
   record: StackRecord,
@@ -125,7 +133,7 @@ export async function saveWebsiteDetails(
       const answer = await callProcedure("stack_icon", { ...common, file_type }, { ...ofAccount, file });
       await requireCurrent(record, details);
       record.icon = answer.icon;
-      // What the server read for itself before belongs to this link no more.
+      // Data that the server read itself no longer belongs to this link.
       record.web_data_id = 0;
     } else {
       const value = doubleEncodeURIComponent(await encryptValue(key, found));
@@ -142,7 +150,7 @@ export async function saveWebsiteDetails(
   record.parse_date = Math.floor(Date.now() / 1000);
 }
 
-/** An icon as the server takes it of an encrypted account; nothing when it is none that can be used. */
+/** Encrypts an icon in a format that the server accepts for encrypted accounts; undefined if the icon can't be used. */
 async function sealedIcon(address: string, key: CryptoKey): Promise<{ file: Blob; file_type: IconFormat } | undefined> {
   const icon = await optimizeUploadIcon(address);
   if (!icon) return undefined;

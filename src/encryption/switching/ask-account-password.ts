@@ -1,4 +1,7 @@
-/** Asks for the account's password before its encryption changes. The server confirms it, and gets it once more with the switch. */
+/**
+ * Asks for the account's password before a change of its encryption. The server checks it now, and again when the
+ * change is requested.
+ */
 import { ask, askPassword } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
@@ -6,12 +9,12 @@ import { callNow } from "../../server/requests/index.ts";
 
 const FAILURE = "[[The password could not be checked. Please try again. =encpwf]]";
 
-/** Says that the password or the key isn't right. */
+/** The message that the password or the key is wrong */
 export function wrongWord(name: string): string {
   return fill(lang("[[That isn’t the {word}. =encwrw]]"), { word: lang(name) });
 }
 
-/** Nobody can seal them: they lie with items of others. */
+/** Asks whether to lose the notes of reminders in other users' collections, which can't be encrypted. */
 async function mayLoseNotes(): Promise<boolean> {
   const answer = await ask(
     lang("[[Some notes will be deleted =encnlt]]"),
@@ -26,7 +29,7 @@ async function mayLoseNotes(): Promise<boolean> {
   return answer === true;
 }
 
-/** Resolves with the right password, or with nothing when somebody has given up. */
+/** Resolves with the right password, or undefined if the user has canceled. */
 export async function askAccountPassword(text: string): Promise<string | undefined> {
   let password: string | undefined;
   let losesNotes = false;
@@ -36,7 +39,7 @@ export async function askAccountPassword(text: string): Promise<string | undefin
     failure: FAILURE,
     async send(typed) {
       const answer = await callNow("endToEndPassword", { password: typed });
-      // Nothing but success counts as a right password.
+      // Any other answer doesn't count as the right password.
       if (answer.success === "true") {
         password = typed;
         losesNotes = answer.loses_notes === "true";

@@ -1,18 +1,18 @@
-/** How people get a key, need it, and give it up again, in the application. */
+/** Encrypts an account in the application, unlocks it, and decrypts it again. */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { openAccount } from "../../../tests/open-account.ts";
 
 const KEY = "tidewater-lantern";
 
-/** Answers the question that shows, in its field if it has one. */
+/** Answers the visible question, filling in its field if there is one. */
 async function answer(page: Page, title: string, text?: string): Promise<void> {
   const dialog = page.locator(".promptWindowInner", { has: page.locator("h2", { hasText: title }) });
   if (text !== undefined) await dialog.locator("input[type=password]").first().fill(text);
   await dialog.locator(".primary").click();
 }
 
-it("encrypts an account that opens with its key alone from then on, and gives it back in the clear", async () => {
+it("encrypts an account, which then only opens with its key, and decrypts it again", async () => {
   const { name, page } = await openAccount();
   const password = `${name}'s password`;
   const input = page.locator("#menuStack input.new");
@@ -20,7 +20,7 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await input.fill("Recipes");
   await input.press("Enter");
   await row.waitFor();
-  // What somebody has begun lies on the device.
+  // A draft is stored on the device.
   await page.click("#addBookmark");
   const address = page.locator("#add-helper input").first();
   await address.fill("https://sorrel.example/");
@@ -63,7 +63,7 @@ it("encrypts an account that opens with its key alone from then on, and gives it
   await answer(page, "Password Verification", password);
   await answer(page, "Your encryption key", KEY);
   await answer(page, "Everything is decrypted");
-  // From now on others may read it.
+  // From now on, others may read it.
   await page.click("#settingClose");
   await row.dblclick();
   await page.click(".shareList");

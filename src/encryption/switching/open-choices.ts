@@ -1,6 +1,7 @@
 /**
- * What an account without a key has unless somebody turns it off, and one with a key only if somebody wants it: site data and players.
- * The choices that are made for a key end with it. Without them, new bookmarks would stay without titles, icons and players.
+ * Two features, site data and players, are on by default without a key and off by default with one. When encryption
+ * ends, choices that were only made because of it are reverted. Otherwise new bookmarks would have no titles, icons and
+ * players.
  */
 import {
   type AccountChanges,
@@ -30,14 +31,16 @@ function turnedOff(): readonly OpenChoice[] {
   return OPEN_CHOICES.filter((name) => names.includes(name));
 }
 
-/** Remembers which of these were turned off for a key that is about to be chosen, and answers them. */
+/** Stores which of these features were turned off for a key that is about to be chosen, and returns them. */
 export function rememberTurnedOff(wereOn: readonly OpenChoice[]): readonly OpenChoice[] {
   const names = wereOn.filter((name) => !isOn(name));
   if (names.join() !== turnedOff().join()) void saveSetting("offForEncryption", names.join(), { tells: false });
   return names;
 }
 
-/** The key is there. A window that has started before it was may have turned them on again. */
+/**
+ * Call this when the account has its key. A window that was opened before that may have turned the features on again.
+ */
 export function keepTurnedOff(names: readonly OpenChoice[]): void {
   if (!isSealedAccount()) return;
   const areOn = names.filter(isOn);
@@ -45,12 +48,12 @@ export function keepTurnedOff(names: readonly OpenChoice[]): void {
   rememberTurnedOff(names);
 }
 
-/** The first choices of a new account are made: for the key that it begins with, or for good. */
+/** Remembers the choices of a new account's onboarding, either only for its initial encryption or permanently. */
 export function rememberFirstChoices(): void {
   rememberTurnedOff(isSealedAccount() ? OPEN_CHOICES : []);
 }
 
-/** Turns them on again, unless the account has a key or is on its way. */
+/** Turns the features on again, unless the account has a key or is being converted. */
 export function turnOnAgain(): void {
   const names = turnedOff();
   if (!names.length || isPublicPage() || isSealedAccount() || isEncryptionProcessing(account)) return;
@@ -58,7 +61,7 @@ export function turnOnAgain(): void {
   void saveSetting("offForEncryption", "", { tells: false });
 }
 
-/** What somebody chooses while the account has a key stays. */
+/** Choices made while the account has a key are permanent. */
 export function followOpenChoices(visit: AbortSignal): void {
   const keepChoice = ({ isSaved, isTogether, name }: AccountChanges["settings"], isOwn: boolean) => {
     const names = turnedOff();

@@ -1,4 +1,4 @@
-/** Has this device remember the open account's key, or forget it, as the switch in the settings wants. */
+/** Stores the open account's key on this device or deletes it, according to the switch in the settings. */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
@@ -7,21 +7,21 @@ import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
 import { forgetRememberedKey } from "../keys/account-keys.ts";
 import { showEncryptionState } from "./shown-state.ts";
 
-/** The key has to be typed for that: the page holds none that it could write down. */
+/** The user has to type the key for that, because the page only has it in a form that can't be exported. */
 export async function askToRememberKey(): Promise<void> {
   await EncryptionUnlockDialog.open();
   EncryptionUnlockDialog.expect_remember_password();
   EncryptionUnlockDialog.set_custom_submit_button_text(lang("[[Remember =encrmb]]"));
   EncryptionUnlockDialog.show_cancel_button();
   await new Promise<unknown>((resolve) => {
-    // The device may have failed to keep it.
+    // The device may have failed to store it.
     EncryptionUnlockDialog.set_next_success_action(resolve);
     EncryptionUnlockDialog.set_next_failure_action(resolve);
   });
   await showEncryptionState();
 }
 
-/** Asks first: whoever doesn't have the key elsewhere would lose everything. */
+/** Asks for confirmation, because without another copy of the key, everything would be lost. */
 export async function askToForgetKey(): Promise<void> {
   const isSure = await ask(
     lang("[[Forget the key on this device? =encfgt]]"),

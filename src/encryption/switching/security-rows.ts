@@ -1,4 +1,4 @@
-/** The lines of encryption on the Security page of the settings: the switch, the remembered key, and the way to another one. */
+/** The lines for encryption on the Security page of the settings: the switch, storing the key, and changing it */
 import { q } from "../../core/q/index.ts";
 import { lang, relativeTime } from "../../core/texts/index.ts";
 import { addButtonRow, addSwitchRow, fill, installXyselect, type SettingsRow } from "../../core/ui/index.ts";
@@ -8,7 +8,7 @@ import { askToForgetKey, askToRememberKey } from "./remember-key.ts";
 import { displayEncryptionState } from "./shown-state.ts";
 import { changeEncryptionKey, requestEncryptionToggle } from "./switch-encryption.ts";
 
-/** A key is recommended to be changed after 90 days, in seconds. */
+/** Changing a key is recommended after 90 days, in seconds. */
 const KEY_AGE = 90 * 86_400;
 
 function daysLeftText(days: number): string {
@@ -44,7 +44,7 @@ function mount(holder: HTMLElement, signal: AbortSignal): void {
   );
   change.hint.classList.add("e2ee-passphrase-age");
 
-  // Nobody has moved the switches here.
+  // Set silently, because the user hasn't moved the switches.
   const set = (element: HTMLElement, isOn: boolean) => q(element).xyselect("value", isOn ? 1 : 0, true);
   const show = async () => {
     const isSealed = isSealedAccount();
@@ -59,7 +59,7 @@ function mount(holder: HTMLElement, signal: AbortSignal): void {
   };
   displayEncryptionState(show, signal);
   holder.addEventListener("activated", show, { signal });
-  // Not awaited: saves wait for whoever listens there.
+  // Don't await this, because saves wait for the listeners.
   onAccountChange("encryption", () => void show(), signal);
 }
 

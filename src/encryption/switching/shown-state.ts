@@ -1,14 +1,17 @@
-/** The switches of encryption in the settings show what is so, whatever somebody has begun and left. */
+/**
+ * Keeps the switches for encryption in the settings up to date with the actual state, even if the user has canceled a
+ * change.
+ */
 
 const displays = new Set<() => unknown>();
 
-/** Has a display follow until the signal ends. */
+/** Keeps a display up to date until the signal ends it. */
 export function displayEncryptionState(show: () => unknown, signal: AbortSignal): void {
   displays.add(show);
   signal.addEventListener("abort", () => displays.delete(show), { once: true });
 }
 
-/** Has the settings show what holds for the account and this device. */
+/** Updates the settings with the state of the account and this device. */
 export async function showEncryptionState(): Promise<void> {
   await Promise.all([...displays].map((show) => show()));
 }

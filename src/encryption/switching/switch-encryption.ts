@@ -1,6 +1,6 @@
 /**
- * What happens when somebody turns encryption on or off in the settings, or wants another key: the questions that come before, in
- * their order. Until the last one is answered, everything is as before, and the switch goes back by itself.
+ * Turning encryption on or off in the settings, or changing the key: asks all necessary questions in order. Until the
+ * last one is answered, nothing changes, and the switch returns to its old position.
  */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ask, askPassword, type Refusal } from "../../core/page-plugins/index.ts";
@@ -14,15 +14,18 @@ import { askAccountPassword, wrongWord } from "./ask-account-password.ts";
 import { keepTurnedOff, openChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
 import { showEncryptionState } from "./shown-state.ts";
 
-/** Whoever slips over the switch moves it back before that, in milliseconds. */
+/** Within this time, in milliseconds, the switch can be moved back without an effect. */
 const TOGGLE_DELAY = 500;
-/** With more folders than that, people are told that it takes a while. */
+/** With more folders than this, the dialog says that the conversion takes a while. */
 const MANY_FOLDERS = 50;
 
 let toggling: ReturnType<typeof setTimeout> | undefined;
 let isUnderWay = false;
 
-/** Hears of each movement of the switch, and begins with the last one, unless the signal has ended by then. */
+/**
+ * Call this for each movement of the switch. Only the last one has an effect, unless the signal has been aborted by
+ * then.
+ */
 export function requestEncryptionToggle(isOn: boolean, signal: AbortSignal): void {
   clearTimeout(toggling);
   toggling = setTimeout(() => {
@@ -30,7 +33,7 @@ export function requestEncryptionToggle(isOn: boolean, signal: AbortSignal): voi
   }, TOGGLE_DELAY);
 }
 
-/** Replaces the account's key, after its password and the key so far. */
+/** Replaces the account's key, after asking for its password and the current key. */
 export function changeEncryptionKey(): Promise<void> {
   return whole(async () => {
     const password = await askAccountPassword("[[Enter your account password to change your encryption key. =encpwc]]");
@@ -47,7 +50,7 @@ export function changeEncryptionKey(): Promise<void> {
   });
 }
 
-/** One of these at a time. However it ends, the settings show what is so. */
+/** Runs only one change at a time. Afterwards, the settings show the actual state. */
 async function whole(flow: () => Promise<unknown>): Promise<void> {
   if (isUnderWay) return;
   isUnderWay = true;
@@ -97,7 +100,10 @@ async function confirm(isOn: boolean): Promise<boolean> {
   return answer === true;
 }
 
-/** What others may still learn is decided before there is a key. Answers whether somebody goes on. */
+/**
+ * Before the account gets a key, the user decides what others may still learn. Resolves with whether they want to
+ * continue.
+ */
 async function askAboutPrivacy(): Promise<boolean> {
   const dialog = await privacyHooks.loadPrivacyDialog?.();
   if (!dialog) return true;
@@ -105,13 +111,13 @@ async function askAboutPrivacy(): Promise<boolean> {
   return (await dialog.waitForClose()).action === "forward";
 }
 
-/** Resolves when the account has another key, or somebody wants none. */
+/** Resolves when the account has another key or the user has canceled. */
 async function chooseKey(password: string): Promise<void> {
   await EncryptionKeyDialog.open(password);
   await EncryptionKeyDialog.closed;
 }
 
-/** Turns encryption off, once the key is typed again. A refusal leaves everything as it is. */
+/** Turns encryption off after asking for the key again. If the server refuses, nothing changes. */
 async function turnOffEncryption(password: string): Promise<void> {
   await askPassword({
     title: lang("[[Your encryption key =encuky]]"),

@@ -21,7 +21,7 @@ const isOn = (id: string) => part(`#${id} [role=switch]`).ariaChecked === "true"
 const press = (id: string) => userEvent.click(part(`#${id}`));
 const procedures = () => sent.map(({ fields }) => fields["proc"]);
 const title = () => [...document.querySelectorAll(".promptWindowInner h2")].at(-1)?.textContent;
-/** Waits for a dialog, types into its field, and presses its main button. */
+/** Waits for a dialog, fills in its field, and presses its main button. */
 async function answer(dialog: string, text?: string): Promise<void> {
   await vi.waitFor(() => expect(title()).toBe(dialog), 5000);
   if (text) await userEvent.fill(part(".promptWindowInner input[type=password]"), text);
@@ -52,14 +52,14 @@ async function showRows(isEncrypted: boolean): Promise<void> {
   await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(isEncrypted));
 }
 
-it("begins with the last movement of the switch, and gives it back to those who want nothing", async () => {
+it("follows the last movement of the switch, and resets the switch if the user cancels", async () => {
   await showRows(false);
   requestEncryptionToggle(true, visit.signal);
   requestEncryptionToggle(false, visit.signal);
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(title()).toBeUndefined();
 
-  // It saves the choices for an account with a key, even when nobody chooses one after that.
+  // It saves the choices for an account with a key, even if the user cancels afterwards.
   const privacy = {
     open: vi.fn(async () => {
       state.settings.config["proxy"] = 0;
@@ -84,7 +84,7 @@ it("begins with the last movement of the switch, and gives it back to those who 
   await sendSettings();
 });
 
-it("has what was turned off for a key come back with its end, unless somebody has chosen since", async () => {
+it("turns features on again that were only off because of the key, unless the user has chosen since", async () => {
   const visit = new AbortController();
   followOpenChoices(visit.signal);
   const { config } = state.settings;
@@ -95,7 +95,7 @@ it("has what was turned off for a key come back with its end, unless somebody ha
   };
   Object.assign(config, { proxy: 0, mediaEmbed: 0 });
   const names = rememberTurnedOff(["proxy", "mediaEmbed"]);
-  // Another window has started before there was a key.
+  // Another window was opened before there was a key.
   Object.assign(config, { proxy: 1, mediaEmbed: 1, offForEncryption: "" });
   state.key_check = key.keyCheck;
   keepTurnedOff(names);
@@ -110,7 +110,7 @@ it("has what was turned off for a key come back with its end, unless somebody ha
   await sendSettings();
 });
 
-it("turns encryption off with the right key, and leaves everything as it is when the server refuses", async () => {
+it("turns encryption off with the right key, and changes nothing if the server refuses", async () => {
   await showRows(true);
   await press("endToEndSlider");
   await answer("Decrypt your data with E2EE?");
@@ -135,7 +135,7 @@ it("turns encryption off with the right key, and leaves everything as it is when
   await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(false));
 });
 
-it("shows a key as remembered only where the device has it", async () => {
+it("shows a key as stored only if the device has it", async () => {
   await showRows(true);
   const unlock = async () => {
     await press("endToEndRememberSlider");
@@ -151,7 +151,7 @@ it("shows a key as remembered only where the device has it", async () => {
     () => expect(part("#endToEndRememberSlider-name + .settingsHint").textContent).toContain("days"),
     5000,
   );
-  // Whoever wants another key, and then doesn't, has said nothing about this one.
+  // Starting to change the key and then canceling doesn't affect the stored key.
   void changeEncryptionKey();
   await answer("Password Verification", "bookmarks");
   await answer("E2EE passphrase required", "first key");
@@ -160,7 +160,7 @@ it("shows a key as remembered only where the device has it", async () => {
   expect(await Vault.select("key")).not.toBeNull();
   await press("endToEndRememberSlider");
   await vi.waitFor(() => expect(title()).toBe("Forget the key on this device?"));
-  // The focus begins on the safe button.
+  // The safe button is focused first.
   await userEvent.keyboard("{Enter}");
   await vi.waitFor(() => expect(isOn("endToEndRememberSlider")).toBe(true), 5000);
   await press("endToEndRememberSlider");

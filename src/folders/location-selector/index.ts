@@ -1,4 +1,4 @@
-/** The choice of an existing folder, with a look at its first links. */
+/** The choice of an existing folder, with a preview of its first links */
 export {
   createFolderLocationSelector,
   type FolderLocationSelector,

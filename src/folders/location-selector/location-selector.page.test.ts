@@ -40,13 +40,13 @@ const navigator = () => document.querySelector<FolderNavigatorElement>("dovenix-
 const shown = () => [navigator().folderSelection.path, document.querySelector(".folderLocationPreview")!.textContent];
 const isMissing = () => navigator().classList.contains("folder-location-missing");
 
-/** Finds a folder by its name, with the keyboard alone. */
+/** Finds a folder by its name with the keyboard. */
 async function choose(name: string): Promise<void> {
   navigator().focus();
   await userEvent.keyboard(`{Enter}${name}{ArrowDown}{Enter}`);
 }
 
-it("shows what lies in the chosen folder, and keeps it when another one is refused", async () => {
+it("shows the content of the selected folder, and keeps it if another one is refused", async () => {
   expect(shown()).toEqual(["Home / Flat hunt", "OTT"]);
   await choose("read");
   expect(shown()).toEqual(["Home / Reading pile", "B"]);
@@ -59,14 +59,14 @@ it("shows what lies in the chosen folder, and keeps it when another one is refus
   expect(told).toEqual(["resize", "select 12", "resize", `select ${REFUSED}`, "select 13", "resize", "resize"]);
 });
 
-it("undoes the choice of what isn't among the folders, without a word", async () => {
+it("silently reverts the selection of an unknown folder", async () => {
   const segment = navigator().querySelector<HTMLElement>('[data-folder-id="0"]')!;
   await userEvent.click(segment);
   await userEvent.click(document.querySelector("[role=menu] button")!);
   expect([shown()[0], told]).toEqual(["Home / Flat hunt", ["resize"]]);
 });
 
-it("takes other folders, and leaves nothing behind", () => {
+it("accepts other folders, and leaves nothing behind", () => {
   selector.setLocation(10);
   expect(told).toEqual(["resize"]);
   selector.setLocation(10, [{ id: 10, name: "Flats" }]);

@@ -1,6 +1,6 @@
 /**
- * A small choice of a folder for menus: a field that finds folders, the way to the chosen one, and its first links to recognise
- * it by. The caller says which folders there are and may refuse one.
+ * A compact choice of a folder for menus: a search field, the path to the selected folder, and its first links for
+ * recognizing it. The caller supplies the folders, and may refuse a selection.
  */
 import "./location-selector.css";
 import { lang } from "../../core/texts/index.ts";
@@ -9,31 +9,31 @@ import { defineFolderNavigator, FOLDER_NAVIGATOR, type NavigatorLocation } from 
 import { type FolderPreviewOptions, renderFolderPreview } from "../preview/index.ts";
 
 export interface FolderLocationSelectorOptions {
-  /** The folders to choose from, the root among them if it may be chosen. */
+  /** The available folders, including the root if it may be chosen */
   locations: readonly NavigatorLocation[];
   rootLabel?: string;
   selectedFolderId: number | string;
-  /** What to show of a folder; null where there is nothing. */
+  /** The preview of a folder; null if there is none */
   previewFor(folderId: number): Omit<FolderPreviewOptions, "limit"> | null;
-  /** Somebody has chosen a folder. Exactly false refuses it. */
+  /** Called when the user has selected a folder. Returning exactly false refuses it. */
   onSelect(folderId: number): unknown;
-  /** The choice has another height now: whoever has placed what it stands in places that anew. */
+  /** Called when the height has changed, so that the surrounding element can be positioned again. */
   onResize?(): void;
 }
 
 export interface FolderLocationSelector {
-  /** Shows another folder, and with new locations others to choose from. Calls no `onSelect`. */
+  /** Shows another folder, and optionally other available folders, without calling `onSelect`. */
   setLocation(folderId: number | string, locations?: readonly NavigatorLocation[]): void;
-  /** Takes everything out of the container. */
+  /** Removes everything from the container. */
   destroy(): void;
 }
 
 const SELECTOR = "folderLocationSelector";
-/** On a navigator whose folder has nothing to show. */
+/** A class of the navigator if its folder has no preview */
 const MISSING = "folder-location-missing";
 const SHOWN_LINKS = 3;
 
-/** Puts the choice of a folder into a container. */
+/** Adds the choice of a folder to a container. */
 export function createFolderLocationSelector(
   container: HTMLElement,
   { onResize, onSelect, previewFor, rootLabel, selectedFolderId, ...options }: FolderLocationSelectorOptions,
@@ -47,13 +47,13 @@ export function createFolderLocationSelector(
 
   let { locations } = options;
   let currentId: number | undefined;
-  /** Another one than the current only where that isn't among the locations. */
+  /** Differs from the selected folder only if that isn't among the locations */
   let shownId = 0;
   let isDestroyed = false;
 
   function setLocation(folderId: number | string, newLocations?: readonly NavigatorLocation[]): void {
     const id = Number(folderId);
-    // Whoever has chosen may have closed the choice with that.
+    // The choice may have closed the selector.
     if (isDestroyed || (id === currentId && !newLocations)) return;
     currentId = id;
     if (newLocations) {

@@ -1,4 +1,4 @@
-/** The list that hangs from the field: folders to choose, and names for new ones. The keyboard stays in the field. */
+/** The list below the field: folders to select, and names for new ones. The focus stays in the field. */
 import { focusedElement } from "../../core/focus/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -20,19 +20,19 @@ import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 
 const LEAVING = "is-leaving";
 const ENTERING = "is-entering";
-/** In milliseconds: then the list has gone, whatever its animation says. */
+/** In milliseconds. After this time, the list is removed even if its animation hasn't ended. */
 const LEAVING_TIME = 300;
-/** The option that Enter takes. */
+/** The option that Enter selects */
 const ACTIVE = "focus";
 
 export interface ListContent {
   folders: readonly FolderMapEntry[];
   chosenId: number;
-  /** Names for new folders. */
+  /** Names for new folders */
   names: readonly string[];
-  /** What stands in the field. */
+  /** The text in the field */
   typed: string;
-  /** Says why there are no folders. */
+  /** The reason why there are no folders */
   emptyText: string;
 }
 
@@ -44,25 +44,25 @@ export class FieldList {
   readonly #popover: AnchoredPopover;
   readonly #leaving = new Motion();
   #content: ListContent | undefined;
-  /** What comes when the list has faded. */
+  /** The content to show when the list has faded out */
   #next: ListContent | undefined;
   #filling = new AbortController();
   #active = -1;
   #isOutOfSight = false;
   #isScrolled = false;
 
-  /** The row is what the field scrolls in, if it does. */
+  /** `row` is the element in which the field scrolls, if it does. */
   constructor(id: string, input: HTMLInputElement, row: HTMLElement) {
     const { frame, scroll } = createPopoverFrame(id, lang("[[Folders =fnvlst]]"));
     scroll.classList.add("menu");
-    // Browsers stop with Tab at whatever scrolls, and the list goes with its field: the focus would go with it.
+    // Browsers would make the scroll area a tab stop. As the list closes with its field, the focus would be lost.
     scroll.tabIndex = -1;
     this.frame = frame;
     this.#input = input;
     this.#row = row;
     this.#scroll = scroll;
     this.#popover = new AnchoredPopover({ beforePosition: () => this.#mayBeSeen() });
-    // Whoever presses in the list, or on its scrollbar, goes on in the field.
+    // Keeps the focus in the field when the list or its scrollbar is pressed.
     frame.addEventListener("mousedown", (event) => event.preventDefault());
     const noteScroll = () => {
       this.#isScrolled = scroll.scrollTop > 0;
@@ -74,17 +74,19 @@ export class FieldList {
     return this.#popover.frame !== null && !this.#leaving.isRunning;
   }
 
-  /** Whether people see it: with a field that is scrolled out of view it is gone. */
+  /** Whether the list is visible. It is hidden if its field is scrolled out of view. */
   get isInSight(): boolean {
     return this.isOpen && !this.#isOutOfSight;
   }
 
-  /** What Enter takes; nothing until somebody has chosen a row. */
+  /** The option that Enter selects; undefined until one is highlighted */
   get activeOption(): HTMLElement | undefined {
     return this.isInSight ? this.#options()[this.#active] : undefined;
   }
 
-  /** Shows the list with this content, in place of what it had. One that `enters` waits for the old one to fade. */
+  /**
+   * Shows the list with this content, replacing the previous one. With `enters`, waits until the old one has faded out.
+   */
   show(content: ListContent, enters = false): void {
     if (this.#leaving.isRunning) {
       this.#next = enters ? content : undefined;
@@ -114,7 +116,7 @@ export class FieldList {
     this.#input.ariaExpanded = "false";
   }
 
-  /** Lets the list fade. It can't be used any more. */
+  /** Fades out the list, which can't be used any more. */
   leave(): void {
     if (!this.isOpen) return;
     if (isMotionReduced()) {
@@ -133,10 +135,10 @@ export class FieldList {
     this.#leaving.start({ time: LEAVING_TIME, animations: [[this.frame, REMOVE]], done });
   }
 
-  /** Lies at its field again with the next picture. A listener for whatever may have moved that. */
+  /** Updates the position in the next frame. Can be used as a listener for events that may have moved the field. */
   readonly follow = (event?: Event): void => this.#popover.queuePosition(event);
 
-  /** Moves to another option. Answers whether there is one. */
+  /** Moves to another option. Returns false if there is none. */
   moveActive(key: string): boolean {
     const options = this.#options();
     this.choose(nextListIndexForKey(key, this.#active, options.length));
@@ -163,7 +165,10 @@ export class FieldList {
     return this.#scroll.querySelectorAll<HTMLElement>('[role="option"]');
   }
 
-  /** What is there already stays, and whoever has scrolled or chosen in it isn't disturbed by names that come later. */
+  /**
+   * Updates the list without replacing existing entries, so that names that arrive later don't disturb the scroll
+   * position or the selection.
+   */
   #fill(content: ListContent): void {
     const last = this.#content;
     this.#content = content;
@@ -185,7 +190,7 @@ export class FieldList {
     this.#filling = new AbortController();
     const end = document.createComment("");
     this.#scroll.replaceChildren(end);
-    // Only then: it makes the browser lay out the page at once.
+    // Only if necessary, because it forces a layout
     if (this.#isScrolled) this.#scroll.scrollTop = 0;
     if (!folders.length) end.before(makeElement("p", `${BASE}-empty`, emptyText));
     const makeRow = (folder: FolderMapEntry) =>
@@ -217,7 +222,7 @@ export class FieldList {
     this.#scroll.append(group);
   }
 
-  /** The list goes out of sight with its field, and comes back with it while somebody is writing there. */
+  /** The list is hidden with its field, and shown again while the user is typing in it. */
   #mayBeSeen(): boolean {
     const input = this.#input;
     if (!input.isConnected || !this.#row.contains(input)) return true;

@@ -1,4 +1,4 @@
-/** What is chosen in a navigator: an existing folder, and the names of those that are yet to be made in it. Free of the DOM. */
+/** The selection in a navigator: an existing folder, and the names of new ones inside it. Doesn't use the DOM. */
 import {
   buildFolderMap,
   type FolderIndex,
@@ -12,21 +12,21 @@ import type { FolderNavigatorSelection, NavigatorLocation } from "./types.ts";
 export interface FolderMap {
   readonly entries: readonly FolderMapEntry[];
   readonly byId: FolderIndex;
-  /** The names of all folders but the root, in small letters. */
+  /** The names of all folders except the root, in lower case */
   readonly names: ReadonlySet<string>;
 }
 
-/** A folder that is yet to be made. Two may have one name. */
+/** A folder that hasn't been created yet. Two can have the same name. */
 export interface PendingFolder {
   name: string;
 }
 
 const ROOT = 0;
 
-/** One map for each list of folders and name of its root: forms open often, and trees change seldom. */
+/** One map for each list of folders and name of the root, because forms open often, but trees rarely change */
 const maps = new WeakMap<readonly NavigatorLocation[], Map<string, FolderMap>>();
 
-/** The folders of a list with a name for the root, and one for those without. */
+/** The folders of a list, with names for the root and for untitled folders */
 export function folderMapOf(
   locations: readonly NavigatorLocation[],
   rootLabel: string,
@@ -50,11 +50,11 @@ export function folderMapOf(
 
 export class FolderChoice {
   map: FolderMap = { entries: [], byId: {}, names: new Set() };
-  /** The outermost first. */
+  /** Outermost first */
   pending: readonly PendingFolder[] = [];
-  /** What stands in the field. */
+  /** The text in the field */
   typed = "";
-  /** What is typed finds folders, and never names new ones. */
+  /** Typing finds folders, but can't create new ones. */
   existingOnly = false;
   #folderId = ROOT;
 
@@ -62,12 +62,12 @@ export class FolderChoice {
     return this.#folderId;
   }
 
-  /** The chosen existing folder; nothing before there are any. */
+  /** The selected existing folder; undefined until there are any */
   get folder(): FolderMapEntry | undefined {
     return this.map.byId[this.#folderId] ?? this.map.byId[ROOT];
   }
 
-  /** The folders from the root down to the chosen one. */
+  /** The folders from the root to the selected one */
   get way(): FolderMapEntry[] {
     return (this.folder?.pathIds ?? []).flatMap((id) => this.map.byId[id] ?? []);
   }
@@ -96,13 +96,19 @@ export class FolderChoice {
     return this.map.byId[id] !== undefined;
   }
 
-  /** Chooses an existing folder, or the root for one that isn't known. Names of new ones belonged to the other. */
+  /**
+   * Selects an existing folder, or the root if it is unknown. Replaces the names of new folders, which belonged to the
+   * previous one.
+   */
   choose(id: number, newNames: unknown = []): void {
     this.#folderId = this.has(id) ? id : ROOT;
     this.pending = cleanFolderNames(newNames).map((name) => ({ name }));
   }
 
-  /** Takes the folders of a tree that has changed. Answers whether the chosen one is gone, and the nearest above it chosen. */
+  /**
+   * Adopts a changed tree. If the chosen folder no longer exists, chooses the nearest remaining folder that contained
+   * it, and returns true.
+   */
   follow(map: FolderMap): boolean {
     const way = this.folder?.pathIds ?? [];
     this.map = map;
@@ -111,7 +117,7 @@ export class FolderChoice {
     return true;
   }
 
-  /** Puts a new folder into the innermost one. */
+  /** Adds a new folder inside the innermost one. */
   add(name: string): PendingFolder {
     const folder = { name };
     this.pending = [...this.pending, folder];
@@ -122,7 +128,7 @@ export class FolderChoice {
     this.pending = this.pending.filter((each) => each !== folder);
   }
 
-  /** Moves a new folder to another place; answers whether that changes the order of names. */
+  /** Moves a new folder to another position. Returns whether that changes the order of the names. */
   move(from: number, to: number): boolean {
     const moved = moveFolderName(this.names, from, to);
     if (moved.every((name, index) => name === this.pending[index]?.name)) return false;

@@ -26,7 +26,7 @@ const ODD = [
   folder(Number.NaN, "Nobody's"),
 ];
 
-it("gives each folder a way from the root, whatever the tree is like", () => {
+it("gives each folder a path from the root, whatever the tree is like", () => {
   const entries = buildFolderMap(ODD, "Start", "Ohne Namen");
   expect(entries.map(({ path, pathIds }) => [path, ...pathIds])).toEqual([
     ["Start", 0],
@@ -45,7 +45,7 @@ it("gives each folder a way from the root, whatever the tree is like", () => {
   ]);
 });
 
-it("knows who lies in a folder, and who beside it", () => {
+it("returns the children and siblings of a folder", () => {
   const entries = buildFolderMap(ODD);
   const byId = indexFoldersById(entries);
   const ids = (found: { id: number }[]) => found.map(({ id }) => id);
@@ -62,7 +62,7 @@ it.each<[id: number, names: string[], parent: string, ancestors: string[]]>([
   [42, [], "Leipzig", ["Flat hunt"]],
   [10, ["Altbau", " ", "Balkon"], "Balkon", ["Flat hunt", "Altbau"]],
   [1234, ["Altbau"], "Altbau", []],
-])("names the place %i with %j", (id, names, parentFolderName, ancestorFolderNames) => {
+])("describes the location %i with %j", (id, names, parentFolderName, ancestorFolderNames) => {
   const byId = indexFoldersById(buildFolderMap(ODD));
   expect(recommendationFolderContext(id, names, byId)).toEqual({ parentFolderName, ancestorFolderNames });
 });

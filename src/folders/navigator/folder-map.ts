@@ -1,19 +1,19 @@
 /**
- * The folders of an account as the navigator looks at them: each with the way there from the root, in a list and by their ids.
- * Pure functions; whatever is odd in what they get has a neutral result.
+ * The folders of an account in the form that the navigator uses: each with its path from the root, as a list and by id.
+ * Pure functions, which return neutral results for invalid input.
  */
 import { cleanFolderNames } from "./pending-names.ts";
 import type { NavigatorLocation } from "./types.ts";
 
 export interface FolderMapEntry {
   readonly id: number;
-  /** Null for the root. */
+  /** Null for the root */
   readonly parentId: number | null;
   readonly name: string;
-  /** The names from the root down, with " / " between them. */
+  /** The names from the root down, separated by " / " */
   readonly path: string;
   readonly label: string;
-  /** From the root down to the folder itself. */
+  /** From the root to the folder itself */
   readonly pathIds: readonly number[];
 }
 
@@ -22,12 +22,14 @@ export type FolderIndex = Readonly<Record<number, FolderMapEntry>>;
 const ROOT = 0;
 export const PATH_SEPARATOR = " / ";
 
-/** The order in which people expect names. One for all: making it takes longer than comparing. */
+/**
+ * Compares names in the order that users expect. A shared instance, because creating one takes longer than comparing.
+ */
 export const textOrder = new Intl.Collator().compare;
 
 type NamedFolder = Omit<FolderMapEntry, "path" | "pathIds">;
 
-/** All folders in the order of their paths. Where parents are missing or go round in a circle, a path still begins at the root. */
+/** All folders, sorted by path. If parents are missing or form a cycle, the path still starts at the root. */
 export function buildFolderMap(
   locations: readonly NavigatorLocation[] = [],
   rootLabel = "Home",
@@ -47,11 +49,11 @@ export function buildFolderMap(
     const pathIds = wayTo(folder, folders, ways);
     return { ...folder, pathIds, path: pathIds.map(nameOf).join(PATH_SEPARATOR) };
   });
-  // Lists come in this order already, mostly: then sorting them costs little.
+  // Lists are usually sorted already, which makes this fast.
   return entries.sort((one, other) => textOrder(one.path, other.path) || one.id - other.id);
 }
 
-/** The ids from the root down to a folder. Those of the folders above it are found on the way, and kept. */
+/** The ids from the root to a folder. Those of its ancestors are calculated on the way and cached. */
 function wayTo(
   folder: NamedFolder,
   folders: ReadonlyMap<number, NamedFolder>,
@@ -63,7 +65,7 @@ function wayTo(
     climbed.push(at.id);
     at = folders.get(at.parentId ?? ROOT);
   }
-  // A circle looks different from each of its folders.
+  // Not cached, because a cycle looks different from each of its folders.
   if (at && !ways.has(at.id)) return [ROOT, ...climbed.reverse()];
   let way = ways.get(at?.id ?? ROOT)!;
   for (const id of climbed.reverse()) {
@@ -73,12 +75,12 @@ function wayTo(
   return way;
 }
 
-/** The entries by their ids. */
+/** The entries by id */
 export function indexFoldersById(entries: readonly FolderMapEntry[]): FolderIndex {
   return Object.fromEntries(entries.map((entry) => [entry.id, entry]));
 }
 
-/** What lies directly in a folder, by name. */
+/** The direct subfolders of a folder, by name */
 export function childFolders(parentId: number | string, entries: readonly FolderMapEntry[]): FolderMapEntry[] {
   const parent = Number(parentId);
   return entries
@@ -86,7 +88,7 @@ export function childFolders(parentId: number | string, entries: readonly Folder
     .sort((one, other) => textOrder(one.name, other.name) || one.id - other.id);
 }
 
-/** A folder and those beside it; for the root, and for what isn't known, those that lie in the root. */
+/** A folder and its siblings; for the root and unknown ids, the folders in the root */
 export function siblingFolders(
   id: number,
   entries: readonly FolderMapEntry[],
@@ -96,12 +98,12 @@ export function siblingFolders(
   return folder ? childFolders(folder.parentId ?? ROOT, entries) : [];
 }
 
-/** The entries of those ids that are known, in their order. */
+/** The entries for those ids that are known, in the same order */
 export function foldersForIds(ids: readonly number[], byId: FolderIndex): FolderMapEntry[] {
   return ids.flatMap((id) => byId[id] ?? []);
 }
 
-/** The names of the place in which a bookmark would lie, with folders that are yet to be made, for a question about it. */
+/** The names of a bookmark's location including new folders, for requesting suggestions */
 export function recommendationFolderContext(
   id: number,
   newNames: readonly string[],

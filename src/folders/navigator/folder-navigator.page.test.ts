@@ -17,7 +17,7 @@ import {
 beforeEach(() => openForm());
 afterEach(() => document.body.replaceChildren());
 
-it("tells what is chosen, and what would have to be made", () => {
+it("reports the selected folder and those to be created", () => {
   expect(navigator.folderSelection).toEqual({
     kind: "existing",
     parentId: 42,
@@ -52,7 +52,7 @@ it("tells what is chosen, and what would have to be made", () => {
   expect(told).toEqual([]);
 });
 
-it("finds a folder by the keyboard alone, and goes back by two presses", async () => {
+it("finds a folder with the keyboard alone, and goes back with a double press", async () => {
   await press("{Tab}");
   expect(document.activeElement).toBe(navigator);
   await press("{Enter}cafe/rec");
@@ -76,7 +76,7 @@ it("finds a folder by the keyboard alone, and goes back by two presses", async (
   ]);
 });
 
-it("is one stop of the Tab key from outside", async () => {
+it("is a single tab stop", async () => {
   await press("{Tab}{Tab}");
   expect(document.activeElement).toBe(button("Save"));
   await press("{Shift>}{Tab}{/Shift}{Enter}{Shift>}{Tab}{/Shift}");
@@ -87,7 +87,7 @@ it("is one stop of the Tab key from outside", async () => {
   expect(document.activeElement).toBe(button("Save"));
 });
 
-it("lets Tab go on from its field, however long the list is", async () => {
+it("lets Tab leave its field, however long the list is", async () => {
   const many = Array.from({ length: 99 }, (_, index) => ({ id: 100 + index, name: `Folder ${index}` }));
   navigator.updateLocations([...LOCATIONS, ...many]);
   await enterField();
@@ -96,7 +96,7 @@ it("lets Tab go on from its field, however long the list is", async () => {
   expect(document.activeElement).toBe(button("Clear the name"));
 });
 
-it("leaves the caret where people write, whatever is drawn meanwhile", async () => {
+it("keeps the caret in the field, whatever is rendered meanwhile", async () => {
   const input = field();
   await enterField();
   await press("Balon{ArrowLeft}{ArrowLeft}k");
@@ -108,7 +108,7 @@ it("leaves the caret where people write, whatever is drawn meanwhile", async () 
   expect(input.value).not.toBe("Balkkon");
 });
 
-it("makes a new folder of a name also where others fit, and never sends the form", async () => {
+it("creates a new folder from a name even if others match, and never submits the form", async () => {
   await enterField();
   await press("{Enter}  {Enter}viewings{Enter}");
   expect(navigator.folderSelection.virtualFolderNames).toEqual(["viewings"]);
@@ -122,7 +122,7 @@ it("makes a new folder of a name also where others fit, and never sends the form
   expect(told.at(-1)).toBe("change Home / Flat hunt / Leipzig / viewings");
 });
 
-it("sorts new folders by keys, and says where they are", async () => {
+it("moves new folders with keys, and announces their position", async () => {
   await enterField();
   await press("A{Enter}B{Enter}{Shift>}{Tab}{/Shift}{Alt>}{ArrowLeft}{/Alt}");
   expect(path()).toBe("Home / Flat hunt / Leipzig / B / A");
@@ -137,7 +137,7 @@ it("sorts new folders by keys, and says where they are", async () => {
   expect(path()).toBe("Home / Flat hunt / Leipzig / A / B");
 });
 
-it("renames a new folder, to something", async () => {
+it("renames a new folder, but not to an empty name", async () => {
   navigator.configure({ locations: LOCATIONS, virtualFolderNames: ["Altbau", "Balkon"] });
   await userEvent.click(button("Altbau"));
   expect(document.activeElement).toBe(renamed());
@@ -157,7 +157,7 @@ it("renames a new folder, to something", async () => {
   expect(told).toEqual(["change Home / Zimmer / Balkon", "change Home / Flur / Balkon", "change Home / Flur"]);
 });
 
-it("saves a name as it stands in its field; any other press outside drops it", async () => {
+it("keeps the name in the field when the form is saved; any other click outside discards it", async () => {
   navigator.configure({ locations: LOCATIONS, virtualFolderNames: ["Altbau"] });
   await userEvent.click(button("Altbau"));
   await press("Balkon");
@@ -170,7 +170,7 @@ it("saves a name as it stands in its field; any other press outside drops it", a
   expect(told).toEqual(["change Home / Balkon", "save Home / Balkon"]);
 });
 
-it("shows the field for new folders behind any path when the pointer comes to it in the details", async () => {
+it("shows the field for new folders after any path when the pointer enters it in the details", async () => {
   openForm({ selectedFolderId: 68 });
   document.querySelector("form")!.className = "menuList";
   const row = document.createElement("div");
@@ -182,7 +182,7 @@ it("shows the field for new folders behind any path when the pointer comes to it
   const behind = () => Math.round(field().getBoundingClientRect().right - view.getBoundingClientRect().right);
   const segments = navigator.querySelectorAll<HTMLElement>(".dovenix-folder-navigator-segment");
   const names = segments[3]!.getBoundingClientRect().right - segments[0]!.getBoundingClientRect().left;
-  // The names fit without the field; they don't.
+  // Once the names fit without the field, once they don't
   for (const room of [names + 15, names - 40]) {
     await userEvent.unhover(row);
     row.style.width = `${room}px`;
@@ -192,7 +192,7 @@ it("shows the field for new folders behind any path when the pointer comes to it
   }
 });
 
-it("lists the folders beside one of the path", async () => {
+it("lists the siblings of a folder in the path", async () => {
   await userEvent.click(button("Home / Flat hunt,"));
   expect(rows()).toEqual(["Open folder", "Café", "Flat hunt"]);
   await userEvent.click(button("Home / Flat hunt,"));
@@ -213,14 +213,14 @@ it("lists the folders beside one of the path", async () => {
   expect(rows()).toEqual(["Open folder", "Home", "Café", "Flat hunt"]);
 });
 
-it("follows a press on a folder also when the field gives back its room", async () => {
+it("follows a click on a folder even if the field shrinks at the same time", async () => {
   document.querySelector("form")!.style.width = "260px";
   await userEvent.click(field());
   await userEvent.click(button("Leipzig"));
   expect(rows()).toEqual(["Dresden", "Leipzig"]);
 });
 
-it("keeps the list while somebody presses on its edge, and takes it away with its field", async () => {
+it("keeps the list while its edge is pressed, and hides it with its field", async () => {
   document.querySelector("form")!.style.width = "220px";
   await userEvent.click(field());
   const list = document.querySelector<HTMLElement>("[role=listbox]")!;
@@ -233,7 +233,7 @@ it("keeps the list while somebody presses on its edge, and takes it away with it
   await vi.waitFor(() => expect([rows(), field().ariaExpanded]).toEqual([["Viewings"], "true"]));
 });
 
-it("takes the folders of a tree that has changed, and goes up where its own is gone", async () => {
+it("adopts the folders of a changed tree, and moves up if its own was deleted", async () => {
   await enterField();
   await press("Altbau{Enter}Bal");
   navigator.updateLocations(LOCATIONS.map((each) => (each.id === 42 ? { ...each, name: "Halle" } : each)));
@@ -246,7 +246,7 @@ it("takes the folders of a tree that has changed, and goes up where its own is g
   expect([document.activeElement, field().value]).toEqual([field(), "Bal"]);
 });
 
-it("only finds folders where no new ones are wanted", async () => {
+it("only finds folders if no new ones are allowed", async () => {
   navigator.configure({ locations: LOCATIONS, selectedFolderId: 42, existingOnly: true, searchAbovePath: true });
   await userEvent.click(field());
   await press("zimmer{Enter}");
@@ -256,7 +256,7 @@ it("only finds folders where no new ones are wanted", async () => {
   expect(path()).toBe("Home / Café / Recipes");
 });
 
-it("is itself again at another place of the page", async () => {
+it("works again after it was moved in the page", async () => {
   navigator.configure({ locations: LOCATIONS, selectedFolderId: 42, virtualFolderNames: ["Altbau"] });
   await userEvent.click(field());
   document.body.append(navigator);

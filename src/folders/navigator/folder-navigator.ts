@@ -1,6 +1,7 @@
 /**
- * The element in which people choose the folder of a bookmark, or name new ones for it. It holds what is chosen and ties its parts
- * together: the path, the field with its list, and the suggested folders. Forms and panels embed it and make the new folders.
+ * The element for choosing the folder of a bookmark, or naming new folders for it. It holds the current choice and
+ * connects its parts: the path, the text field with its list, and the suggested folders. The surrounding form creates
+ * the new folders.
  */
 import "./navigator.css";
 import { focusedElement } from "../../core/focus/index.ts";
@@ -39,22 +40,22 @@ import {
 } from "./types.ts";
 
 const NO_LOCATIONS: readonly NavigatorLocation[] = [];
-/** In milliseconds: how long a suggested folder is being taken, and how long one that was dropped is marked. */
+/** In milliseconds: the animation of a chosen suggestion, and how long a moved folder is highlighted */
 const TAKING_TIME = 360;
 const DROPPED_TIME = 900;
 const JUST_DROPPED = "is-just-dropped";
-/** The field keeps its room. */
+/** The text field keeps its width. */
 const HELD = "is-held";
 
 let count = 0;
 
 interface ChooseOptions {
-  /** The field goes on with the folders in the chosen one. */
+  /** Opens the list of the folders within the chosen one. */
   opensList?: boolean;
   animates?: boolean;
-  /** A suggested folder was taken. */
+  /** A suggested folder was chosen. */
   isSuggested?: boolean;
-  /** What stands in the field was typed after the choice. */
+  /** The text in the field was typed after the choice, and stays. */
   keepsTyped?: boolean;
 }
 
@@ -74,17 +75,17 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   readonly #dropped = new Motion();
   #connected: AbortController | undefined;
   #rootLabel = "";
-  /** The new folder whose name is being changed. */
+  /** The new folder that is being renamed */
   #renamed: PendingFolder | undefined;
-  /** The new folder that is being removed. */
+  /** The new folder that is being removed */
   #removed: PendingFolder | undefined;
-  /** The suggested folder that is being taken. */
+  /** The suggested folder whose animation is running */
   #takenId: number | undefined;
-  /** The field's list is wanted. */
+  /** The list of the text field should be open. */
   #isListOpen = false;
-  /** It waits for the names that fit a new place. */
+  /** The list is waiting for names that suit the new folder. */
   #awaitsNames = false;
-  /** The Tab key reaches what is inside. */
+  /** Whether the Tab key stops at the elements inside */
   #isEntered = false;
   #announcing = 0;
 
@@ -111,7 +112,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
         this.#press.whenOver(() => {
           if (question !== this.#loader.question) return;
           this.#showSuggestions(isAnswer);
-          // Only now: until then, a place is kept for them.
+          // Set only now, because the room for suggestions is reserved until then.
           this.dataset["recommendationStatus"] = this.#loader.status;
         });
       },
@@ -166,7 +167,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const capturing = { signal, capture: true, passive: true };
     document.addEventListener("pointerdown", (event) => this.#followPress(event), capturing);
     document.addEventListener("scroll", this.#list.follow, capturing);
-    // The page's own scrolling tells of itself by an event of its own.
+    // The page announces its own scrolling with a separate event.
     for (const type of ["resize", "dovenix-viewport-scroll"]) {
       window.addEventListener(type, this.#list.follow, { signal });
     }
@@ -239,7 +240,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#suggested.finish();
   }
 
-  // ---------- What is shown ----------
+  // ---------- Display ----------
 
   #draw(options: PathDrawOptions = {}): void {
     const { existingOnly, pending, typed, way } = this.#choice;
@@ -257,7 +258,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#suggested.show({ folders: foldersForIds(folderIds, this.#choice.map.byId), error });
   }
 
-  /** The list goes while it waits for names, and comes anew with them. */
+  /** Shows or hides the list. It is hidden while it waits for names. */
   #drawList(enters = false): void {
     if (!this.#isListOpen) this.#list.close();
     else if (this.#awaitsNames) this.#list.leave();
@@ -279,7 +280,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     };
   }
 
-  /** The folder itself to go to, and those beside it. */
+  /** Fills the menu of a folder in the path: the folder itself, and its siblings. */
   #fillMenu(id: number, content: HTMLElement, signal: AbortSignal): void {
     const { folderId, map, pending, typed } = this.#choice;
     const folder = map.byId[id];
@@ -318,7 +319,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.dispatchEvent(new CustomEvent("dovenix-folder-suggestions", { bubbles: true, detail }));
   }
 
-  /** From outside the navigator is one stop. */
+  /** From outside, the navigator is a single tab stop. */
   #updateTabStops(): void {
     const tabIndex = this.#isEntered ? 0 : -1;
     for (const control of this.querySelectorAll<HTMLElement>(":is(button, input):not([popover] *)")) {
@@ -343,22 +344,22 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#dropped.start({ time: DROPPED_TIME, done: () => element?.classList.remove(JUST_DROPPED) });
   }
 
-  // ---------- What is chosen ----------
+  // ---------- Selection ----------
 
   #mapOf(locations: readonly NavigatorLocation[]): FolderMap {
     return folderMapOf(locations, this.#rootLabel || lang("[[Home =d6a10b]]"), lang("[[Untitled folder =fnvunt]]"));
   }
 
-  /** Whoever has chosen a place hears of it, and is asked what fits there. */
+  /** Announces the new choice, and requests suggestions for it. */
   #tellChange(more: Partial<FolderChange> = {}): void {
     const { question } = this.#loader;
     const detail: FolderChange = { ...this.folderSelection, ...more };
     this.dispatchEvent(new CustomEvent("dovenix-folder-change", { bubbles: true, detail }));
-    // Somebody who hears of it may have asked already.
+    // A listener may have requested them already.
     if (question === this.#loader.question) void this.#loader.load();
   }
 
-  /** Takes an existing folder. What was typed and named belonged to the one before. */
+  /** Chooses an existing folder. Typed text and new folders belonged to the previous one and are removed. */
   #choose(id: number, keepsTyped = false): void {
     this.#stopMotions();
     this.#loader.forgetNames();
@@ -373,7 +374,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     { animates, isSuggested = false, keepsTyped, opensList = false }: ChooseOptions = {},
   ): void {
     if (!this.#choice.has(id)) return;
-    // The suggestions go, and the keyboard would be lost with them.
+    // The suggestions will disappear, and with them the focus.
     if (isSuggested && this.#suggested.hasFocus) this.focus({ preventScroll: true });
     this.#choose(id, keepsTyped);
     this.#isListOpen = opensList;
@@ -381,7 +382,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#tellChange({ recommendedPathSelected: isSuggested });
   }
 
-  /** Takes a suggested folder: its colour runs through, then the path follows. */
+  /** Chooses a suggested folder: first the animation runs, then the path changes. */
   #take(id: number): void {
     if (!this.#choice.has(id) || id === this.#takenId) return;
     this.#takenId = id;
@@ -391,7 +392,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     if (isMotionReduced()) this.#taking.finish();
   }
 
-  /** Makes a new folder in the innermost one. */
+  /** Adds a new folder below the innermost one. */
   #add(typed: string, isSuggested = false): void {
     const name = typed.trim();
     if (!name || this.#choice.existingOnly) return;
@@ -438,7 +439,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     }
   }
 
-  /** Moves a new folder among the others; the keyboard goes with it. */
+  /** Moves a new folder among the others, and keeps the focus on it. */
   #move(from: number, to: number): boolean {
     if (!this.#choice.move(from, to)) return false;
     const folder = this.#choice.pending[to]!;
@@ -464,7 +465,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     field?.select();
   }
 
-  /** Takes the name as it stands in its field. False when there is none: then the old one still holds. */
+  /** Applies the name in the text field. Returns false if it is empty; the old name stays then. */
   #applyRename(): boolean {
     const folder = this.#renamed;
     const name = folder && this.#path.itemOf(folder)?.field?.value.trim();
@@ -477,7 +478,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     return true;
   }
 
-  /** Somebody goes to another window, and may not come back: the name counts, and its field stays open. */
+  /** Applies the name when the window loses the focus, and keeps the text field open. */
   #keepRename(): void {
     const folder = this.#renamed;
     const name = folder && this.#path.itemOf(folder)?.field?.value.trim();
@@ -508,7 +509,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     if (keepsFocus) this.#path.itemOf(folder)?.control.focus({ preventScroll: true });
   }
 
-  // ---------- What people do ----------
+  // ---------- User actions ----------
 
   #openList(): void {
     this.#isListOpen = true;
@@ -534,7 +535,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#updateTabStops();
   }
 
-  /** Ends what would still change the choice. */
+  /** Ends animations that would still change the choice. */
   #stopMotions(): void {
     this.#taking.cancel();
     this.#takenId = this.#removed = undefined;
@@ -554,7 +555,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       case "choose-folder": {
         const place = this.#path.closeMenu();
         this.#chooseFolder(id);
-        // Whoever has used the pointer goes on with it.
+        // After a click by keyboard, return the focus to the path.
         if (detail === 0) this.#path.segmentAt(place)?.focus({ preventScroll: true });
         break;
       }
@@ -593,7 +594,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#keys.forgetDeletion();
     this.#choice.typed = input.value;
     const taken = this.#takenId;
-    // The folder that is being taken is chosen now, or it would take away what is being typed.
+    // Choose the folder now; otherwise it would replace what is being typed.
     if (taken !== undefined) this.#chooseFolder(taken, { animates: true, isSuggested: true, keepsTyped: true });
     this.#isListOpen = true;
     this.#awaitsNames = false;
@@ -604,7 +605,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.dispatchEvent(new CustomEvent("dovenix-folder-input", { bubbles: true, detail: this.folderSelection }));
   }
 
-  /** A press anywhere in the page. */
+  /** Handles a press anywhere in the page. */
   #followPress(event: PointerEvent): void {
     this.#press.follow(event);
     const way = event.composedPath();
@@ -612,13 +613,13 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     if (!way.includes(this)) {
       this.#keys.forgetDeletion();
       this.#closeList();
-      // Unless its click saves: then the name counts as it stands.
+      // Renaming is canceled after the press, unless its click has saved the name as it stands.
       const folder = this.#renamed;
       this.#press.whenOver(() => folder === this.#renamed && this.#cancelRename(false));
     } else if (way.includes(input)) {
       if (hasFocus && !this.#isListOpen) this.#openList();
     } else if (hasFocus && !way.includes(element)) {
-      // Without the keyboard the field needs less room, and the folders beside it would move away under the pointer.
+      // Without the focus, the field would shrink, and the folders beside it would move under the pointer.
       element.classList.add(HELD);
       this.#press.whenOver(() => element.classList.remove(HELD));
     }
@@ -630,7 +631,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       q(this as HTMLElement).smartFocus({ preventScroll: true });
       return;
     }
-    // Now the ring belongs to what is inside.
+    // The focus ring now belongs to an element inside.
     this.classList.remove("focus", "focus-visible");
     this.#press.whenOver(() => this.#path.scrolling.reveal(target as HTMLElement));
     if (target !== this.#field.input) return;
@@ -641,7 +642,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
 
   #followFocusOut({ relatedTarget, target }: FocusEvent): void {
     const next = relatedTarget instanceof Element ? relatedTarget : undefined;
-    // Then the window has lost the keyboard, and gives it back to the same place.
+    // In this case the window has lost the focus, and will return it to the same element.
     const isAway = focusedElement() === target;
     const folder = this.#renamed;
     const item = folder && this.#path.itemOf(folder);
@@ -661,13 +662,13 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   }
 }
 
-/** The word "Remove" beside a name that is being changed leaves the keyboard there, or the name would be taken first. */
+/** Keeps the focus in the name field when "Remove" beside it is pressed. Otherwise the name would be applied first. */
 function keepFocusInRename(event: MouseEvent): void {
   const { target } = event;
   if (target instanceof Element && target.closest('[data-folder-nav-action="remove-virtual"]')) event.preventDefault();
 }
 
-/** Readies the folders for whoever is about to type, in turns that nobody feels. */
+/** Prepares the list of folders in short steps before the user types. */
 function prepareInTurns(entries: readonly FolderMapEntry[], from = 0): void {
   requestIdleCallback(
     (deadline) => {

@@ -1,8 +1,8 @@
-/** The rows of the navigator's lists. A folder has its colour there, and says what a press on it does. */
+/** The rows of the navigator's lists, with the colors of their folders and the actions for clicks */
 import { buildPathButton } from "../../core/ui/index.ts";
 import type { FolderMapEntry } from "./folder-map.ts";
 
-/** What a control of the navigator does, in `data-folder-nav-action`. */
+/** The action of a control, in `data-folder-nav-action` */
 export type NavigatorAction =
   | "open-folder"
   | "choose-folder"
@@ -13,19 +13,19 @@ export type NavigatorAction =
   | "remove-virtual"
   | "clear-input";
 
-/** So many rows stand there at once; the others follow while nobody waits for them. */
+/** How many rows are created immediately. The others follow in the background. */
 const FIRST_ROWS = 40;
 const ROWS_A_TURN = 80;
 
 export interface FolderRowOptions {
-  /** The folder's name unless given. */
+  /** By default, the folder's name */
   label?: string;
   meta?: string;
   selected?: boolean;
   className?: string;
 }
 
-/** Makes the row of a folder: an entry of a menu, or an option of the field's list. */
+/** Creates the row of a folder: a menu entry, or an option of the field's list. */
 export function makeFolderRow(
   { id, name }: FolderMapEntry,
   action: NavigatorAction,
@@ -45,8 +45,8 @@ export function makeFolderRow(
 }
 
 /**
- * Fills a list that may have thousands of rows: as many as can be seen now, the rest in turns until the signal ends. They go in
- * before a mark that stays at the end.
+ * Fills a list that may have thousands of rows: first the visible ones, then the rest in small steps until the signal
+ * is aborted. They are inserted before a marker, which stays at the end.
  */
 export function fillWithRows<Item>(
   mark: ChildNode,

@@ -1,6 +1,6 @@
 /**
- * The folder navigator: the element in which people choose a folder or name new ones. Whoever makes one calls
- * `defineFolderNavigator` first, and calls `settle` before it saves what is chosen.
+ * The folder navigator: the element for choosing a folder or naming new ones. Call `defineFolderNavigator` before
+ * creating one, and `settle` before saving its choice.
  */
 import { FolderNavigatorElement } from "./folder-navigator.ts";
 import { FOLDER_NAVIGATOR } from "./types.ts";
@@ -27,7 +27,7 @@ declare global {
   }
 }
 
-/** Makes the element known to the page. Further calls change nothing. */
+/** Registers the element. Further calls do nothing. */
 export function defineFolderNavigator(): void {
   if (!customElements.get(FOLDER_NAVIGATOR)) customElements.define(FOLDER_NAVIGATOR, FolderNavigatorElement);
 }

@@ -9,7 +9,7 @@ it.each<[key: string, atNothing: number, atFirst: number, atLast: number, wrappi
     ["ArrowUp", 2, 0, 1, [2, 1]],
     ["a", -1, 0, 2, [0, 2]],
   ],
-)("%s leads through a list of three", (key, atNothing, atFirst, atLast, wrapping) => {
+)("%s moves through a list of three", (key, atNothing, atFirst, atLast, wrapping) => {
   const next = (index: number, wrap?: boolean) => nextListIndexForKey(key, index, 3, wrap);
   expect([next(-1), next(0), next(2)]).toEqual([atNothing, atFirst, atLast]);
   expect([next(0, true), next(2, true)]).toEqual(wrapping);

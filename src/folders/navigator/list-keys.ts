@@ -1,6 +1,6 @@
-/** The keys that move through a list, for lists whose field keeps the focus. */
+/** The keys for moving through a list whose field keeps the focus */
 
-/** The position to which a key leads; -1 while nothing is chosen, or nothing is there. */
+/** The index to which a key moves; -1 if nothing is selected or the list is empty */
 export function nextListIndexForKey(key: string, index: number, count: number, wrap = false): number {
   if (!Number.isInteger(count) || count < 1) return -1;
   const last = count - 1;

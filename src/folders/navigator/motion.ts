@@ -1,12 +1,15 @@
-/** One movement at a time, and what follows it: by itself, at once where somebody can't wait, or not at all. */
+/**
+ * Runs one animation at a time, followed by a callback: when it ends, immediately if it is finished early, or not at
+ * all if it is canceled.
+ */
 
-/** A movement whose animation doesn't tell of its end is over so many milliseconds after its time. */
+/** If an animation's end event is missing, it counts as ended this many milliseconds after its duration. */
 const GRACE = 120;
 
 export interface Movement {
-  /** In milliseconds. */
+  /** In milliseconds */
   time: number;
-  /** The animations that tell of its end. Without any it ends with its time. */
+  /** The animations whose events mark the end. By default, it ends after its duration. */
   animations?: readonly (readonly [element: Element, name: string])[];
   done(): void;
 }
@@ -18,7 +21,7 @@ export class Motion {
     return this.#running !== undefined;
   }
 
-  /** Begins a movement in place of the one before, which is given up. */
+  /** Starts an animation and cancels the previous one. */
   start({ animations = [], done, time }: Movement): void {
     this.cancel();
     const ended = new AbortController();
@@ -41,14 +44,14 @@ export class Motion {
     signal.addEventListener("abort", () => clearTimeout(timer));
   }
 
-  /** Ends the movement now, and does what follows it. */
+  /** Ends the animation now and calls its callback. */
   finish(): void {
     const running = this.#running;
     this.cancel();
     running?.done();
   }
 
-  /** Ends the movement; nothing follows. */
+  /** Ends the animation without calling its callback. */
   cancel(): void {
     this.#running?.ended.abort();
     this.#running = undefined;

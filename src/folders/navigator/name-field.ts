@@ -1,4 +1,6 @@
-/** The field in which people find a folder or name a new one. It lives as long as its navigator, and nothing moves its caret. */
+/**
+ * The field for finding a folder or naming a new one. It exists as long as its navigator, and nothing moves its caret.
+ */
 import { focusedElement, guardTextInput } from "../../core/focus/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
@@ -36,7 +38,7 @@ export class NameField {
     return focusedElement() === this.input;
   }
 
-  /** Shows a text that somebody else has chosen. What people type, and what an input method composes, stays as it is. */
+  /** Shows a text that was selected elsewhere. Typed text, and text from an input method, stays as it is. */
   show(text: string, findsOnly: boolean): void {
     const { input } = this;
     input.placeholder = input.ariaLabel = findsOnly
@@ -49,7 +51,7 @@ export class NameField {
     this.#guard.sync();
   }
 
-  /** Gives the keyboard to the field, with the caret behind its text. */
+  /** Focuses the field, with the caret after its text. */
   focus(): void {
     if (this.hasFocus) return;
     const { input } = this;

@@ -1,4 +1,4 @@
-/** For tests of pages: a form with a navigator and a button that saves what is chosen. */
+/** For page tests: a form with a navigator and a button for saving the selection */
 import "../../../tests/pages/navigator/navigator.css";
 import { vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -26,10 +26,10 @@ export const LOCATIONS: readonly NavigatorLocation[] = [
 ];
 
 export let navigator: FolderNavigatorElement;
-/** The paths that were told, with what told them: "change", "input", and "save" for the form. */
+/** The reported paths with their events: "change", "input", and "save" for the form */
 export let told: string[];
 
-/** Opens a form. Without motion everything follows at once. */
+/** Opens a form. Without motion, animations end immediately. */
 export function openForm(config: FolderNavigatorConfig = {}, { moves = false } = {}): void {
   delete navigatorHooks.pageRecommender;
   delete navigatorHooks.loadFolderSuggestionTranslations;
@@ -54,7 +54,7 @@ export const field = (): HTMLInputElement => navigator.querySelector<HTMLInputEl
 export const renamed = () => navigator.querySelector<HTMLInputElement>("[data-folder-nav-virtual-rename]");
 export const path = (): string => navigator.folderSelection.path;
 
-/** A button by a part of what it is called. */
+/** Finds a button by a part of its label. */
 export function button(name: string): HTMLElement {
   const buttons = [...document.querySelectorAll("button")].filter((each) => each.checkVisibility());
   const found = buttons.find((each) => (each.ariaLabel ?? each.textContent).includes(name));
@@ -62,7 +62,7 @@ export function button(name: string): HTMLElement {
   return found;
 }
 
-/** The rows of the open list, or nothing. */
+/** The rows of the open list, or undefined */
 export function rows(): string[] | undefined {
   const list = document.querySelector(":is([role=listbox], [role=menu]):popover-open:not([inert])");
   const entries = list && [...list.querySelectorAll<HTMLElement>("button, p")];
@@ -73,20 +73,20 @@ export function rows(): string[] | undefined {
 
 export const press = (keys: string): Promise<void> => userEvent.keyboard(keys);
 
-/** Enters the field as whoever uses the keyboard alone. */
+/** Moves the focus into the field by keyboard. */
 export async function enterField(): Promise<void> {
   navigator.focus();
   await press("{Enter}");
 }
 
-/** Questions to a recommender, each answered when a test says so. */
+/** A request to a recommender, answered when the test decides */
 export interface Question {
   request: FolderRecommendationRequest;
   answer(found: FolderNavigatorRecommendations | null): Promise<void>;
   fail(error?: Error): Promise<void>;
 }
 
-/** A request whose questions wait in a list; `question` waits for one. */
+/** A recommendation request whose questions are collected in a list. `question` waits for one. */
 export function askable() {
   const questions: Question[] = [];
   const settled = () => new Promise<void>((resolve) => setTimeout(resolve));

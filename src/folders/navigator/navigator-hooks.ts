@@ -1,4 +1,6 @@
-/** What the navigator asks of those who know where bookmarks belong. What is missing isn't there, and the place for it stays closed. */
+/**
+ * Functions that the navigator needs for suggestions. If they are missing, there are none, and no space is reserved.
+ */
 import type { LanguageCode } from "../../../shared/language/index.ts";
 import type {
   FolderNavigatorRecommendations,
@@ -6,12 +8,12 @@ import type {
   FolderSuggestionTranslations,
 } from "../../suggestions/index.ts";
 
-/** Finds folders on the page itself, for questions that bring no recommender. */
+/** Finds folders within the page, for requests without a recommender */
 export interface PageRecommender {
   loadFolderRecommendationModel(): Promise<unknown>;
-  /** The names that new folders could have. */
+  /** Possible names for new folders */
   loadFolderRecommendationCatalog(model: unknown): Promise<object>;
-  /** With the model alone the answer has existing folders and no names. */
+  /** With only the model, the answer contains existing folders but no names. */
   recommendFolderNavigatorWithTools(
     request: FolderRecommendationRequest,
     tools: { model: unknown },
@@ -20,7 +22,7 @@ export interface PageRecommender {
 
 export interface NavigatorHooks {
   pageRecommender?: PageRecommender;
-  /** The names of new folders in a language; nothing for one that needs none. */
+  /** The translated names of new folders; undefined if the language needs none. */
   loadFolderSuggestionTranslations?(language: LanguageCode): Promise<FolderSuggestionTranslations | undefined>;
 }
 

@@ -1,31 +1,31 @@
 /**
- * The keys of the navigator. It is one stop of the Tab key: Enter leads into its field and to the folders beside that, Shift+Tab
- * out again. The lists of neighbours have their own keys.
+ * The keys of the navigator. It is a single tab stop: Enter moves into its field and to the folders beside it,
+ * Shift+Tab back out. The lists of siblings handle their own keys.
  */
 
-/** What the keys do. */
+/** The actions of the keys */
 export interface NavigatorKeys {
   readonly input: HTMLInputElement;
-  /** Whether people see the field's list. */
+  /** Whether the field's list is visible */
   isListInSight(): boolean;
-  /** The row of it that Enter takes. */
+  /** The row that Enter selects */
   activeOption(): HTMLElement | undefined;
   enterField(): void;
   openList(): void;
   closeList(): void;
   /** Moves to another row of the field's list. */
   moveActive(key: string): void;
-  /** Makes a new folder of what stands in the field. */
+  /** Creates a new folder from the text in the field. */
   addTyped(): void;
-  /** Takes away the last new folder, or goes to the folder above. */
+  /** Removes the last new folder, or moves to the parent folder. */
   goBack(): void;
   commitRename(): void;
   cancelRename(): void;
-  /** Moves a new folder by one place. */
+  /** Moves a new folder by one position. */
   moveBy(index: number, step: -1 | 1): void;
 }
 
-/** Two presses within so many milliseconds go back by one folder. */
+/** Pressing the key twice within this time goes back by one folder, in milliseconds. */
 const DOUBLE_PRESS = 1100;
 const DELETING = ["Backspace", "Delete"];
 
@@ -39,7 +39,7 @@ export class KeyRules {
     this.#keys = keys;
   }
 
-  /** Whatever happens between two presses, they are no double one any more. */
+  /** Call this for everything else that happens between two presses, so that they don't count as a double press. */
   forgetDeletion(): void {
     this.#lastDeletion = Number.NEGATIVE_INFINITY;
   }
@@ -47,7 +47,7 @@ export class KeyRules {
   follow(event: KeyboardEvent): void {
     const { defaultPrevented, isComposing, key, repeat, target } = event;
     if (isComposing || defaultPrevented || !(target instanceof HTMLElement)) return;
-    // A key that is still held down means what it meant before. Left to the browser it would send the form around us.
+    // A key that is held down must not trigger anything new. The browser would submit the surrounding form.
     if (key === "Enter" && repeat) event.preventDefault();
     else if (target === this.#navigator) this.#onNavigator(event);
     else if (target === this.#keys.input) this.#inField(event);
@@ -72,7 +72,7 @@ export class KeyRules {
   #onPending(event: KeyboardEvent, index: number): void {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key] as -1 | 1 | undefined;
     if (event.altKey && step) {
-      // Also where it can't move any further: a browser would leave the page.
+      // Even if it can't move any further, because a browser would leave the page
       event.preventDefault();
       this.#keys.moveBy(index, step);
     } else if (

@@ -8,7 +8,7 @@ import {
   visibleFraction,
 } from "./path-geometry.ts";
 
-it("tells a drag to the side, and moves the row with it", () => {
+it("recognizes a horizontal drag, and moves the row with it", () => {
   const drags = [
     [6, 5],
     [-6, 5],
@@ -27,11 +27,11 @@ it.each([
   [126, -9],
   [174, 9],
   [400, 18],
-])("scrolls by itself with the pointer at %d", (position, step) => {
+])("scrolls automatically with the pointer at %d", (position, step) => {
   expect(edgeAutoScrollStep(position, 100, 200, 52)).toBe(step);
 });
 
-it("reveals an item by its start first", () => {
+it("prefers the start of an item when revealing it", () => {
   const reveal = (start: number, end: number, scroll = 50) => scrollToReveal([start, end], [0, 100], scroll, 200);
   expect([reveal(20, 40), reveal(0, 20), reveal(80, 120), reveal(-90, 20), reveal(2, 300)]).toEqual([
     50, 42, 78, 0, 44,
@@ -40,7 +40,7 @@ it("reveals an item by its start first", () => {
   expect(reveal(20, 20, 900)).toBe(200);
 });
 
-it("hides what can hardly be seen, and shows it again a little later", () => {
+it("hides an item that is almost invisible, and shows it again slightly later", () => {
   const box = (left: number, right: number) => ({ left, right, top: 0, bottom: 20 });
   const fraction = (left: number) => visibleFraction(box(left, left + 100), box(0, 200), box(0, 1000));
   expect([fraction(50), fraction(150), fraction(300), visibleFraction(box(5, 5), box(0, 9), box(0, 9))]).toEqual([

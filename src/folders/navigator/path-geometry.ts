@@ -1,6 +1,7 @@
 /**
- * Where a row that scrolls sideways has to stand: while it is dragged, while something is dragged over it, and when a part of it
- * shall be seen. All lengths are pixels of one space; where one is no number, nothing moves.
+ * Calculates the scroll position of a row that scrolls horizontally: while it is dragged, while something is dragged
+ * over it, and for revealing a part of it. All lengths are in pixels of the same coordinate system; if one isn't a
+ * number, nothing moves.
  */
 
 export interface Box {
@@ -13,19 +14,22 @@ export interface Box {
 const areFinite = (...values: number[]) => values.every(Number.isFinite);
 const between = (value: number, most: number) => Math.min(Math.max(value, 0), most);
 
-/** Whether a pointer has moved far enough, and more sideways than up or down. */
+/** Whether a pointer has moved far enough, and more horizontally than vertically */
 export function isHorizontalDrag(dx: number, dy: number, threshold = 6): boolean {
   if (!areFinite(dx, dy, threshold) || threshold < 0) return false;
   return Math.abs(dx) >= threshold && Math.abs(dx) > Math.abs(dy);
 }
 
-/** Where a row stands that moves with the pointer. */
+/** The scroll position of a row that is dragged with the pointer */
 export function dragScrollPosition(startScroll: number, startPointer: number, pointer: number, most: number): number {
   if (!areFinite(startScroll, startPointer, pointer, most) || most < 0) return 0;
   return between(startScroll - (pointer - startPointer), most);
 }
 
-/** How far a row moves with this frame while a pointer rests near one of its ends: the nearer, the further. */
+/**
+ * How far a row scrolls in this frame while the pointer is near one of its ends. The nearer it is, the faster the row
+ * scrolls.
+ */
 export function edgeAutoScrollStep(position: number, start: number, end: number, zone = 52, mostStep = 18): number {
   if (!areFinite(position, start, end, zone, mostStep) || end <= start || zone <= 0 || mostStep <= 0) return 0;
   const reach = Math.min(zone, (end - start) / 2);
@@ -34,7 +38,7 @@ export function edgeAutoScrollStep(position: number, start: number, end: number,
   return position > end - reach ? step(position - (end - reach)) : 0;
 }
 
-/** The scroll position at which an item lies in sight, with a little room beside it. */
+/** The scroll position at which an item is visible, with a small margin */
 export function scrollToReveal(
   item: readonly [start: number, end: number],
   view: readonly [start: number, end: number],
@@ -52,13 +56,13 @@ export function scrollToReveal(
   return between(scroll + (before < 0 ? before : Math.max(0, behind)), farthest);
 }
 
-/** How much of one stretch lies within another. */
+/** The fraction of one range that is inside another */
 function coveredShare(from: number, to: number, otherFrom: number, otherTo: number): number {
   if (!areFinite(from, to, otherFrom, otherTo) || to <= from || otherTo <= otherFrom) return 0;
   return between((Math.min(to, otherTo) - Math.max(from, otherFrom)) / (to - from), 1);
 }
 
-/** How much of an element can be seen in what it scrolls in, and in the window: 0 to 1. */
+/** The visible fraction of an element within its scroll container and the window: 0 to 1 */
 export function visibleFraction(element: Box, container: Box, viewport: Box): number {
   return Math.min(
     coveredShare(element.left, element.right, container.left, container.right),
@@ -67,7 +71,10 @@ export function visibleFraction(element: Box, container: Box, viewport: Box): nu
   );
 }
 
-/** Whether what hangs from an element goes with it: later than it comes back, so that it doesn't flicker at the edge. */
+/**
+ * Whether to hide a popover because its element is scrolled out of view. It is shown again at a larger fraction, to
+ * avoid flickering at the edge.
+ */
 export function shouldHideForVisibility(fraction: number, wasHidden = false): boolean {
   if (!Number.isFinite(fraction)) return Boolean(wasHidden);
   return wasHidden ? fraction < 0.6 : fraction <= 0.4;

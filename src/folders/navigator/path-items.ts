@@ -1,4 +1,4 @@
-/** What the path is made of: existing folders, those that are yet to be made, and the slashes between them. */
+/** The parts of the path: existing folders, new ones, and the slashes between them */
 import { validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { guardTextInput } from "../../core/focus/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -8,25 +8,25 @@ import type { FolderMapEntry } from "./folder-map.ts";
 import type { NavigatorAction } from "./folder-rows.ts";
 import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 
-/** As wide as the list of the field. */
+/** As wide as the list of the field */
 const MENU_WIDTH = 430;
-/** A name that is changed never gets narrower than so many letters. */
+/** The minimum width of a name that is being edited, in characters */
 const SHORTEST_FIELD = 4;
 
-/** Folders are named as other items are. */
+/** Folders have the same limit as other items. */
 export const acceptsName = (name: string): boolean => validateBookmarkField("nickname", name) === null;
 
 export interface PathItem {
   /** The slash before the item. The first one has none. */
   readonly separator: HTMLElement | undefined;
   readonly element: HTMLElement;
-  /** The part that takes the keyboard. */
+  /** The element that receives the focus */
   readonly control: HTMLElement;
-  /** Takes the item out of the page, with what hangs from it. */
+  /** Removes the item from the page, with its popover. */
   remove(): void;
 }
 
-/** Fills the list of the folders beside one; it has all the time until the signal ends. */
+/** Fills the list of a folder's siblings. It may continue until the signal is aborted. */
 export type FillMenu = (content: HTMLElement, signal: AbortSignal) => void;
 
 function makeAction(className: string, action: NavigatorAction, text: string): HTMLButtonElement {
@@ -37,7 +37,7 @@ function makeAction(className: string, action: NavigatorAction, text: string): H
   return button;
 }
 
-/** An existing folder. A press on it opens the folders beside it. */
+/** An existing folder. Clicking it opens the list of its siblings. */
 export class FolderSegment implements PathItem {
   readonly separator: HTMLElement | undefined;
   readonly element = makeElement("button", `${BASE}-segment`);
@@ -77,7 +77,7 @@ export class FolderSegment implements PathItem {
     return this.element;
   }
 
-  /** Brings the folder's name up to date. */
+  /** Updates the folder's name. */
   show({ name, path }: FolderMapEntry): void {
     const { element } = this;
     if (this.#name.textContent !== name) this.#name.textContent = name;
@@ -92,7 +92,7 @@ export class FolderSegment implements PathItem {
   }
 }
 
-/** A slash before which, or behind the last new folder, one that is dragged can be dropped. */
+/** Creates a slash before which a dragged new folder can be dropped. There is one more after the last folder. */
 export function makeDropSeparator(extraClass = ""): HTMLElement {
   const separator = makeElement("span", `${BASE}-separator ${BASE}-virtual-drop-separator ${extraClass}`.trim(), "/");
   const indicator = makeElement("span", `${BASE}-drop-indicator`);
@@ -102,12 +102,12 @@ export function makeDropSeparator(extraClass = ""): HTMLElement {
   return separator;
 }
 
-/** A folder that is yet to be made: its name, or the field in which the name is changed. */
+/** A new folder: its name, or the field in which the name is edited */
 export class PendingItem implements PathItem {
   readonly separator = makeDropSeparator();
   readonly element = makeElement("span", `${BASE}-virtual-item`);
   readonly folder: PendingFolder;
-  /** There while the name is changed. */
+  /** Set while the name is being edited */
   field: HTMLInputElement | undefined;
   #button: HTMLButtonElement | undefined;
   #shownName = "";
@@ -125,7 +125,7 @@ export class PendingItem implements PathItem {
     this.element.remove();
   }
 
-  /** Draws the folder at its place in the row of new ones. */
+  /** Shows the folder at its position among the new ones. */
   show(index: number, isRenamed: boolean): void {
     const { element, folder, separator } = this;
     separator.dataset["folderNavVirtualInsertionIndex"] = String(index);
@@ -140,7 +140,7 @@ export class PendingItem implements PathItem {
     if (this.field) this.field.dataset["folderNavVirtualRename"] = String(index);
   }
 
-  /** The field is as wide as its text. */
+  /** Makes the field as wide as its text. */
   fitField(): void {
     const { field, folder } = this;
     if (field) field.size = Math.max(SHORTEST_FIELD, (field.value || folder.name).length);

@@ -1,6 +1,6 @@
 /**
- * The way to the chosen place: existing folders from the root down, then those that are yet to be made. What stays in the path
- * stays the same element, so that neither a caret nor a movement is lost; the field at its end is never touched.
+ * The path to the selected location: existing folders from the root down, followed by new ones. Elements are reused, so
+ * that neither the caret nor a running animation is lost. The field at the end is never changed.
  */
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -15,7 +15,7 @@ import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 const LEAVING = "is-path-change-leaving";
 const ENTERING = "is-path-change-entering";
 const PATH_INDEX = `--${BASE}-path-change-index`;
-/** In milliseconds, as the styles have it. */
+/** In milliseconds, as in the stylesheet */
 const PATH_TIME = 255;
 const PATH_STEP = 41;
 
@@ -29,22 +29,22 @@ const WIDEN = `${BASE}-widen`;
 export const REMOVE = `${BASE}-remove`;
 
 export interface PathState {
-  /** From the root down. */
+  /** From the root down */
   way: readonly FolderMapEntry[];
   pending: readonly PendingFolder[];
-  /** Whose name is being changed. */
+  /** The folder whose name is being edited */
   renamed: PendingFolder | undefined;
 }
 
 export interface PathRowOptions {
   idBase: string;
-  /** Where the lists of neighbours stand in the page. */
+  /** Where to insert the lists of siblings */
   home: HTMLElement;
   fillMenu(folderId: number, ...list: Parameters<FillMenu>): void;
 }
 
 export interface PathDrawOptions {
-  /** The old path leaves before the new one comes. */
+  /** Whether the old path moves out before the new one appears */
   animates?: boolean;
   easesToEnd?: boolean;
 }
@@ -62,7 +62,7 @@ export class PathRow {
   readonly #changing = new Motion();
   #state: PathState = { way: [], pending: [], renamed: undefined };
   #signature = "";
-  /** What comes after the old path eases to its end. */
+  /** Whether to scroll smoothly to the end after the old path has gone */
   #easesToEnd = false;
   #hasField = true;
 
@@ -82,7 +82,7 @@ export class PathRow {
     }
   }
 
-  /** Puts the field where it belongs: at the path's end, or above the path. */
+  /** Puts the field at the end of the path or above it. */
   placeField(field: HTMLElement, isAbove: boolean): void {
     this.#hasField = !isAbove;
     this.element.classList.toggle("is-search", isAbove);
@@ -95,19 +95,19 @@ export class PathRow {
   draw(state: PathState, { animates = false, easesToEnd = false }: PathDrawOptions = {}): void {
     this.#state = state;
     this.#easesToEnd ||= easesToEnd;
-    // The old path is still leaving: what comes after it is this.
+    // The old path is still moving out. The new one will be built from this state.
     if (this.#leaving.isRunning) return;
     const hasChanged = this.#signature !== "" && this.#signature !== signatureOf(state);
     if (animates && hasChanged && this.scroll.isConnected && !isMotionReduced()) this.#leave();
     else this.#show(false);
   }
 
-  /** The element of an existing folder by its place in the path, 0 for the root. */
+  /** The element of an existing folder by its index in the path, 0 for the root */
   segmentAt(index: number): HTMLElement | undefined {
     return this.#segments.get(this.#state.way[index]?.id ?? Number.NaN)?.element;
   }
 
-  /** Closes the list of neighbours. Answers the place of its folder in the path, or -1 when none was open. */
+  /** Closes the list of neighbors. Returns the place of its folder in the path, or -1 when none was open. */
   closeMenu(): number {
     const place = this.#state.way.findIndex(({ id }) => this.#segments.get(id)?.menu.isOpen);
     for (const { menu } of this.#segments.values()) menu.close();
@@ -118,7 +118,7 @@ export class PathRow {
     return this.#pending.get(folder);
   }
 
-  /** Lets a new folder that stands in the path come into it. */
+  /** Animates a new folder that was added to the path. */
   enter(folder: PendingFolder): void {
     const item = this.#pending.get(folder);
     if (!item || isMotionReduced()) return;
@@ -135,7 +135,7 @@ export class PathRow {
     });
   }
 
-  /** Lets a new folder leave the path. It is in there until `done` takes it out. */
+  /** Animates a new folder that is being removed. It stays in the path until `done` removes it. */
   remove(folder: PendingFolder, done: () => void): void {
     const item = this.#pending.get(folder);
     if (!item || isMotionReduced() || !this.scroll.isConnected) {
@@ -151,18 +151,18 @@ export class PathRow {
     this.#changing.start({ time: NEW_TIME + NEW_STEP, animations: [[item.separator, REMOVE]], done });
   }
 
-  /** A new folder that is coming stands there, and one that is going has gone. */
+  /** Finishes the animation of a new folder that is being added or removed. */
   finishPending(): void {
     this.#changing.finish();
   }
 
-  /** Ends all movements, and does what follows them. */
+  /** Finishes all animations and runs their callbacks. */
   finish(): void {
     this.#changing.finish();
     this.#leaving.finish();
   }
 
-  /** A new folder that is coming stands there, and one that is going stays. */
+  /** Finishes adding a new folder, and cancels removing one. */
   keepPending(): void {
     this.#changing.cancel();
     for (const { element, separator } of this.#pending.values()) [element, separator].forEach(settlePart);
@@ -197,7 +197,7 @@ export class PathRow {
     this.scrolling.change(() => this.#build(enters), easesToEnd);
   }
 
-  /** Brings the page in line with the state: makes what is new, removes what has gone, and leaves all else where it is. */
+  /** Updates the elements for the current state, reusing existing ones. */
   #build(enters: boolean): void {
     const { pending, renamed, way } = this.#state;
     this.#signature = way.length ? signatureOf(this.#state) : "";
@@ -244,7 +244,7 @@ export class PathRow {
   }
 }
 
-/** Two paths look the same when these texts do. */
+/** Two paths look the same if these texts are equal. */
 function signatureOf({ pending, way }: PathState): string {
   return JSON.stringify([way.map(({ id, name }) => [id, name]), pending.map(({ name }) => name)]);
 }

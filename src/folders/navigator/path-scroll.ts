@@ -1,22 +1,22 @@
 /**
- * How the path scrolls sideways: its end stays in view while it grows, a control that gets the keyboard comes into view, the
- * mouse drags it, and a scrollbar runs along its lower edge.
+ * Horizontal scrolling of the path: its end stays in view while it grows, focused controls are scrolled into view, it
+ * can be dragged with the mouse, and there is a scrollbar at its lower edge.
  */
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { attachInlineScrollbar, observeLayoutChanges } from "../../core/scroll/index.ts";
 import { dragScrollPosition, isHorizontalDrag, scrollToReveal } from "./path-geometry.ts";
 import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 
-/** So near to its end the path counts as being there. */
+/** Within this distance, the path counts as scrolled to its end. */
 const END_ZONE = 8;
 const EASING_TIME = 380;
 const SHORTEST_THUMB = 24;
-/** How much longer the thread is that the scrollbar's thumb looks at. */
+/** How much longer the thread behind the scrollbar's thumb is */
 const OVERHANG = 0.75;
-/** So far the path fades at an end behind which more of it lies. */
+/** The width of the fade at an end that can be scrolled further */
 const FADE = 28;
 const DRAGGING = "is-path-drag-scrolling";
-/** On the frame of a path whose names alone take more than its room. */
+/** A class of the frame if the names alone don't fit */
 const LONG = "is-long";
 
 export const farthestScroll = ({ clientWidth, scrollWidth }: Element): number => Math.max(0, scrollWidth - clientWidth);
@@ -29,13 +29,13 @@ export class PathScroll {
   #attached: AbortController | undefined;
 
   constructor(scroll: HTMLElement, frame: HTMLElement) {
-    // Fingers scroll it, not the row of lists around it.
+    // Touches scroll the path instead of the surrounding strip.
     scroll.dataset["keepsTouches"] = "";
     this.#scroll = scroll;
     this.#frame = frame;
   }
 
-  /** Begins with a connection of the navigator, and ends with `detach`. */
+  /** Called when the navigator is connected; `detach` ends it. */
   attach(): void {
     this.detach();
     const attached = new AbortController();
@@ -45,7 +45,7 @@ export class PathScroll {
     const ends = [attachInlineScrollbar(scroll, "x"), followScroll(scroll, frame)];
     dragWithMouse(scroll, frame, signal);
     scroll.addEventListener("scroll", () => this.#noteEnd(), { passive: true, signal });
-    // A path that nobody has seen yet has no width, and no end to stand at. Later, the field behind it comes and goes.
+    // A path that has never been visible has no width to scroll. Later, the field after it may change its width.
     ends.push(observeLayoutChanges(scroll, () => this.#isAtEnd && !this.#easing && this.#toEnd()));
     signal.addEventListener("abort", () => {
       for (const end of ends) end();
@@ -58,7 +58,10 @@ export class PathScroll {
     this.#attached = undefined;
   }
 
-  /** Changes what stands in the path: a path that was at its end stays there, or eases to it; any other keeps its place. */
+  /**
+   * Changes the content of the path. If it was scrolled to its end, it stays there or scrolls smoothly; otherwise it
+   * doesn't move.
+   */
   change(draw: () => void, easesToEnd: boolean): void {
     const wasAtEnd = this.#isAtEnd;
     draw();
@@ -66,7 +69,7 @@ export class PathScroll {
     else if (wasAtEnd) this.#toEnd();
   }
 
-  /** Brings a control of the path into view, if it lies in the part that scrolls. */
+  /** Scrolls a control of the path into view, if it is in the scrolling part. */
   reveal(control: HTMLElement): void {
     const scroll = this.#scroll;
     if (control === scroll || !scroll.contains(control)) return;
@@ -117,8 +120,8 @@ export class PathScroll {
 }
 
 /**
- * Keeps the measures by which the ends of the path fade and its scrollbar is drawn, whose thumb is a window on a thread that runs
- * along the whole path. Answers the function that ends it.
+ * Updates the custom properties for the faded ends of the path and for its scroll bar, whose thumb shows a part of a
+ * thread that runs along the whole path. Returns a function that ends this.
  */
 function followScroll(scroll: HTMLElement, frame: HTMLElement): () => void {
   const track = frame.querySelector<HTMLElement>(":scope > .bookmark-manager-inline-scrollbar");
@@ -161,7 +164,7 @@ function followScroll(scroll: HTMLElement, frame: HTMLElement): () => void {
   };
 }
 
-/** Lets the mouse drag the path. The click at the end of a drag is none. */
+/** Lets the user drag the path with the mouse. The click at the end of a drag is ignored. */
 function dragWithMouse(scroll: HTMLElement, frame: HTMLElement, signal: AbortSignal): void {
   let press: AbortController | undefined;
   let isDragging = false;

@@ -1,4 +1,4 @@
-/** Lets people drag a folder that is yet to be made to another place among the new ones. */
+/** Lets the user drag a new folder to another position among the new ones. */
 import { edgeAutoScrollStep } from "./path-geometry.ts";
 import { farthestScroll } from "./path-scroll.ts";
 import { moveTargetIndex } from "./pending-names.ts";
@@ -12,11 +12,11 @@ const DRAGGING_PATH = "is-path-drag-scrolling";
 
 export interface PendingDragOptions {
   navigator: HTMLElement;
-  /** What scrolls by itself while something is dragged near its ends. */
+  /** The element that scrolls automatically while something is dragged near its ends */
   scroll: HTMLElement;
-  /** How many new folders there are. */
+  /** The number of new folders */
   count(): number;
-  /** Somebody has dropped one at another place. */
+  /** Called when a folder was dropped at another position. */
   onMove(from: number, to: number): void;
 }
 
@@ -41,7 +41,7 @@ export class PendingDrag {
     navigator.addEventListener("dragend", () => this.end());
   }
 
-  /** Ends a drag without a move. */
+  /** Ends a drag without moving anything. */
   end(): void {
     this.#stopScrolling();
     this.#indicate(undefined);
@@ -91,7 +91,7 @@ export class PendingDrag {
     if (to !== from) this.#options.onMove(from, to);
   }
 
-  /** The slot under the pointer: a slash has its own, the field the last one, and a new folder one on either side. */
+  /** The slot under the pointer. A slash has one slot, the field the last one, and a new folder one on either side. */
   #slotAt({ clientX, target }: DragEvent): number | undefined {
     const { count, navigator } = this.#options;
     if (!(target instanceof Element) || !navigator.contains(target)) return undefined;

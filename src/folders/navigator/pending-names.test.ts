@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { cleanFolderNames, moveFolderName, moveTargetIndex } from "./pending-names.ts";
 import { formatPositionAnnouncement } from "./position-announcement.ts";
 
-it("keeps names without blanks around them, and no empty ones", () => {
+it("removes spaces around names, and empty names", () => {
   expect(cleanFolderNames([" Altbau ", "", "  ", null, 7, "Altbau"])).toEqual(["Altbau", "7", "Altbau"]);
   expect(cleanFolderNames("Altbau")).toEqual([]);
 });
@@ -30,7 +30,7 @@ it.each([
   expect(moveTargetIndex(from, slot, count)).toBe(target);
 });
 
-it("says where a name stands now, to the letter", () => {
+it("announces the new position of a name, showing it as it is", () => {
   const template = "{name}: {position} of {count}";
   expect(formatPositionAnnouncement(" $& {count} ", 0, 2, template)).toBe("$& {count}: 1 of 2");
   expect(formatPositionAnnouncement(" ", 0, 2, template)).toBe("");

@@ -1,11 +1,11 @@
-/** The arithmetic of a row of names that people add to, sort and drag: folders that are yet to be made. */
+/** The calculations for a list of names that can be extended, sorted and dragged: those of new folders */
 
-/** Trimmed, without empty ones. Anything but a list has none. */
+/** The trimmed names without empty ones; none if the value isn't an array */
 export function cleanFolderNames(names: unknown): string[] {
   return Array.isArray(names) ? names.map((name) => String(name ?? "").trim()).filter(Boolean) : [];
 }
 
-/** A copy in which one name stands at another place. */
+/** A copy with one name at another position */
 export function moveFolderName(names: readonly string[], from: number, to: number): string[] {
   const moved = cleanFolderNames(names);
   const isPlace = (place: number) => Number.isInteger(place) && place >= 0 && place < moved.length;
@@ -13,7 +13,10 @@ export function moveFolderName(names: readonly string[], from: number, to: numbe
   return moved;
 }
 
-/** Where an item lands that is dropped into a slot. Slot 0 lies before the first one, the last slot after the last one. */
+/**
+ * The new index of an item that is dropped into a slot. Slot 0 is before the first item, the last slot after the last
+ * one.
+ */
 export function moveTargetIndex(from: number, slot: number, count: number): number {
   if (![from, slot, count].every(Number.isInteger) || from < 0 || from >= count || slot < 0 || slot > count)
     return from;

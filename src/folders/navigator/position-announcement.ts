@@ -1,7 +1,7 @@
-/** What people hear when something has moved in a row. */
+/** The announcement for screen readers when something was moved in a row */
 import { fill } from "../../core/ui/index.ts";
 
-/** Says where something stands, by a template with {name}, {position} and {count}; "" when there is nothing to say. */
+/** Fills a template with {name}, {position} and {count}; "" if there is nothing to announce. */
 export function formatPositionAnnouncement(name: string, index: number, count: number, template: string): string {
   if (!name.trim() || !Number.isInteger(index) || !Number.isInteger(count) || count < 1) return "";
   return fill(template, { name: name.trim(), position: index + 1, count });

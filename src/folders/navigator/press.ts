@@ -1,9 +1,9 @@
 /**
- * A press of the pointer, from the moment it goes down until its click has been followed. What would move under the pointer
- * meanwhile waits: a button that moves away between down and up is never clicked.
+ * A press of the pointer, from pressing the button until the click has been handled. Changes that would move elements
+ * under the pointer wait, because a button that moves in between is never clicked.
  */
 
-/** In milliseconds. The click of a finger comes some time after the finger has gone. */
+/** In milliseconds. On touch screens, the click follows some time after the finger was lifted. */
 const CLICK_DELAY = { mouse: 0, touch: 400 };
 
 export class Press {
@@ -14,7 +14,7 @@ export class Press {
     return this.#running !== undefined;
   }
 
-  /** A pointer goes down. */
+  /** Call this when a pointer was pressed. */
   follow({ pointerId, pointerType }: PointerEvent): void {
     this.end();
     const running = new AbortController();
@@ -30,12 +30,12 @@ export class Press {
     const release = pointerType === "touch" ? CLICK_DELAY.touch : CLICK_DELAY.mouse;
     window.addEventListener("pointerup", (event) => isSame(event) && endAfter(release), listen);
     window.addEventListener("pointercancel", (event) => isSame(event) && this.end(), listen);
-    // Everybody who follows the click has done so when the next task begins.
+    // All listeners have handled the click when the next task starts.
     window.addEventListener("click", () => endAfter(0), listen);
     signal.addEventListener("abort", () => clearTimeout(timer));
   }
 
-  /** Acts when the press is over; at once without one. */
+  /** Calls back when the press has ended; immediately if there is none. */
   whenOver(act: () => void): void {
     if (this.isRunning) this.#waiting.push(act);
     else act();

@@ -25,7 +25,7 @@ it.each<[query: string, ...paths: string[]]>([
   expect(searchFolders(query, entries).map(({ path }) => path)).toEqual(paths);
 });
 
-it("never finds the root, and no more than asked", () => {
+it("never finds the root, and returns no more than requested", () => {
   expect(searchFolders("home", entries).map(({ id }) => id)).toEqual([1, 7, 4, 6, 2, 5, 3]);
   expect(searchFolders("home", entries, 2)).toHaveLength(2);
   expect(searchFolders("land", entries)[0]).toMatchObject({ id: 7, searchScore: 100 + 25 + 18 });

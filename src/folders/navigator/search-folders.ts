@@ -1,4 +1,4 @@
-/** Finds folders by what somebody types of their names. */
+/** Finds folders by the typed part of their path. */
 import { type FolderMapEntry, PATH_SEPARATOR } from "./folder-map.ts";
 
 export interface FoundFolder extends FolderMapEntry {
@@ -14,18 +14,18 @@ interface SearchedFolder {
 const ROOT = 0;
 const BETWEEN_TERMS = /[\s/›>]+/;
 
-/** Folding thousands of names takes longer than looking through them, so it is done once for each map, not for each letter. */
+/** Normalized names, cached per map, because normalizing thousands of them takes longer than searching */
 const searched = new WeakMap<readonly FolderMapEntry[], SearchedFolder[]>();
 const foldedNames = new WeakMap<FolderMapEntry, string>();
-/** So many names are folded before somebody looks at the clock. */
+/** How many names are normalized before checking the time */
 const NAMES_A_TURN = 100;
 
-/** The text without its accents, its cases and what else makes no difference to whoever looks for it. */
+/** The text without accents, upper case, and other differences that don't matter for a search */
 export function foldSearchText(text: unknown): string {
   const letters = String(text ?? "")
     .normalize("NFKD")
     .replace(/[\u0300-\u036f]/g, "");
-  // By way of capitals "ß" becomes "ss".
+  // Converting to upper case first turns "ß" into "ss".
   return letters.toUpperCase().toLowerCase().trim();
 }
 
@@ -37,7 +37,10 @@ function foldedName(entry: FolderMapEntry): string {
   return name;
 }
 
-/** Does ahead of the first letter what takes long, while there is time. Answers where to go on, or nothing at the end. */
+/**
+ * Prepares the search before the first letter is typed, as long as there is time. Returns where to continue, undefined
+ * when everything is prepared.
+ */
 export function prepareSearch(
   entries: readonly FolderMapEntry[],
   from: number,
@@ -53,7 +56,7 @@ export function prepareSearch(
   return undefined;
 }
 
-/** All folders but the root, ready to be searched. */
+/** All folders except the root, prepared for searching */
 function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
   const known = searched.get(entries);
   if (known) return known;
@@ -71,13 +74,13 @@ function foldersToSearch(entries: readonly FolderMapEntry[]): SearchedFolder[] {
 
 function scoreOf({ entry, name, path }: SearchedFolder, query: string): number {
   const ofName = name === query ? 100 : name.startsWith(query) ? 70 : name.includes(query) ? 45 : 0;
-  // Folders near the root come first.
+  // Prefer folders near the root.
   return ofName + (path.includes(query) ? 25 : 0) + Math.max(0, 20 - entry.pathIds.length);
 }
 
 /**
- * The folders whose paths hold every word of a query, the best first, and equally good ones in the order of the map. Words end at
- * blanks and slashes.
+ * The folders whose paths contain every word of a query, best match first, otherwise in the order of the map. Words are
+ * separated by spaces and slashes.
  */
 export function searchFolders(query: string, entries: readonly FolderMapEntry[], limit = 8): FoundFolder[] {
   const folded = foldSearchText(query);

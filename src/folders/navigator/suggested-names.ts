@@ -1,4 +1,4 @@
-/** The names that are offered for new folders, in the language of the page. Free of the DOM. */
+/** The suggested names for new folders, in the page's language. Doesn't use the DOM. */
 import type { FolderSuggestionTranslations, NewFolderSuggestion } from "../../suggestions/index.ts";
 
 function translate(suggestion: NewFolderSuggestion, translations: FolderSuggestionTranslations): string {
@@ -14,8 +14,8 @@ function translate(suggestion: NewFolderSuggestion, translations: FolderSuggesti
 }
 
 /**
- * Each name once, as the first to bring it writes it. In translation a name can become one that a folder has already; in English
- * whoever suggests has seen to that. Throws where a translation is missing.
+ * Returns each name once, in its first spelling. A translated name may equal that of an existing folder; in English,
+ * the suggestions already avoid this. Throws if a translation is missing.
  */
 export function suggestedNames(
   suggestions: readonly NewFolderSuggestion[],

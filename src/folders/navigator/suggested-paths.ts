@@ -1,6 +1,6 @@
 /**
- * The suggested folders above the path. Others take the place of those before them in one movement, and what lies below glides
- * along instead of jumping.
+ * The suggested folders above the path. New ones replace the old ones in a single animation, and the elements below
+ * move smoothly instead of jumping.
  */
 import { focusedElement } from "../../core/focus/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
@@ -20,21 +20,21 @@ const ACTIVATING = "is-activating";
 const INDEX = `--${BASE}-recommendation-index`;
 const ENTER_MOTION = `${BASE}-recommendation-enter-motion`;
 const LEAVE_MOTION = `${BASE}-recommendation-leave-motion`;
-/** In milliseconds, as the styles have it. */
+/** In milliseconds, as in the stylesheet */
 const ENTER_TIME = 400;
 const ENTER_STEP = 120;
 const GLIDE: KeyframeAnimationOptions = { duration: 240, easing: "cubic-bezier(0.2, 0.8, 0.2, 1)" };
 
 export interface Suggested {
   folders: readonly FolderMapEntry[];
-  /** Why there are none. */
+  /** The reason why there are none */
   error: string;
 }
 
 export interface SuggestedState {
-  /** The chosen folder, or none while something is typed. */
+  /** The selected folder; undefined while a name is being typed */
   chosenId: number | undefined;
-  /** The folder that is being taken. */
+  /** The folder that is being selected */
   activatingId: number | undefined;
   tabIndex: number;
 }
@@ -46,12 +46,12 @@ const buttonsOf = (group: HTMLElement | undefined) => [...(group?.querySelectorA
 
 export class SuggestedPaths {
   readonly #home: HTMLElement;
-  /** What lies below the suggestions. */
+  /** The elements below the suggestions */
   readonly #below: HTMLElement;
   readonly #folders: () => FolderIndex;
   readonly #motion = new Motion();
   #block: HTMLElement | undefined;
-  /** The folders that can be taken, or are on their way in. Those that fade are none of them. */
+  /** The folders that can be selected or are appearing, but not those that are fading out */
   #group: HTMLElement | undefined;
   #wanted: Suggested = { folders: [], error: "" };
   #shown = this.#wanted;
@@ -67,7 +67,10 @@ export class SuggestedPaths {
     return this.#block?.contains(focusedElement() ?? null) === true;
   }
 
-  /** Shows these in place of those before: with a movement, when the one under way has ended, or else at once. */
+  /**
+   * Shows these suggestions instead of the previous ones, either animated after the current animation has ended, or
+   * immediately.
+   */
   show(wanted: Suggested, animates = true): void {
     this.#wanted = wanted;
     const isRunning = this.#motion.isRunning;
@@ -75,17 +78,17 @@ export class SuggestedPaths {
       this.#motion.cancel();
       if (isRunning || signatureOf(wanted) !== signatureOf(this.#shown)) this.#build();
     } else if (!isRunning) this.#change();
-    // While the old ones fade and nobody follows them, others may come at once.
+    // While the old ones are fading out without a replacement, new ones can appear immediately.
     else if (!this.#group && wanted.folders.length) this.#bring([]);
   }
 
-  /** Brings up to date what the buttons say of the choice. */
+  /** Updates the buttons for the current selection. */
   mark(state: SuggestedState): void {
     this.#state = state;
     for (const button of buttonsOf(this.#group)) this.#markButton(button);
   }
 
-  /** Ends a movement: what is wanted stands there. */
+  /** Finishes an animation and shows the latest suggestions. */
   finish(): void {
     if (this.#motion.isRunning) this.show(this.#wanted, false);
   }
@@ -112,7 +115,7 @@ export class SuggestedPaths {
     }
   }
 
-  /** Lets the wanted folders come, beside others that may still be leaving. */
+  /** Animates the new suggestions, while old ones may still be fading out. */
   #bring(leaving: Animations, leavingCount = 0): void {
     const { folders } = this.#wanted;
     this.#shown = this.#wanted;
@@ -140,7 +143,7 @@ export class SuggestedPaths {
     });
   }
 
-  /** What has faded goes, and what has come is as if it had always been there. */
+  /** Removes what has faded out, and the classes for the animation. */
   #settle(): void {
     const [block, group] = [this.#block, this.#group];
     if (!group) {
@@ -155,7 +158,7 @@ export class SuggestedPaths {
     for (const button of buttonsOf(group)) button.classList.remove(ENTERING);
   }
 
-  /** Shows what is wanted without any movement of its own. */
+  /** Shows the latest suggestions without an animation. */
   #build(): void {
     const { error, folders } = this.#wanted;
     this.#shown = this.#wanted;
@@ -182,7 +185,7 @@ export class SuggestedPaths {
     return block;
   }
 
-  /** Closes the place that nobody needs any more. */
+  /** Removes the empty block. */
   #removeBlock(): void {
     const block = this.#block;
     this.#block = undefined;
@@ -201,7 +204,7 @@ export class SuggestedPaths {
     closing.onfinish = closing.oncancel = () => block.remove();
   }
 
-  /** Changes the suggestions, and lets what lies below them glide to its new place. */
+  /** Changes the suggestions, and smoothly moves the elements below to their new position. */
   #glide(change: () => void): void {
     const below = this.#below;
     const before = below.getBoundingClientRect().top;
@@ -241,7 +244,7 @@ export class SuggestedPaths {
     return button;
   }
 
-  /** The folders above, from the root down. */
+  /** The parent folders, from the root down */
   #makeTrail(ids: readonly number[]): HTMLElement {
     const trail = makeElement("span", `${BASE}-recommended-trail`);
     const mark = makeElement("span", `${BASE}-recommended-home-mark`);
@@ -267,7 +270,7 @@ export class SuggestedPaths {
 
 type Animations = [Element, string][];
 
-/** Lets the buttons of a group move one after the other. */
+/** Numbers the buttons of a group, so that they are animated one after the other. */
 function number(group: HTMLElement, className: string): void {
   for (const [index, button] of buttonsOf(group).entries()) {
     button.classList.remove(ENTERING);

@@ -1,4 +1,7 @@
-/** Asks where a bookmark belongs, again for each place that somebody chooses. Only the answer to the latest question counts. */
+/**
+ * Requests suggested folders for a bookmark, again for each location that the user selects. Only the answer to the
+ * latest request counts.
+ */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
@@ -11,12 +14,12 @@ import { navigatorHooks } from "./navigator-hooks.ts";
 import { suggestedNames } from "./suggested-names.ts";
 import type { SuggestionStatus } from "./types.ts";
 
-/** The code of an error whose message is meant for people: why there can be no suggestions here. */
+/** The code of an error whose message tells the user why there can be no suggestions */
 export const NO_SUGGESTIONS = "folder_suggestions_impossible";
 
 const LOG = "[Dovenix Folder Navigator]";
 
-/** The place for which suggestions are wanted. */
+/** The location for which suggestions are requested */
 export interface SuggestionPlace {
   currentFolderId: number;
   parentFolderName: string;
@@ -25,18 +28,18 @@ export interface SuggestionPlace {
 
 export interface SuggestionLoaderOptions {
   place(): SuggestionPlace;
-  /** Whether a folder has this name already, in small letters. */
+  /** Whether a folder already has this name, in lower case */
   isTaken(name: string): boolean;
   onStatus(status: SuggestionStatus): void;
-  /** A question has come to its end, whatever that is. `isAnswer` is true when suggestions have come, be they none. */
+  /** Called when a request has ended. `isAnswer` is true if suggestions have arrived, even an empty list. */
   onEnd(isAnswer: boolean): void;
 }
 
 export class SuggestionLoader {
-  /** The suggested folders and names, the best first. */
+  /** The suggested folders and names, best first */
   folderIds: readonly number[] = [];
   names: readonly string[] = [];
-  /** Stands where the folders would. */
+  /** Shown instead of the folders */
   error = "";
   #status: SuggestionStatus = "idle";
   #request: FolderRecommendationRequest | null = null;
@@ -55,12 +58,15 @@ export class SuggestionLoader {
     return this.#request !== null;
   }
 
-  /** Grows with every question. */
+  /** Increases with each request */
   get question(): number {
     return this.#question;
   }
 
-  /** Takes another request. What it replaces is forgotten with `anew`, and stays until the answer otherwise. */
+  /**
+   * Changes the recommendation request. With `anew`, discards the old suggestions immediately, otherwise when the
+   * answer arrives.
+   */
   use(request: FolderRecommendationRequest | null, anew = false): void {
     this.#request = request;
     if (!anew) return;
@@ -69,12 +75,12 @@ export class SuggestionLoader {
     this.#setStatus(request ? "loading" : "none");
   }
 
-  /** The answers on their way come too late. */
+  /** Invalidates pending answers. */
   forgetNames(): void {
     this.names = [];
   }
 
-  /** Asks for the present place. */
+  /** Requests suggestions for the current location. */
   async load(): Promise<void> {
     const question = ++this.#question;
     const isLatest = () => question === this.#question;
@@ -119,7 +125,7 @@ export class SuggestionLoader {
   async #askPage(request: FolderRecommendationRequest, take: Take, isLatest: () => boolean): Promise<void> {
     const { pageRecommender } = navigatorHooks;
     try {
-      if (!pageRecommender) throw new Error("Nobody makes suggestions here.");
+      if (!pageRecommender) throw new Error("There is no source for suggestions.");
       const model = await pageRecommender.loadFolderRecommendationModel();
       if (!isLatest()) return;
       const withoutNames = pageRecommender.recommendFolderNavigatorWithTools(request, { model });
@@ -139,7 +145,7 @@ export class SuggestionLoader {
         this.#end("unavailable");
         return;
       }
-      console.error(`${LOG} There can be no recommendations.`, error);
+      console.error(`${LOG} Recommendations aren't possible.`, error);
       reportCaughtError(error);
       this.#forget();
       this.error = error instanceof Error ? error.message : "";

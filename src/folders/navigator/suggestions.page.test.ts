@@ -16,7 +16,7 @@ import {
 
 const NONE_INSIDE = "No folders inside this location";
 
-/** The suggested folders that can be taken. */
+/** The suggested folders that can be selected */
 const suggested = () =>
   [...navigator.querySelectorAll(".dovenix-folder-navigator-recommended-path:not([inert] *)")].map(
     (each) => each.querySelector(".dovenix-folder-navigator-path-label")!.textContent,
@@ -30,7 +30,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("asks for each place once, and takes the answer to the latest question alone", async () => {
+it("requests suggestions once per location, and only uses the latest answer", async () => {
   const { questions, recommendation } = askable();
   openForm({ recommendation });
   expect(status()).toBe("loading");
@@ -59,7 +59,7 @@ it("asks for each place once, and takes the answer to the latest question alone"
   expect([status(), suggested(), rows()]).toEqual(["none", [], [NONE_INSIDE]]);
 });
 
-it("takes the suggested folder that was pressed last, and at once for whoever saves", async () => {
+it("selects the suggestion clicked last, immediately if the form is being saved", async () => {
   const { question, recommendation } = askable();
   openForm({ recommendation }, { moves: true });
   const changes: unknown[] = [];
@@ -80,7 +80,7 @@ it("takes the suggested folder that was pressed last, and at once for whoever sa
   expect([path(), field().value]).toEqual(["Home / Café / Recipes / Cakes", "Cakes"]);
 });
 
-it("makes a folder of a suggested name while somebody writes the next one", async () => {
+it("creates a folder from a suggested name while the user is typing the next one", async () => {
   const { question, recommendation } = askable();
   openForm({ recommendation }, { moves: true });
   await (await question(0)).answer({ newFolders: [name("Altbau"), name("Zimmer")] });
@@ -96,7 +96,7 @@ it("makes a folder of a suggested name while somebody writes the next one", asyn
   expect(told.at(-1)).toBe("save Home / Flat hunt / Leipzig / Altbau");
 });
 
-it("lists folders again when suggestions fail", async () => {
+it("lists folders again if suggestions fail", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   const { question, recommendation } = askable();
   openForm({ recommendation });
@@ -107,13 +107,13 @@ it("lists folders again when suggestions fail", async () => {
   expect([path(), rows()]).toEqual(["Home / Flat hunt / Leipzig / Altbau", undefined]);
   await (await question(1)).fail();
   expect([status(), suggested(), rows()]).toEqual(["unavailable", ["Recipes"], ["Viewings"]]);
-  // It is worth another try when somebody comes back.
+  // When the user returns, it tries again.
   field().blur();
   await userEvent.click(field());
   await question(2);
 });
 
-it("offers names in the language of the page, and none that a folder has", async () => {
+it("suggests names in the page's language, except those of existing folders", async () => {
   const { question, recommendation } = askable();
   openForm({ recommendation });
   vi.spyOn(console, "warn").mockReturnValue();
@@ -138,7 +138,7 @@ it("offers names in the language of the page, and none that a folder has", async
   await vi.waitFor(() => expect(navigator.querySelector("[role=alert]")?.textContent).toContain("could not be loaded"));
 });
 
-it("asks the page where nobody else answers, and goes without names where there are none", async () => {
+it("finds folders in the page if there is no recommender, even without suggested names", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   vi.spyOn(console, "warn").mockReturnValue();
   openForm({ recommendation: {} });
@@ -164,7 +164,7 @@ it("asks the page where nobody else answers, and goes without names where there 
   expect(navigator.querySelector("[role=alert]")?.textContent).toBe("Suggestions need a newer system.");
 });
 
-it("lets suggestions take each other's place, the last ones in the end", async () => {
+it("animates the replacement of suggestions, ending with the latest ones", async () => {
   const { question, recommendation } = askable();
   openForm({ recommendation }, { moves: true });
   let asked = 0;

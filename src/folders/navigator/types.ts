@@ -1,75 +1,75 @@
-/** What the folder navigator offers to the forms and panels that hold one. */
+/** The interface of the folder navigator for forms and panels */
 import type { FolderLocation, FolderRecommendationRequest } from "../../suggestions/index.ts";
 
-/** The element's name, and its class. */
+/** The element's name and class */
 export const FOLDER_NAVIGATOR = "dovenix-folder-navigator";
 
-/** What the navigator reads of a folder. */
+/** The properties of a folder that the navigator uses */
 export type NavigatorLocation = Pick<FolderLocation, "id" | "name"> &
   Partial<Pick<FolderLocation, "parentId" | "label">>;
 
 export interface FolderNavigatorConfig {
-  /**
-   * The folders to choose from. A tree that has changed is a new list: what the navigator makes of a list is kept for as long as
-   * that lives.
-   */
+  /** The available folders. Pass a new array when the tree has changed, because derived data is cached per array. */
   locations?: readonly NavigatorLocation[];
-  /** What the root is called; "Home" unless given. */
+  /** The name of the root; "Home" by default */
   rootLabel?: string;
-  /** The root, unless the folder is among the locations. */
+  /** The root if the folder isn't among the locations */
   selectedFolderId?: number | string;
-  /** Names that are typed find folders, and never make new ones. */
+  /** Typed names only find folders and never create new ones. */
   existingOnly?: boolean;
-  /** With `existingOnly`: the field stands above the path instead of at its end. */
+  /** With `existingOnly`: puts the field above the path instead of at its end. */
   searchAbovePath?: boolean;
-  /** Asks for suggestions. */
+  /** Requests suggestions. */
   recommendation?: FolderRecommendationRequest | null;
-  /** Folders that are yet to be made below the chosen one, the outermost first. */
+  /** New folders to be created below the selected one, outermost first */
   virtualFolderNames?: readonly string[];
-  /** What stands in the field. */
+  /** The text in the field */
   newFolderName?: string;
 }
 
-/** What is chosen. The navigator makes no folders: whoever saves makes the new ones below `parentId`, each in the one before. */
+/**
+ * The current choice. The navigator doesn't create folders: the code that saves the bookmark creates the new ones, each
+ * inside the previous one, starting in `parentId`.
+ */
 export interface FolderNavigatorSelection {
   kind: "existing" | "new";
-  /** The chosen existing folder; 0 is the root. */
+  /** The selected existing folder; 0 is the root. */
   parentId: number;
-  /** The same, or null while there are new folders. */
+  /** The same, or null if there are new folders */
   folderId: number | null;
-  /** Those that people have finished naming, the outermost first. */
+  /** The names of completed new folders, outermost first */
   virtualFolderNames: string[];
-  /** Those and the one whose name is in the field. */
+  /** The same, including the name in the field */
   newFolderNames: string[];
-  /** The name in the field, "" for none. */
+  /** The name in the field, or "" */
   newFolderName: string;
-  /** All names from the root down, with " / " between them. */
+  /** All names from the root down, separated by " / " */
   path: string;
 }
 
-/** The detail of "dovenix-folder-change". */
+/** The detail of "dovenix-folder-change" */
 export interface FolderChange extends FolderNavigatorSelection {
-  /** A suggested folder was taken. Missing where no existing folder was chosen. */
+  /** Whether a suggested folder was selected. Missing if no existing folder was selected. */
   recommendedPathSelected?: boolean;
 }
 
-/** "idle" before the first question, "none" without one; "fallback" where there were folders but no names to suggest. */
+/** "idle": before the first request. "none": no request. "fallback": suggested folders, but no names. */
 export type SuggestionStatus = "idle" | "none" | "loading" | "ready" | "fallback" | "unavailable" | "error";
 
-/** The detail of "dovenix-folder-suggestions". */
+/** The detail of "dovenix-folder-suggestions" */
 export interface FolderSuggestions {
   status: SuggestionStatus;
   recommendedFolderIds: number[];
   suggestedNames: string[];
 }
 
-/** The events of the element; all of them bubble. */
+/** The events of the element. All of them bubble. */
 export interface FolderNavigatorEvents {
-  /** Another folder was chosen, or the new ones have changed. */
+  /** Another folder was selected, or the new ones have changed. */
   "dovenix-folder-change": CustomEvent<FolderChange>;
-  /** Somebody types in the field. */
+  /** The user is typing in the field. */
   "dovenix-folder-input": CustomEvent<FolderNavigatorSelection>;
-  /** Suggestions have come. */
+  /** Suggestions have arrived. */
   "dovenix-folder-suggestions": CustomEvent<FolderSuggestions>;
 }
 
@@ -77,24 +77,24 @@ declare global {
   interface HTMLElementEventMap extends FolderNavigatorEvents {}
 }
 
-/** What whoever holds a navigator can do with it. */
+/** The operations of a navigator */
 export interface FolderNavigatorOperations {
-  /** The chosen existing folder. Another one can be set; one that isn't among the locations changes nothing. Fires no event. */
+  /** The selected existing folder. Setting an unknown id does nothing. Dispatches no event. */
   selectedFolderId: number;
-  /** Complete and up to date once `settle` was called. */
+  /** Complete and up to date after `settle` was called */
   readonly folderSelection: FolderNavigatorSelection;
-  /** Begins anew with other folders, another choice, another question. Fires no event. */
+  /** Starts again with other folders, another selection and another request. Dispatches no event. */
   configure(config: FolderNavigatorConfig): this;
   /**
-   * The tree has changed: takes the new folders and leaves the choice and whatever somebody is doing alone. Where the chosen
-   * folder is gone, the nearest one above it takes its place, and the change is told.
+   * Adopts the folders of a changed tree, and keeps the selection and unfinished input. If the selected folder was
+   * deleted, selects the nearest remaining ancestor and dispatches the change.
    */
   updateLocations(locations: readonly NavigatorLocation[]): void;
-  /** Asks another question. What is shown stays until the answer. */
+  /** Changes the recommendation request. The current suggestions stay until the answer arrives. */
   setRecommendationOptions(request?: FolderRecommendationRequest | null): void;
   /**
-   * Ends what is still under way, a folder that is being taken, one that is being removed, a name that is being changed, with the
-   * events that belong to it. Whoever saves, moves a bookmark or closes calls it first, in the very event that asks for it.
+   * Completes everything that is still under way, such as choosing, removing or renaming a folder, with its events.
+   * Call this before saving, moving or closing, in the same event handler.
    */
   settle(): void;
 }

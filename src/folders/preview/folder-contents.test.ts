@@ -23,7 +23,7 @@ it("finds a folder's own links first, then those below it, level by level", () =
   expect(firstFolderBookmarks(tree, 99)).toEqual([]);
 });
 
-it("leaves out what isn't the user's own, and ends where folders lie in each other", () => {
+it("excludes items of other users, and ends if folders form a cycle", () => {
   const tree = treeOf(
     [2, 1, "Own"],
     [3, 1, "Published", { webfeed: 1 }],

@@ -1,4 +1,4 @@
-/** What a look into a folder finds there. Pure functions; what others have published is left out. */
+/** Finds the links for the preview of a folder. Pure functions; public collections of others are excluded. */
 import {
   childrenInOrder,
   isPublicItem,
@@ -7,20 +7,20 @@ import {
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
 
-/** Whether an item lies in a folder and is the user's own. */
+/** Whether an item is in a folder and belongs to the account */
 export function isOwnItemOf(folderId: number, record: StackRecord): boolean {
   return Number(record.parent_id) === folderId && !isPublicItem(record) && !record.objWebFeed;
 }
 
-/** Only links have something to show; whatever else is there may hold some. */
+/** Whether an item is a link. Only links are shown; all other items may contain some. */
 export function isLink({ is_url }: StackRecord): boolean {
   return Number(is_url) === LINK;
 }
 
-/** The folder's own links in their order, then those of the folders in it, level by level, until there are enough. */
+/** The folder's own links in order, then those of its subfolders, level by level, until there are enough */
 export function firstFolderBookmarks(stacks: StackMap, folderId: number, limit = 20): StackRecord[] {
   const found: StackRecord[] = [];
-  // Grows while it is walked.
+  // The set grows during the loop.
   const folders = new Set([folderId]);
   for (const id of folders) {
     for (const record of childrenInOrder(stacks, id)) {

@@ -7,7 +7,7 @@ import { treeOf } from "./preview-fixture.ts";
 const STAND_IN = "data:image/svg+xml,stand-in";
 const GOOD = `data:image/svg+xml,a")b`;
 
-/** Shows icons at once. "gone" fails while it loads, "sealed" can't be had, "broken" throws. */
+/** Shows icons immediately. "gone" fails to load, "sealed" isn't available, "broken" throws. */
 const processIcon = vi.fn(
   async (
     icon: string,
@@ -37,7 +37,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("shows icons, and initials alone where there is none", async () => {
+it("shows icons, or initials if there are none", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(renderFolderPreview(document.body, { stacks, folderId: "1", iconRenderer: { processIcon } })).toBeUndefined();
   await vi.waitFor(() => expect(error).toHaveBeenCalledOnce());
@@ -52,13 +52,13 @@ it("shows icons, and initials alone where there is none", async () => {
   );
   const [good, gone] = items().map((item) => getComputedStyle(item));
   expect(good!.backgroundImage).toBe(`url(${JSON.stringify(GOOD)})`);
-  // Its stand-in would lie behind the letters.
+  // A default icon would be visible behind the letters.
   expect([good!.backgroundSize, gone!.backgroundSize]).toEqual(["auto", "0px 0px"]);
   expect(processIcon.mock.calls.some(([, , record]) => record?.stack_id === 6)).toBe(false);
   await expect.element(page.getByRole("img", { name: "Rooms" })).toBeInTheDocument();
 });
 
-it("opens links and words, and says when there are none", async () => {
+it("opens links and keywords, and says if there are none", async () => {
   const told: unknown[] = [];
   const options = {
     stacks,

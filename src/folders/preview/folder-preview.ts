@@ -1,6 +1,6 @@
 /**
- * Shows the first links of a folder: small pictures to recognise it by, or buttons that open them, with the words that sum up
- * the folder. The choice of a folder and the quick bar put it where they need it.
+ * Shows the first links of a folder: small icons for recognizing it, or buttons that open them, with the folder's
+ * keywords. Used for choosing a folder and by the quick bar.
  */
 import "./preview.css";
 import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -14,13 +14,13 @@ import { applyIconWithFallback, type IconRenderer } from "./show-icon.ts";
 export interface FolderPreviewOptions {
   stacks: StackMap;
   folderId: number | string;
-  /** Without one there are initials. */
+  /** If omitted, initials are shown. */
   iconRenderer?: IconRenderer | null;
-  /** So many links are shown; 20 unless given. */
+  /** The number of links; 20 by default */
   limit?: number;
-  /** Makes the links buttons. */
+  /** Turns the links into buttons. */
   onBookmark?(record: StackRecord): void;
-  /** Adds the words that sum up the folder, as buttons. */
+  /** Adds the folder's keywords as buttons. */
   onKeyword?(term: string): void;
 }
 
@@ -28,8 +28,8 @@ const ITEM = "folderPreviewItem";
 const SHOWS_INITIALS = "show-initials";
 
 /**
- * Puts the look into a folder at the end of the container. With `onKeyword` it answers what ends the search for words; whoever
- * drops the preview calls it.
+ * Adds the preview of a folder to the end of a container. With `onKeyword`, returns a function that ends the search for
+ * keywords; call it when the preview is removed.
  */
 export function renderFolderPreview(container: HTMLElement, options: FolderPreviewOptions): (() => void) | undefined {
   const { folderId, iconRenderer, limit, onBookmark, onKeyword, stacks } = options;

@@ -1,4 +1,7 @@
-/** A look into a folder: its first links, and the words that sum up what it holds. The quick bar shows icons as it does. */
+/**
+ * The preview of a folder: its first links, and words that describe its content. The quick bar shows icons in the same
+ * way.
+ */
 export { type FolderPreviewOptions, renderFolderPreview } from "./folder-preview.ts";
 export { extractFolderKeywords, type KeywordSettings } from "./keywords.ts";
 export { applyIconWithFallback, type IconRenderer } from "./show-icon.ts";

@@ -1,4 +1,4 @@
-/** Stands for a link without an icon: the first letters of its first two words, or the sign with which it begins. */
+/** Replaces the icon of a link: the first letters of its first two words, or its first character */
 export function initialsOf(label: string): string {
   const words = label.match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}]*/gu) ?? [label.trim()];
   return words

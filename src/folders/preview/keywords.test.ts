@@ -3,7 +3,7 @@ import { FOLDER, type StackMap } from "../../../shared/bookmarks/index.ts";
 import { extractFolderKeywords, type KeywordSettings } from "./keywords.ts";
 import { treeOf } from "./preview-fixture.ts";
 
-/** Runs the search turn by turn. Answers the words, and how many turns there were. */
+/** Runs the search step by step. Returns the words and the number of steps. */
 function search(tree: StackMap, settings: KeywordSettings = {}) {
   const turns: (() => void)[] = [];
   const told: string[][] = [];
@@ -15,7 +15,7 @@ function search(tree: StackMap, settings: KeywordSettings = {}) {
 }
 const wordsOf = (...items: Parameters<typeof treeOf>) => search(treeOf(...items)).words;
 
-it("prefers tags to titles, titles to texts, and what many links share", () => {
+it("prefers tags to titles, titles to texts, and terms that many links share", () => {
   expect(wordsOf([2, 1, "Balcony", { description: "garden", tags: "altbau", wordcloud: "rent" }])).toEqual([
     "altbau",
     "balcony",
@@ -32,13 +32,13 @@ it("prefers tags to titles, titles to texts, and what many links share", () => {
   ]);
 });
 
-it("takes no common words, numbers or endless ones", () => {
+it("excludes common words, numbers and very long words", () => {
   const long = "x".repeat(51);
   expect(wordsOf([2, 1, `Get more ${long} 2026 moss`, { tags: `more 1998 ${long}` }])).toEqual(["more", "moss"]);
   expect(wordsOf()).toEqual([]);
 });
 
-it("works in short turns, and stops in a large folder with what it has", () => {
+it("works in short steps, and stops in a large folder with the terms found so far", () => {
   const many = treeOf(
     ...Array.from({ length: 3000 }, (_, index): [number, number, string] => [
       index + 2,
@@ -48,11 +48,11 @@ it("works in short turns, and stops in a large folder with what it has", () => {
   );
   expect(search(many)).toEqual({ words: ["moss"], turns: 80 });
   let time = 0;
-  // Each look at the clock takes a millisecond: five steps a turn, until 40 ms are spent.
+  // Each check of the time takes a millisecond: five steps at a time, until 40 ms have been used.
   expect(search(many, { now: () => time++ })).toEqual({ words: ["moss"], turns: 10 });
 });
 
-it("tells nothing once it was ended", () => {
+it("reports nothing after it was canceled", () => {
   const turns: (() => void)[] = [];
   const canceled: number[] = [];
   const end = extractFolderKeywords(treeOf([2, 1, "Moss"]), 1, () => expect.unreachable(), {

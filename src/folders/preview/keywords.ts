@@ -1,21 +1,21 @@
 /**
- * Finds the words that sum up a folder. It reads the links below it in short turns, so that nobody feels it, and gives up a
- * large folder's end rather than keep people waiting.
+ * Finds the keywords of a folder. It reads the links in short steps so that the page stays responsive, and doesn't
+ * process a large folder completely, to avoid a long wait.
  */
 import { type StackEntry, type StackMap, type StackRecord, uniqueTagTokens } from "../../../shared/bookmarks/index.ts";
 import { wordsFromValue } from "../../suggestions/index.ts";
 import { isLink, isOwnItemOf } from "./folder-contents.ts";
 
 export interface KeywordSettings {
-  /** Calls the function later; after 16 ms unless given. */
+  /** Runs the function later; by default after 16 ms */
   schedule?(work: () => void): number;
-  /** Takes back what `schedule` has answered. */
+  /** Cancels with the result of `schedule`. */
   cancel?(scheduled: number): void;
-  /** The time in milliseconds. */
+  /** The time in milliseconds */
   now?(): number;
-  /** So many folders and items are looked at. */
+  /** The maximum number of folders and items to read */
   maxRows?: number;
-  /** So long all turns together may take. */
+  /** The maximum duration of all steps together */
   maxWorkMs?: number;
 }
 
@@ -29,10 +29,10 @@ const MAX_TERM_LENGTH = 50;
 const MAX_TITLE = 512;
 const MAX_TEXT = 2048;
 
-/** Common in titles and descriptions, and say nothing of a folder. As somebody's tag they may. */
+/** Common words in titles and descriptions that don't describe a folder. They are allowed as tags. */
 const KEYWORD_STOP_WORDS = new Set("you your yours we they their them can more get our will all how what".split(" "));
 
-/** Where a link's terms come from, and what each of them counts. */
+/** The sources of a link's terms, with their weights */
 const SOURCES: readonly {
   termsOf(record: StackRecord): string[];
   weightAt(accepted: number): number;
@@ -45,7 +45,7 @@ const SOURCES: readonly {
   },
   { termsOf: ({ nickname, title }) => wordsFromValue(startOf(nickname || title, MAX_TITLE)), weightAt: () => 8 },
   { termsOf: ({ description }) => wordsFromValue(startOf(description, MAX_TEXT)), weightAt: () => 4 },
-  // The words of its page, the most frequent first.
+  // The words of its web page, most frequent first
   {
     termsOf: ({ wordcloud }) => wordsFromValue(startOf(wordcloud, MAX_TEXT)),
     weightAt: (place) => 1 / (1 + place / 20),
@@ -58,7 +58,10 @@ function startOf(text: string | undefined, length: number): string {
   return (text ?? "").slice(0, length);
 }
 
-/** Looks for the words and tells at most three, the best first. Answers what ends the search; then nothing is told. */
+/**
+ * Searches for keywords and calls `onDone` with at most three, best first. Returns a function that cancels the search
+ * without a result.
+ */
 export function extractFolderKeywords(
   stacks: StackMap,
   folderId: number | string,
@@ -104,9 +107,12 @@ export function extractFolderKeywords(
   };
 }
 
-/** Everything below a folder, level by level, a step for each folder and item. Links come with their depth. */
+/**
+ * Everything below a folder, level by level, with one step for each folder and item. Links are returned with their
+ * depth.
+ */
 function* walk(stacks: StackMap, folderId: number): Generator<{ record: StackRecord; depth: number } | undefined> {
-  // Grows while it is walked.
+  // The map grows during the loop.
   const depths = new Map([[folderId, 0]]);
   for (const [id, depth] of depths) {
     yield undefined;
@@ -120,7 +126,7 @@ function* walk(stacks: StackMap, folderId: number): Generator<{ record: StackRec
 
 interface Term {
   score: number;
-  /** The links that have it. */
+  /** The number of links with this term */
   bookmarks: number;
 }
 
@@ -150,7 +156,7 @@ function termsOf(record: StackRecord): Map<string, { score: number; sources: num
   return found;
 }
 
-/** Thousands of terms for a few places: sorting them all would take longer than finding them. */
+/** Selects the best terms without sorting all of them, which would take longer than finding them. */
 function bestOf(terms: ReadonlyMap<string, Term>): string[] {
   const best: { name: string; score: number }[] = [];
   for (const [name, { bookmarks, score }] of terms) {

@@ -1,10 +1,10 @@
-/** For tests: trees of a few links and folders. */
+/** For tests: trees with a few links and folders */
 import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
 
 type Item = [id: number, parentId: number, nickname: string, more?: Partial<StackRecord>];
 
-/** Links in the given order, unless `is_url` says otherwise. */
+/** Links in this order, unless `is_url` specifies another kind. */
 export function treeOf(...items: Item[]): StackMap {
   return makeStackMap(
     items.map(

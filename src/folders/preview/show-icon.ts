@@ -1,14 +1,14 @@
-/** Shows icons in the places of a look into a folder, and in the buttons of the quick bar. */
+/** Shows icons in the preview of a folder and in the buttons of the quick bar. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { cssUrl } from "../../core/images/index.ts";
 import type { BookmarksState } from "../../server/state/index.ts";
 
-/** What the lists show icons with: `BookmarksState` as it is, or whatever else can. */
+/** The part of `BookmarksState` that shows icons */
 export type IconRenderer = Pick<BookmarksState, "processIcon">;
 
 /**
- * Shows an icon, and until it is there the one that stands for all. Answers the address of what is shown. `onFallback` hears,
- * maybe more than once, that the icon can't be had.
+ * Shows an icon, and the default icon until it has loaded. Resolves with the address of the icon that is shown.
+ * `onFallback` is called, maybe more than once, if the icon can't be loaded.
  */
 export async function applyIconWithFallback(
   renderer: IconRenderer,

@@ -1,24 +1,24 @@
-/** What a dragged row looks like: in the hand, and in the place where it would lie. */
+/** The elements of a drag: the preview at the pointer and the placeholder in the list. */
 import "./drag.css";
 import "../../core/ui/folder-colors.css";
 import { FOLDER, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { resolveAppLink } from "../../server/state/index.ts";
 import { makeItem } from "../rows/row.ts";
 
-/** What says in a row's classes what it shows. */
+/** The classes that describe the type of a row */
 const KINDS = ["url", "meta-item", "feed-item", "sealed"];
 const CONTENT = ":scope > :is(.icon, .webfeed_icon, .menuItemTitle)";
 
 export interface DragElements {
-  /** Plays the row among the others. */
+  /** The placeholder for the row in the list */
   marker: HTMLElement;
-  /** Follows the pointer. */
+  /** Follows the pointer */
   preview: HTMLElement;
-  /** Lies over the page, so that nothing in it answers to the pointer. */
+  /** Covers the page, so that nothing in it reacts to the pointer */
   cover: HTMLElement;
 }
 
-/** Makes them for an item. What isn't a row of the lists, such as a shortcut, is dragged as one. */
+/** Creates the elements for an item. Shortcuts and other elements are dragged in the form of a row. */
 export function makeDragElements(dragged: HTMLElement, item: StackRecord | undefined): DragElements {
   const record = item && standsFor(item);
   const row = dragged.matches(".menuItem") || !record ? dragged : makeItem(record, { plain: true });
@@ -39,7 +39,7 @@ export function makeDragElements(dragged: HTMLElement, item: StackRecord | undef
   return { marker, preview, cover };
 }
 
-/** A shortcut to a folder goes into the lists as the folder, under its own name. */
+/** A shortcut to a folder is dropped into a list as that folder, with its own name. */
 function standsFor(item: StackRecord): StackRecord {
   const folder = item.parent_id === QUICK_BAR_ID ? resolveAppLink(item.value)?.folder : null;
   return folder ? { ...folder, nickname: item.nickname } : item;

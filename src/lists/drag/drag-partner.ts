@@ -1,62 +1,67 @@
 /**
- * Who shares drags with the lists, such as the quick bar: it may take a row that is dropped on it, and its own items may be
- * dropped into a list. It puts itself into `listHooks.dragPartner`; without one, rows are dragged among the lists alone. A
- * finger that drags plays the mouse, so every event here is the mouse's.
+ * An element that takes part in the drags of the lists, such as the quick bar: it can accept a dropped row, and its own
+ * items can be dropped into a list. It registers itself as `listHooks.dragPartner`. Touches are converted to mouse
+ * events, so all events here are mouse events.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 
-/** A row that is held outside of all lists, where letting go removes its item. */
+/** A row that is held outside of all lists, where releasing it removes its item */
 export interface RemovalPreview {
-  /** It is held there. */
+  /** The row is outside all lists. */
   outside: boolean;
-  /** It has been there for long enough: letting go removes it. */
+  /** It has been there long enough, so releasing it removes the item. */
   armed: boolean;
-  /** The row's icon as a CSS image, "none" without one. */
+  /** The row's icon as a CSS image, "none" if it has none */
   icon: string;
-  /** The row's title. */
   label: string;
 }
 
 export interface DragPartner {
-  /** What is dragged is one of its items. */
+  /** One of the partner's own items is being dragged. */
   readonly isDropFromSidebar: boolean;
-  /** The pointer is over it, so no list is meant. */
+  /** The pointer is over the partner, so that no list is meant. */
   readonly isDragOverSidebar?: boolean;
-  /** The drag began on it; holds until the drag ends. */
+  /** The drag started on the partner. Stays true until the drag ends. */
   readonly pointerOverPartner?: boolean;
-  /** The pointer is over it and it has taken what is dragged: the lists look for no place. */
+  /** The pointer is over the partner, which has taken the dragged row. The lists don't look for a place then. */
   readonly dragFromPartner?: boolean;
-  /** It shows what letting go outside of all lists would do. Without that, nothing is removed there. */
+  /**
+   * The partner shows what would happen to a row that is released outside all lists. Otherwise nothing is removed
+   * there.
+   */
   readonly removalPreviewEnabled?: boolean;
 
-  /** A row, or one of its items, is pressed. It may become a drag. */
+  /** A row, or one of the partner's items, is pressed. This may become a drag. */
   start(row: HTMLElement, press: MouseEvent): void;
-  /** Whether one of its items may go into a folder, by the keys that are held. */
+  /** Whether one of the partner's items may go into a folder, given the keys that are held down */
   mayGoInto?(folderId: number): boolean;
-  /** Dresses what will be held, when it is one of its items. */
+  /** Styles the drag preview if it shows one of the partner's items. */
   decorateDragPreview?(preview: HTMLElement): void;
-  /** Every move, awaited before the lists look for a place. */
+  /** Called for every movement, and awaited before the lists look for a place. */
   drag(move: MouseEvent): Promise<void> | void;
-  /** Whether the pointer is over the lists, and over a place in them. */
+  /** Whether the pointer is over the lists, and whether it is over a possible place in them */
   setDropPreviewTarget?(insideLists: boolean, overTarget: boolean): void;
-  /** Shows what letting go would do. Also called without an event, and when keys are pressed that change that. */
+  /**
+   * Shows what releasing the row would do. Also called without an event, and when a key that changes the effect is
+   * pressed.
+   */
   updateDropPreview?(event: MouseEvent | KeyboardEvent | undefined, shown: { managerRemoval: RemovalPreview }): void;
-  /** Takes down what `updateDropPreview` has shown. `managerRemoval`: the item is about to be removed. */
+  /** Ends what `updateDropPreview` has shown. `managerRemoval`: the item is about to be removed. */
   finishDropPreview?(preview: HTMLElement, how?: { dropped?: boolean; managerRemoval?: boolean }): void;
 
-  /** The button is released, and nothing is decided yet. */
+  /** The button was released, but nothing is decided yet. */
   beforeDrop?(release: MouseEvent): void;
-  /** Takes a row of the lists that was dropped on it; without an event, the row was dropped in the lists. */
+  /** Called when a row of the lists was dropped on the partner or, without an event, in the lists. */
   releaseDraggedItem?(record: StackRecord, release?: MouseEvent): void;
-  /** The row that it has taken is back in its list. */
+  /** The row that the partner had taken is back in its list. */
   completePartnerDrop?(record: StackRecord): void;
-  /** One of its own items was dropped, wherever that was. */
+  /** One of the partner's own items was dropped anywhere. */
   drop(record: undefined, release: MouseEvent): void;
-  /** An item is about to move within the lists. */
+  /** An item is about to be moved within the lists. */
   endDragAccess?(): void;
-  /** The drag has ended, and nothing was dropped. */
+  /** The drag has ended without a drop. */
   cancel(): void;
-  /** The drag has ended, however it did. */
+  /** The drag has ended, with or without a drop. */
   resetDrag?(): void;
   /** The account is being left. */
   destroy(): void;

@@ -1,4 +1,4 @@
-/** Finds out what a drop at a point of the window would mean. Whoever drags something over the lists asks here. */
+/** Determines what a drop at a point of the window would do. Used by everything that can be dragged over the lists. */
 import { FOLDER } from "../../../shared/bookmarks/index.ts";
 import { recordOfRow } from "../opening/opening.ts";
 import { isFolderPanel, listOf, newItemSlot, panelAt, rowHeight } from "../panels/panels.ts";
@@ -7,33 +7,36 @@ import { type DropZone, dropZoneForPoint } from "./motion/drop-zone.ts";
 import { originOf, placeIn } from "./motion/geometry.ts";
 import type { ListGapMotion } from "./motion/list-gap-motion.ts";
 
-/** Pixels from the top of a row that takes nothing in: above, a drop goes before it. */
+/**
+ * In pixels from the top of a row that isn't a folder. A drop above this line goes before the row, one below it after
+ * the row.
+ */
 const UPPER_PART = 21;
 
 export interface DropPlace {
-  /** The list under the point. */
+  /** The list under the point */
   panel: HTMLElement;
-  /** The row, or what stands behind the last one; nothing beside the rows. */
+  /** The row, or the element after the last one; undefined beside the rows */
   target?: HTMLElement;
   zone: DropZone;
 }
 
 export interface DropPlaceOptions {
-  /** The rows count where they will be once it has come to rest. */
+  /** Rows are measured at the positions that they will have after this motion. */
   motion?: ListGapMotion;
-  /** The folder that the drop goes into so far. */
+  /** The folder that the drop would go into so far */
   folder?: HTMLElement;
-  /** Whether a row is held itself: then it takes nothing in. */
+  /** Whether the row itself is being dragged. Nothing can be dropped into it then. */
   isHeld?(row: HTMLElement): boolean;
 }
 
-/** The place under a point; nothing outside of the lists. */
+/** Returns the place under a point, undefined outside of the lists. */
 export function findDropPlace(
   x: number,
   y: number,
   { folder, isHeld, motion }: DropPlaceOptions = {},
 ): DropPlace | undefined {
-  // A list that was scrolled to its end leaves a gap below it, where people still hold what they have brought there.
+  // Below a list that was scrolled to its end there is a gap, which should still count as the end of the list.
   const panel = panelAt(x, y) ?? panelAt(x, Math.min(y, lowerEdge()));
   if (!panel || !isFolderPanel(panel)) return undefined;
   const list = listOf(panel);
@@ -55,9 +58,12 @@ export function findDropPlace(
   return { panel, target, zone };
 }
 
-/** The row at a height of its list, the first one above all of them; nothing below the last one. */
+/**
+ * Returns the row at a height of its list: the first row if the point is above all rows, undefined if it is below all
+ * of them.
+ */
 function targetAt(list: HTMLElement, height: number, topOf: (row: Element) => number): HTMLElement | undefined {
-  // Rows are as high as each other, so it is found from its number, give or take what is hidden and what lies among them.
+  // All rows have the same height, so the row can be found by its number, except for hidden rows and other elements.
   const rows = list.children;
   let row = rowFrom(rows[Math.max(0, Math.min(Math.floor(height / rowHeight()), rows.length - 1))], "next");
   row ??= rowFrom(rows[rows.length - 1], "previous");
@@ -70,7 +76,7 @@ function targetAt(list: HTMLElement, height: number, topOf: (row: Element) => nu
   return row;
 }
 
-/** The next row from an element on, itself included. */
+/** Returns the nearest visible row from an element on, including the element itself. */
 function rowFrom(element: Element | null | undefined, way: "next" | "previous"): HTMLElement | undefined {
   let row = element;
   while (row && !row.matches(".menuItem:not(.hidden, [hidden], .deleting)")) row = row[`${way}ElementSibling`];

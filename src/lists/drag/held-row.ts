@@ -1,4 +1,4 @@
-/** A row in somebody's hand: what follows the pointer, and what the lists show of where it would lie. */
+/** A row that is being dragged: its preview at the pointer, and its placeholder in the lists. */
 import { assertMoveKeepsTree, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -11,16 +11,16 @@ import { type Hover, PlaceMarker } from "./place-marker.ts";
 
 export class HeldRow {
   readonly preview: HTMLElement;
-  /** Lies over the page, so that nothing in it answers to the pointer. */
+  /** Covers the page, so that nothing in it reacts to the pointer */
   readonly cover: HTMLElement;
   readonly #row: HTMLElement;
-  /** Plays the row in the lists. */
+  /** The placeholder in the lists */
   readonly #place: PlaceMarker;
   readonly #motion: DragPreviewMotion;
-  /** Its list has let go of it. */
+  /** The row has been removed from its list. */
   #isTaken = false;
 
-  /** Shows the row in the hand. It leaves its list with `leaveList`. */
+  /** Shows the preview. `leaveList` then removes the row from its list. */
   constructor(row: HTMLElement, record: StackRecord | undefined, partner: DragPartner | undefined) {
     this.#row = row;
     const place = row.getBoundingClientRect();
@@ -40,7 +40,7 @@ export class HeldRow {
     this.#motion = new DragPreviewMotion(preview, place, isMotionTurnedOff);
   }
 
-  /** Takes the row out of its list, where its place stays open. That costs a layout of the list, so it has its own frame. */
+  /** Removes the row from its list and leaves a gap. This causes a layout, so it should have a frame of its own. */
   leaveList(): void {
     this.#isTaken = true;
     const { marker } = this;
@@ -54,37 +54,37 @@ export class HeldRow {
     return this.#place.element;
   }
 
-  /** The row lies in no place that takes it. */
+  /** The row can't be dropped at the current position. */
   get isNowhere(): boolean {
     return this.#place.isNowhere;
   }
 
-  /** The folder's row into which it would go. */
+  /** The row of the folder into which it would be dropped */
   get folder(): HTMLElement | undefined {
     return this.#place.folder;
   }
 
-  /** Where it would lie now. */
+  /** Where it would be dropped */
   get target(): DropTarget {
     return this.#place.target;
   }
 
-  /** Goes along with the pointer. `isElsewhere`: the lists aren't meant. */
+  /** Follows the pointer. `isElsewhere`: the pointer isn't over the lists. */
   follow(x: number, y: number, isElsewhere: boolean): Hover {
     this.#motion.move(x, y);
     if (!this.#isTaken) return { isOverList: false, isOverPlace: false };
     return isElsewhere ? this.#place.leave() : this.#place.seek(x, y);
   }
 
-  /** Leaves the hand: it flies into its place, and the folder that would take it waits. */
+  /** Ends the preview, which moves to the row's new place. */
   letGo(): void {
-    // In a window that is left, it would still be on its way when somebody comes back.
+    // In a window without the focus, the animation would only continue when the user returns.
     const place = document.hasFocus() ? this.#place.rect : null;
     this.#place.holdFolder();
     this.#motion.finish(place, () => this.preview.remove());
   }
 
-  /** Ends what the lists show of it. In between, `layDown` may give the row another place. */
+  /** Ends the drag. `layDown` may give the row another place. */
   end(layDown?: () => void): void {
     this.letGo();
     rowMotion()?.handoff(this.marker, this.#row);
@@ -96,7 +96,7 @@ export class HeldRow {
   }
 }
 
-/** Whether an item may go into a folder: none into itself. */
+/** Whether an item may be moved into a folder; no folder can be moved into itself. */
 export function canMoveInto(record: StackRecord, folderId: number): boolean {
   try {
     assertMoveKeepsTree(account.stack, record, folderId);

@@ -1,4 +1,4 @@
-/** Lays rows down where they were dropped, and has their items moved there. */
+/** Puts rows where they were dropped, and moves their items there. */
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -10,32 +10,27 @@ import { alignLists } from "../rows/align-lists.ts";
 import { filterRows, loadStack, takeRow } from "../rows/folder-rows.ts";
 import { type ShownMove, showMove } from "./moved-rows.ts";
 
-/** Where a dropped row goes: behind another row of a list, or into a folder. */
+/** Where a dropped row goes: behind another row of a list, or into a folder */
 export interface DropTarget {
   folderId: number;
-  /** Stands in the list where the row belongs; nothing when it goes into a folder. */
+  /** Marks the place in the list; missing when the row goes into a folder. */
   marker?: HTMLElement;
 }
 
-/** The move that a drop means; nothing when the item stands there already. */
-export function moveFor(
-  row: HTMLElement,
-  record: StackRecord,
-  { folderId, marker }: DropTarget,
-): WantedMove | undefined {
+/** The move for a drop; undefined if the item is already there. */
+export function moveFor(row: HTMLElement, record: StackRecord, target: DropTarget): WantedMove | undefined {
+  const { folderId, marker } = target;
   const { stack_id } = record;
-  const move = { stack_id, parent_id: folderId };
-  if (!marker) return { ...move, order_id: Number.MAX_SAFE_INTEGER };
   const moved = new Set([stack_id]);
-  const leaderId = itemBefore(marker, moved);
-  if (panelOfFolder(folderId)?.contains(row) && leaderId === itemBefore(row, moved)) return undefined;
-  const leader = leaderId === null ? undefined : locateStackItem(account.stack, leaderId)?.item;
-  return { ...move, order_id: (leader?.order_id ?? 0) + 1, follows: placeAmong(marker, leaderId) };
+  const isInList = marker && panelOfFolder(folderId)?.contains(row);
+  if (isInList && itemBefore(marker, moved) === itemBefore(row, moved)) return undefined;
+  return { stack_id, ...destinationFor(target, moved) };
 }
 
 /**
- * Finds the place again once the moves before this one have ended: the one with the fewest items on its wrong side. Rows don't
- * tell: one may have gone back because its move was refused, or for a moment, while changes of others come in.
+ * Finds the place again once the moves before this one have ended: where the fewest items are on the wrong side of the
+ * marker. The rows can't tell by then, because some may have gone back, after a refused move or while changes by others
+ * are applied.
  */
 function placeAmong(marker: HTMLElement, leaderId: number | null): (siblings: readonly StackRecord[]) => number | null {
   const isBefore = new Map<number, boolean>();
@@ -44,7 +39,7 @@ function placeAmong(marker: HTMLElement, leaderId: number | null): (siblings: re
     if (row === marker) isPassed = true;
     else isBefore.set(rowId(row), !isPassed);
   }
-  // What was typed over the list may leave it out.
+  // The item may be filtered out of the list.
   if (leaderId !== null) isBefore.set(leaderId, true);
   return (siblings) => {
     let wrong = 0;
@@ -62,7 +57,7 @@ function placeAmong(marker: HTMLElement, leaderId: number | null): (siblings: re
   };
 }
 
-/** The place that a drop means for several items. Their own rows don't count: by then they are elsewhere. */
+/** The destination of several dropped items. Their own rows don't count, since they will be gone by then. */
 export function destinationFor({ folderId, marker }: DropTarget, moved: ReadonlySet<number>): Destination {
   if (!marker) return { parent_id: folderId, order_id: Number.MAX_SAFE_INTEGER };
   const leaderId = itemBefore(marker, moved);
@@ -70,7 +65,7 @@ export function destinationFor({ folderId, marker }: DropTarget, moved: Readonly
   return { parent_id: folderId, order_id: (leader?.order_id ?? 0) + 1, follows: placeAmong(marker, leaderId) };
 }
 
-/** Puts the row there at once. `showMove` comes first, or the list that it leaves would build it anew. */
+/** Puts the row in its new place at once. Call `showMove` first, or the list that it leaves would add it again. */
 export function layDown(row: HTMLElement, record: StackRecord, { folderId, marker }: DropTarget): void {
   const source = row.closest<HTMLElement>(".menuList");
   const open = source && panelAfter(source);
@@ -81,17 +76,17 @@ export function layDown(row: HTMLElement, record: StackRecord, { folderId, marke
   if (source !== panel || !next) takeRow(row);
   next?.before(row);
   if (next) row.setAttribute("parent_id", String(folderId));
-  // Others have come into view in its place.
+  // The old list now has room for more rows.
   if (source && source !== panel) void loadStack(panelId(source), source);
 }
 
 /**
- * Has the item of a row that was laid down moved, after the moves before it. When it can't be moved, the row goes back.
- * `onPlaced` runs when the item stands in its new place.
+ * Moves the item of a dropped row, after the moves before it. If that fails, the row goes back. `onPlaced` is called
+ * when the item is in its new place.
  */
 export async function moveDroppedRow(move: WantedMove, shown: ShownMove, onPlaced?: () => void): Promise<void> {
   const show = () => {
-    // It may not fit what was typed over the list.
+    // The row may not match the filter of the list.
     const panel = panelOfFolder(move.parent_id);
     if (panel?.matches(".filtered")) {
       filterRows(panel, "");
@@ -103,13 +98,13 @@ export async function moveDroppedRow(move: WantedMove, shown: ShownMove, onPlace
   try {
     await untilPlaced(shown, show, (onPlaced) => moveStackItem(move, { onPlaced }));
   } catch (error) {
-    if (codeOf(error) !== REQUEST_CANCELED) console.warn("A dropped row has gone back.", error);
+    if (codeOf(error) !== REQUEST_CANCELED) console.warn("A dropped row was moved back.", error);
   }
 }
 
 /**
- * Has several items moved together. Their rows lie in the new place at once. Resolves when the server has taken the move over; when
- * it hasn't, they go back, and it rejects.
+ * Moves several items together. Their rows are in the new place at once. Resolves when the server has saved the move;
+ * if it fails, the rows go back and the promise rejects.
  */
 export async function moveDroppedRows(
   records: readonly StackRecord[],
@@ -122,7 +117,7 @@ export async function moveDroppedRows(
   await untilPlaced(shown, show, (onPlaced) => moveStackItems(ids, destination, { onPlaced }));
 }
 
-/** Lets rows lie where they were dropped until a move has placed their items. Without that, they go back. */
+/** Keeps rows where they were dropped until their items have been moved. If that never happens, they go back. */
 async function untilPlaced(
   { end, folders }: ShownMove,
   show: (() => void) | undefined,
@@ -138,14 +133,14 @@ async function untilPlaced(
   }
 }
 
-/** The item that stands before an element of a list, leaving out those that are moved; null when there is none. */
+/** The item before an element of a list, ignoring the moved ones; null if there is none. */
 function itemBefore(element: Element, moved: ReadonlySet<number>): number | null {
   const isOther = (row: Element) =>
     row.matches(".menuItem:not(.hidden, [hidden], .deleting)") && !moved.has(rowId(row));
   for (let row = element.previousElementSibling; row; row = row.previousElementSibling) {
     if (isOther(row)) return rowId(row);
   }
-  // What was typed over the list may leave out the items before the first row.
+  // In a filtered list, the items before the first row may be hidden.
   let next = element.nextElementSibling;
   while (next && !isOther(next)) next = next.nextElementSibling;
   const panel = element.closest(".menuList.filtered");

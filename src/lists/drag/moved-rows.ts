@@ -1,29 +1,30 @@
 /**
- * Rows that don't lie where the tree has their items: one may be in somebody's hand, and others were dropped while an earlier
- * move was still being saved. Lists show these where they were dropped, as if their own moves were done.
+ * Rows whose place differs from that of their items in the tree: one may be in the middle of a drag, and others may
+ * have been dropped while an earlier move is still being saved. Lists show these where they were dropped, as if their
+ * moves were done.
  */
 import { childrenInOrder, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 import { type Destination, placeIn } from "../../server/sync/index.ts";
 
-/** It begins as soon as the moves before it have ended. */
+/** A move that starts as soon as the moves before it have ended. */
 interface WaitingMove {
   destination: Destination;
   ids: ReadonlySet<number>;
-  /** In the order in which they will stand there. */
+  /** In their future order. */
   records: readonly StackRecord[];
 }
 
 const waiting = new Set<WaitingMove>();
 
 export interface ShownMove {
-  /** Where the items have been shown, and where they are now. */
+  /** The old and new folders. */
   folders: ReadonlySet<number>;
-  /** Ends it. Answers whether it was still so. */
+  /** Stops showing the move as done. Returns false if that had happened before. */
   end(): boolean;
 }
 
-/** Has lists show a move as done, from the next time on that they are aligned or built. */
+/** Shows a move as done, whenever lists are aligned or built from now on. */
 export function showMove(items: readonly StackRecord[], destination: Destination): ShownMove {
   const ids = new Set(items.map(({ stack_id }) => stack_id));
   const earlier = [...waiting].map((move) => move.destination);
@@ -34,12 +35,12 @@ export function showMove(items: readonly StackRecord[], destination: Destination
   return { folders: folders.add(destination.parent_id), end: () => waiting.delete(move) };
 }
 
-/** Whether an item is still to go to where its row lies. */
+/** Whether an item hasn't been moved yet to where its row is. */
 export function isOnItsWay(stackId: number): boolean {
   return [...waiting].some(({ ids }) => ids.has(stackId));
 }
 
-/** What a folder shows: its items as the moves that wait will leave them, without the one that is held. */
+/** The items that a folder shows: as they will be after all waiting moves, without the one that is being dragged. */
 export function shownItems(folderId: number): readonly StackRecord[] {
   const items = expectedItems(folderId);
   const { draggedStackId } = account;

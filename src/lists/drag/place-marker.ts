@@ -1,6 +1,6 @@
 /**
- * Shows in the lists where something that is held would lie: a marker plays it among the rows, and the folder that would take it
- * fills with its colour. For a dragged row, and for a selection that looks for a place.
+ * Shows in the lists where something would be dropped: a marker takes its place among the rows, or the folder that
+ * would receive it fills with its color. Used for dragged rows, and when choosing a place for selected items.
  */
 import { itemClick } from "../opening/opening.ts";
 import { panelId, rowId } from "../panels/panels.ts";
@@ -10,7 +10,7 @@ import { FolderDropPreview } from "./motion/folder-drop-preview.ts";
 import { rowMotion } from "./motion/row-motion.ts";
 import type { DropTarget } from "./move-dropped-row.ts";
 
-/** Where the pointer is: over a list, and over a place in it. */
+/** The position of the pointer: over a list, and over a place in it */
 export interface Hover {
   isOverList: boolean;
   isOverPlace: boolean;
@@ -19,16 +19,16 @@ export interface Hover {
 const NOWHERE: Hover = { isOverList: false, isOverPlace: false };
 
 export interface PlaceMarkerOptions {
-  /** Whether what is held may go into a folder. */
+  /** Whether the dragged row may go into a folder */
   mayGoInto?(folderId: number): boolean;
-  /** Whether a folder's row is held itself: then it takes nothing in. */
+  /** Whether a folder's row is itself being dragged. Nothing can be dropped into it then. */
   isHeld?(row: HTMLElement): boolean;
-  /** Whether the place under the pointer says no. */
+  /** Called with whether a drop is refused at the pointer's position. */
   onVerdict?(isRefused: boolean): void;
 }
 
 export class PlaceMarker {
-  /** Its classes say more: "hidden" outside of the lists, "invalid" where nothing may lie. */
+  /** It has the class "hidden" outside the lists, and "invalid" where nothing can be dropped. */
   readonly element: HTMLElement;
   readonly #options: PlaceMarkerOptions;
   #folder: FolderDropPreview | undefined;
@@ -38,30 +38,30 @@ export class PlaceMarker {
     this.#options = options;
   }
 
-  /** It stands in no place that takes anything. */
+  /** Nothing can be dropped at the current position. */
   get isNowhere(): boolean {
     rowMotion()?.drag?.settle();
     const { classList, isConnected } = this.element;
     return !isConnected || classList.contains("hidden") || classList.contains("invalid");
   }
 
-  /** The folder's row into which a drop would go. */
+  /** The row of the folder that a drop would go into */
   get folder(): HTMLElement | undefined {
     return this.#folder?.folder;
   }
 
-  /** Where a drop would go now. */
+  /** Where a drop would go now */
   get target(): DropTarget {
     if (this.folder) return { folderId: rowId(this.folder) };
     return { folderId: panelId(this.element.closest(".menuList")!), marker: this.element };
   }
 
-  /** Where the marker is seen, as long as it stands anywhere. */
+  /** The position of the marker in the window, if it is visible */
   get rect(): Pick<DOMRectReadOnly, "left" | "top" | "width" | "height"> | null {
     return this.isNowhere ? null : (rowMotion()?.drag?.dropRect() ?? this.element.getBoundingClientRect());
   }
 
-  /** Goes to the place under a point of the window. */
+  /** Moves the marker to the place under a point of the window. */
   seek(x: number, y: number): Hover {
     const motion = rowMotion()?.drag;
     if (motion?.containsPoint(x, y)) {
@@ -75,18 +75,18 @@ export class PlaceMarker {
     const place = findDropPlace(x, y, { motion, folder: this.folder, isHeld });
     if (!place) return this.leave();
     const { target } = place;
-    // Beside the rows it stays where it was.
+    // Beside the rows the marker stays where it was.
     this.#change(() => (target ? this.#goTo(place, target, { clientX: x, clientY: y }) : this.clearFolder()));
     return { isOverList: true, isOverPlace: target !== undefined };
   }
 
-  /** Goes into a folder's row, or before what else stands in a list: what has the keyboard's focus. */
+  /** Puts the marker into a folder's row or before another element, for the keyboard. */
   show(panel: HTMLElement, target: HTMLElement, zone: "before" | "inside"): void {
     if (this.folder === target && this.#folder?.opened) return;
     this.#change(() => this.#goTo({ panel, target, zone }, target));
   }
 
-  /** The pointer has left the lists. */
+  /** Call this when the pointer has left the lists. */
   leave(): Hover {
     this.#change(() => {
       this.clearFolder();
@@ -96,7 +96,7 @@ export class PlaceMarker {
     return NOWHERE;
   }
 
-  /** The folder that would take what is held stays as it is. */
+  /** Keeps the highlighted folder from opening. */
   holdFolder(): void {
     this.#folder?.stop();
   }
@@ -123,14 +123,14 @@ export class PlaceMarker {
     this.element.classList.remove("hidden");
     if (isRefused || place.zone !== "inside") {
       this.clearFolder();
-      // The row that says no is the one before it.
+      // The marker shows the refusal behind the row that refuses.
       this.#put(target, isRefused ? "after" : (place.zone as "before" | "after"));
       return;
     }
     if (this.folder !== target) {
       this.clearFolder();
       this.#folder = new FolderDropPreview(target, this.element, (folder) => void openFolder(folder), pointer);
-      // Whoever uses the keyboard has a key for that.
+      // With the keyboard, a key opens the folder, not a pause.
       if (!pointer) this.#folder.stop();
     }
     if (pointer) this.#folder?.updatePointer(pointer.clientX, pointer.clientY);
@@ -144,12 +144,12 @@ export class PlaceMarker {
 
   #put(target: HTMLElement, side: "before" | "after"): void {
     const neighbour = side === "before" ? target.previousElementSibling : target.nextElementSibling;
-    // Each change of a list costs a layout of all its rows.
+    // Every change of a list makes the browser lay out all of its rows again.
     if (neighbour !== this.element) target[side](this.element);
   }
 }
 
-/** Opens a folder whatever keys are held, and leaves an open one open. */
+/** Opens a folder regardless of the keys that are held down. An open folder stays open. */
 function openFolder(row: HTMLElement): Promise<void> {
   return itemClick({ currentTarget: row, shiftKey: false, altKey: false, preventDefault() {} });
 }

@@ -1,10 +1,13 @@
-/** Watches whether a row is held outside of all lists, where letting go removes its item, and has the drag partner show that. */
+/**
+ * Watches whether a row is held outside of all lists, where releasing it removes its item, and has the drag partner
+ * show this.
+ */
 import { account } from "../../server/state/index.ts";
 import { panelAt } from "../panels/panels.ts";
 import type { DragPartner } from "./drag-partner.ts";
 import { DragOutSampler } from "./motion/drag-out-sampler.ts";
 
-/** Milliseconds. */
+/** In milliseconds */
 const PERIOD = 100;
 
 export class RemovalWatch {
@@ -17,7 +20,7 @@ export class RemovalWatch {
   #isInWindow = true;
   #timer: ReturnType<typeof setInterval> | undefined;
 
-  /** The row has just been picked up. `isThere`: its item can be removed. */
+  /** Call this right after the row was picked up. `isThere` returns whether its item can still be removed. */
   constructor(row: HTMLElement, marker: HTMLElement, partner: DragPartner | undefined, isThere: () => boolean) {
     this.#marker = marker;
     this.#partner = partner;
@@ -25,7 +28,7 @@ export class RemovalWatch {
     const icon = row.querySelector(".icon");
     this.#icon = icon ? getComputedStyle(icon).backgroundImage : "none";
     this.#label = row.querySelector(".menuItemTitle")?.textContent ?? "";
-    // What began on the partner is the partner's to remove.
+    // If the drag started on the partner, the partner handles the removal.
     const isOurs = partner?.removalPreviewEnabled && !partner.pointerOverPartner;
     if (isOurs) this.#timer = setInterval(() => this.refresh(), PERIOD);
   }
@@ -34,21 +37,21 @@ export class RemovalWatch {
     clearInterval(this.#timer);
   }
 
-  /** The pointer has moved. */
+  /** Call this when the pointer has moved. */
   record({ clientX, clientY }: MouseEvent): void {
     this.#isInWindow = true;
     this.#sampler.trackPointer(clientX, clientY, performance.now(), innerWidth, innerHeight);
     if (this.#sampler.isRecovering) this.refresh();
   }
 
-  /** The pointer has left the window. */
+  /** Call this when the pointer has left the window. */
   leaveWindow(): void {
     this.#isInWindow = false;
     this.#sampler.disarm();
     this.refresh();
   }
 
-  /** Looks again, and has the partner show it. An event tells which keys are held. */
+  /** Checks again, and updates the partner. An event contains the current modifier keys. */
   refresh(event?: MouseEvent | KeyboardEvent): void {
     if (!this.#partner?.updateDropPreview) return;
     const outside = this.#isOutside();
@@ -58,7 +61,7 @@ export class RemovalWatch {
     });
   }
 
-  /** Whether letting go at this place removes the item. */
+  /** Whether releasing the row here removes its item */
   takes(release: MouseEvent): boolean {
     const wasArmed = this.#sampler.armed(performance.now()) && release.button === 0;
     this.record(release);

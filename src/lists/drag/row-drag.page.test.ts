@@ -15,7 +15,7 @@ import { rowMotion, startRowMotion } from "./motion/row-motion.ts";
 
 let sync: SyncEngine;
 
-/** As the styles have it. */
+/** As in the style sheets */
 const ROW_HEIGHT = 46.5;
 
 const row = (id: number) => find(`#menuStack .stack_id_${id}`);
@@ -26,20 +26,20 @@ const rowsIn = (folder: number) =>
 const nextPicture = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 const isDragging = () => document.querySelector("#hover_marker, .transparent-overlay") !== null;
 
-/** Plays the mouse at a point: on an element, or wherever it goes. */
+/** Sends a mouse event at a point: to the given element, or to the window. */
 function mouse(type: string, x: number, y: number, init: MouseEventInit = {}, target: EventTarget = window): boolean {
   const buttons = type === "mouseup" ? 0 : 1;
   const place = { clientX: x, clientY: y, bubbles: true, cancelable: true, buttons };
   return target.dispatchEvent(new MouseEvent(type, { ...place, ...init }));
 }
 
-/** Presses a row in its middle, and answers whether the browser would go on with the press. */
+/** Presses the middle of a row. Returns whether the browser would handle the press itself. */
 function press(id: number, init?: MouseEventInit): boolean {
   const { left, top } = row(id).getBoundingClientRect();
   return mouse("mousedown", left + 50, top + ROW_HEIGHT / 2, init, row(id));
 }
 
-/** Takes a row to a place in another one, as a share of that one's height. */
+/** Drags a row over another one, to a height given as a share of that row's height. */
 async function drag(id: number, target: number, share: number): Promise<void> {
   await nextPicture();
   for (const glide of document.getAnimations()) glide.finish();
@@ -77,7 +77,7 @@ afterEach(() => {
   leaveAccount();
 });
 
-it("puts rows where they are dropped, and saves one after the other", async () => {
+it("puts rows where they are dropped, and saves the moves one after the other", async () => {
   let answer = (_: Response) => {};
   answers.push(() => new Promise((resolve) => (answer = resolve)));
   await dragAndDrop(14, 11, 0.2);
@@ -85,7 +85,7 @@ it("puts rows where they are dropped, and saves one after the other", async () =
   await dragAndDrop(13, 14, 0.9);
   await dragAndDrop(12, 13, 0.9);
   expect([rowsIn(1), sent.length]).toEqual([[14, 13, 12, 11], 1]);
-  // Lists that are asked for more rows meanwhile build none twice.
+  // Lists that are asked for more rows meanwhile don't build any row twice.
   await vi.waitFor(() => expect(idsIn(1)).toEqual([14, 11, 12, 13]));
   answer(Response.json({ success: "true", updateSync: [] }));
   await vi.waitFor(() => expect(sent).toHaveLength(3));
@@ -101,7 +101,7 @@ it("puts rows where they are dropped, and saves one after the other", async () =
   expect(sent).toHaveLength(3);
 });
 
-it("lets people choose and drag on a row whose own move still waits", async () => {
+it("allows selecting and dragging a row whose previous move isn't saved yet", async () => {
   const pending: ((answer: Response) => void)[] = [];
   const hold = () => new Promise<Response>((resolve) => pending.push(resolve));
   answers.push(hold, hold);
@@ -119,7 +119,7 @@ it("lets people choose and drag on a row whose own move still waits", async () =
   ]);
   pending[0]!(Response.json({ success: "true", updateSync: [] }));
   await vi.waitFor(() => expect(sent[1]?.fields).toMatchObject({ stack_id: "13", parent_id: "0", order_id: "1" }));
-  // Its first place is no longer meant.
+  // The first place where the row was dropped no longer counts.
   expect([idsIn(0), rowsIn(0), rowsIn(1)]).toEqual([
     [13, 1, 2],
     [1, 2],
@@ -129,7 +129,7 @@ it("lets people choose and drag on a row whose own move still waits", async () =
   await vi.waitFor(() => expect(sent[2]?.fields).toMatchObject({ stack_id: "13", parent_id: "1", order_id: "3" }));
   await vi.waitFor(() => expect([rowsIn(1), idsIn(1)]).toEqual(Array(2).fill([14, 11, 13, 12])));
 
-  // Whoever opens the folder into which it went finds it there.
+  // A user who opens the folder that the row went into finds it there.
   answers.push(hold);
   await dragAndDrop(14, 11, 0.9);
   await dragAndDrop(11, 2, 0.5);
@@ -143,9 +143,9 @@ it("lets people choose and drag on a row whose own move still waits", async () =
 it.each([
   { what: "brings an edit of others", updateSync: [edited(11, 31, "Theirs"), moved(12, 14, "order_id", 1)] },
   { what: "is lost", updateSync: [moved(11, 14, "order_id", 1)], isLost: true },
-])("keeps the order of two drops when the first answer $what", async ({ isLost, updateSync }) => {
+])("keeps the order of two drops when the first response $what", async ({ isLost, updateSync }) => {
   const drop = () => Promise.reject(new TypeError("The connection dropped."));
-  // The move is sent once more by itself, and then the page asks what has happened.
+  // The move is retried once automatically, then the page asks the server what has happened.
   if (isLost) answers.push(drop, drop);
   let answer = (_: Response) => {};
   answers.push(() => new Promise((resolve) => (answer = resolve)));
@@ -158,7 +158,7 @@ it.each([
   await vi.waitFor(() => expect(rowsIn(1)).toEqual([14, 13, 11, 12]));
 });
 
-it("takes a row to the end of a list that ends just above the window's edge", async () => {
+it("drops a row at the end of a list that ends just above the window's edge", async () => {
   const strip = find("#menuStack");
   strip.style.height = `${innerHeight}px`;
   const { bottom, left } = find(".parent_id_1").getBoundingClientRect();
@@ -174,7 +174,7 @@ it("takes a row to the end of a list that ends just above the window's edge", as
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "12", order_id: "4" }));
 });
 
-it("puts a row beside those that show, where others are left out", async () => {
+it("places a row next to the visible ones when a filter hides others", async () => {
   const panel = find(".parent_id_1");
   for (const id of [12, 14]) state.stack[1]![id]![0].nickname = `Other ${id}`;
   filterRows(panel, "other");
@@ -182,7 +182,7 @@ it("puts a row beside those that show, where others are left out", async () => {
   await vi.waitFor(() => expect(rowsIn(1)).toEqual([11, 14, 12, 13]));
 });
 
-it("lets a row go back that can't be moved, and says so", async () => {
+it("returns a row that can't be moved to its place, and shows a message", async () => {
   answerNext({ success: "false", error: "Not there." });
   answerNext({ updateSync: [] });
   await dragAndDrop(14, 11, 0.2);
@@ -190,7 +190,7 @@ it("lets a row go back that can't be moved, and says so", async () => {
   await vi.waitFor(() => expect(rowsIn(1)).toEqual([11, 12, 13, 14]));
   expect(services.hard_message).toHaveBeenCalledOnce();
 
-  // The tree lags behind, and there is no network to bring it up to date.
+  // The tree is out of date, and without a network it can't be updated.
   await sync.generalUpdate({ updateSync: [moved(12, 99, "order_id", 1)] }).catch(() => {});
   vi.mocked(fetch).mockRejectedValue(new TypeError("No network"));
   await dragAndDrop(14, 11, 0.2);
@@ -198,17 +198,17 @@ it("lets a row go back that can't be moved, and says so", async () => {
   await vi.waitFor(() => expect(rowsIn(1)).toEqual([11, 12, 13, 14]));
 });
 
-it("opens a folder on the way, and drops into it", async () => {
+it("opens a folder during a drag, and drops the row into it", async () => {
   await drag(14, 2, 0.5);
   expect(row(2).className).toContain("folderOver");
   await vi.waitFor(() => expect(rowsIn(2)).toEqual([3]));
-  // The list that it came from is closed.
+  // The list that the row came from is closed by now.
   release();
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "14", parent_id: "2", order_id: "2" }));
   expect([rowsIn(2), isDragging()]).toEqual([[3, 14], false]);
 });
 
-it("leaves the keyboard beside the place of a row that went into a closed folder", async () => {
+it("focuses the row next to the old place when a row went into a closed folder", async () => {
   for (const id of [12, 14]) {
     await dragAndDrop(id, 2, 0.5);
     await vi.waitFor(() => expect(document.activeElement).toBe(row(13)));
@@ -216,7 +216,7 @@ it("leaves the keyboard beside the place of a row that went into a closed folder
   expect([rowsIn(1), document.querySelector(".parent_id_2")]).toEqual([[11, 13], null]);
 });
 
-it("puts no folder into itself", async () => {
+it("doesn't drop a folder into itself", async () => {
   await drag(1, 13, 0.9);
   const marker = find("#hover_marker");
   expect([marker.className, marker.previousElementSibling]).toEqual([expect.stringContaining("invalid"), row(13)]);
@@ -225,7 +225,7 @@ it("puts no folder into itself", async () => {
   expect([rowsIn(0), rowsIn(1), sent.length]).toEqual([[1, 2], [11, 12, 13, 14], 0]);
 });
 
-it("leaves a click alone, and whoever drags nothing", async () => {
+it("ignores clicks, other buttons and rows that can't be dragged", async () => {
   const field = document.createElement("input");
   document.body.append(field);
   field.focus();
@@ -234,7 +234,7 @@ it("leaves a click alone, and whoever drags nothing", async () => {
   const { left, top } = row(12).getBoundingClientRect();
   mouse("mousemove", left + 52, top + ROW_HEIGHT / 2 + 2);
   await nextPicture();
-  // The field is left, as by any press: it has something to save.
+  // The focus moves to the row, as with any press, so that a field which loses it can save its text.
   expect([isDragging(), document.activeElement]).toEqual([false, row(12)]);
   release();
 
@@ -249,14 +249,14 @@ it("leaves a click alone, and whoever drags nothing", async () => {
   state.layout = "user";
 });
 
-it("ends when others change what it goes through, at Escape and when the window is left", async () => {
+it("ends when others change a folder or list involved, on Escape and when the window loses the focus", async () => {
   const ends: [() => unknown, boolean][] = [
     [() => sync.generalUpdate({ updateSync: [{ ...moved(11, 12, "order_id", 1), parent_id: 1 }] }, true), true],
     [
       () => sync.generalUpdate({ updateSync: [event(12, { event_action: "remove", stack_id: 3, parent_id: 2 })] }),
       false,
     ],
-    // What this window has added itself is no surprise.
+    // Changes that this window made itself don't end the drag.
     [
       () => sync.generalUpdate({ sync_id: 113, updateSync: [{ ...moved(13, 11, "order_id", 1), parent_id: 1 }] }),
       false,
@@ -275,7 +275,7 @@ it("ends when others change what it goes through, at Escape and when the window 
   expect(sent).toHaveLength(0);
 });
 
-it("asks first where people want that", async () => {
+it("asks for confirmation first if the account is set to do so", async () => {
   state.settings.config = { moveConfirmation: 1 };
   for (const [button, order] of [
     [0, [11, 12, 13, 14]],
@@ -293,7 +293,7 @@ it("asks first where people want that", async () => {
   expect(sent).toHaveLength(1);
 });
 
-it("gives a partner what is dropped on it, and removes what is held outside for long", async () => {
+it("gives a row to the partner that it is dropped on, and removes one that is held outside long enough", async () => {
   const calls: string[] = [];
   let isOver = true;
   const partner = {

@@ -1,6 +1,6 @@
 /**
- * Drags a row: from the press on, through lists that make room for it, until it is dropped, or until the drag ends without a
- * trace. There is one at a time. What a drag partner shows is dragged by the same hand: it calls `startRowDrag` itself.
+ * Drags a row: from the press, through lists that make room for it, to the drop or a cancellation that changes nothing.
+ * There is only one drag at a time. Items of a drag partner use the same code: the partner calls `startRowDrag` itself.
  */
 import { FOLDER, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
@@ -21,7 +21,10 @@ import { isOnItsWay, showMove } from "./moved-rows.ts";
 import { RemovalWatch } from "./removal-watch.ts";
 import { attachTouchDrag } from "./touch-drag.ts";
 
-/** So far a hand trembles in a click, in pixels, and so soon after the press it can mean nothing else, in milliseconds. */
+/**
+ * A click may move the pointer this far, in pixels, and this soon after the press every movement still belongs to it,
+ * in milliseconds.
+ */
 const TREMBLING = 4;
 const CLICK_TIME = 50;
 
@@ -29,32 +32,33 @@ const CHANGES_PLACES: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
 
 let active: RowDrag | undefined;
 
-/** A row is pressed. It may become a drag; what it doesn't want of the press stays the browser's. */
+/** Call this when a row is pressed, which may become a drag. Presses that it doesn't need are left to the browser. */
 export function startRowDrag(press: MouseEvent, row: HTMLElement): void {
   const isByFinger = press.bookmarkTouchDrag === true;
   if (press.button || !canEditItems() || isPublicPage() || row.matches(".editMode")) return;
   if (row.matches(".multiSelect")) {
-    // It goes with the others: the browser's own drag tells their menu. Only links have one by themselves.
+    // Only links can be dragged by themselves. For several selected rows, the browser's own drag informs their menu.
     row.draggable = !isByFinger;
     return;
   }
-  // Where fingers drag, the mouse takes a row in two steps.
+  // On devices with a touch screen, the mouse has to focus a row before dragging it.
   if (AppState.touch && !isByFinger && !row.matches(".focus")) return;
   const isFree = !row.matches(".webfeed") && !account.draggedStackId;
-  // A finger that takes nothing goes on scrolling.
+  // If nothing can be dragged, the finger should still scroll.
   if (isByFinger && !isFree) return;
   press.preventDefault();
-  // With its default, the press has lost this too, and a field that is left has something to save.
+  // `preventDefault` has also kept the press from moving the focus, and a field that loses the focus has to save its
+  // text.
   row.focus({ preventScroll: true });
   if (isFree) active = new RowDrag(press, row);
 }
 
-/** Ends the drag without a trace. */
+/** Cancels the drag without changing anything. */
 export function cancelActiveDrag(): void {
   active?.cancel();
 }
 
-/** Hears of changes before they are made: a drag through what is changing ends. */
+/** Called before changes are applied. Ends the drag if they affect a list or folder that it involves. */
 export function forwardSyncEventToDrag(event: SyncEvent): void {
   active?.forSync(event);
 }
@@ -67,7 +71,7 @@ class RowDrag {
   readonly #press: MouseEvent;
   readonly #partner = listHooks.dragPartner;
   readonly #scroll = new EdgeScroll();
-  /** Ends with the hand's part. */
+  /** Aborts when the row is released. */
   readonly #released = new AbortController();
   #pointer: MouseEvent;
   #held: HeldRow | undefined;
@@ -84,7 +88,7 @@ class RowDrag {
     this.#partner?.start(row, press);
   }
 
-  /** The row goes back. */
+  /** Returns the row to its place. */
   cancel(): void {
     if (active !== this) return;
     if (!this.#released.signal.aborted) this.#partner?.cancel();
@@ -110,15 +114,15 @@ class RowDrag {
     window.addEventListener("mouseout", ({ relatedTarget }) => relatedTarget || this.#removal?.leaveWindow(), {
       signal,
     });
-    // Rows pass below a pointer that rests.
+    // When the lists scroll, other rows come under a pointer that doesn't move.
     window.addEventListener("dovenix-viewport-scroll", () => this.#held && void this.#follow(), { signal });
-    // With a row in the hand, keys mean nothing to the lists. Some change what letting go does.
+    // During a drag, the lists ignore keys. Some of them change what the drop does.
     const followKey = (event: KeyboardEvent) => {
       if (!this.#held) return;
       if (event.type === "keydown" && !event.ctrlKey && !event.metaKey) event.preventDefault();
       if (event.key !== "Escape") {
         this.#removal?.refresh(event);
-        // A place may take it now, or refuse it, and what is held says so.
+        // With other keys held down, the place may now accept or refuse the row, and the dragged row shows this.
         this.#seek();
         this.#removal?.refresh();
       } else if (event.type === "keydown") {
@@ -134,7 +138,7 @@ class RowDrag {
   async #move(event: MouseEvent): Promise<void> {
     const isByFinger = event.bookmarkTouchDrag === true;
     event.preventDefault();
-    // The button was released where nobody has told us.
+    // The button was released outside the window, without an event.
     if (!isByFinger && !(event.buttons & 1)) {
       this.cancel();
       return;
@@ -145,7 +149,7 @@ class RowDrag {
       const way = Math.hypot(event.clientX - clientX, event.clientY - clientY);
       if (!isByFinger && (way < TREMBLING || event.timeStamp - timeStamp < CLICK_TIME)) return;
       this.#pickUp();
-      // With the frame after this one: a long list is laid out then.
+      // Wait for the next frame, because a long list takes that long to be laid out.
       requestAnimationFrame(() => requestAnimationFrame(() => this.#leaveList()));
     }
     this.#removal?.record(event);
@@ -163,14 +167,14 @@ class RowDrag {
     const held = new HeldRow(this.#row, this.#record(), partner);
     this.#held = held;
     this.#removal = new RemovalWatch(this.#row, held.marker, partner, () => this.#record() !== undefined);
-    // Wheels turn over the cover.
+    // The cover would otherwise swallow wheel events.
     held.cover.addEventListener("wheel", ({ deltaX, deltaY }) => {
       const { scrollPort } = panelStrip();
       scrollPort.scrollTo({ left: scrollPort.scrollLeft + deltaX, top: scrollPort.scrollTop + deltaY });
     });
   }
 
-  /** Shows what letting go would mean at the pointer's place. */
+  /** Shows what releasing the row at the pointer's position would do. */
   async #follow(): Promise<void> {
     if (this.#isFollowing) return;
     this.#isFollowing = true;
@@ -208,7 +212,7 @@ class RowDrag {
   async #decide(release: MouseEvent): Promise<void> {
     const held = this.#held;
     const partner = this.#partner;
-    // The quick bar takes also what is held at its top, beside the header.
+    // The quick bar also takes what is held at its top, beside the header.
     if (!held || (account.topMenuOpen && !partner?.dragFromPartner)) {
       this.cancel();
       return;
@@ -245,7 +249,7 @@ class RowDrag {
   async #moveTo(target: DropTarget, record: StackRecord, swell: (() => unknown) | undefined): Promise<void> {
     const isAsked = Number(account.settings.config?.["moveConfirmation"]) === 1;
     const isWanted = !isAsked || (await askForMove(record, target.folderId));
-    // Others may have changed it in the meantime.
+    // The item may have been changed by others in the meantime.
     if (!isWanted || this.#record() !== record || !canMoveInto(record, target.folderId)) {
       this.cancel();
       return;
@@ -258,7 +262,7 @@ class RowDrag {
     if (shown) await moveDroppedRow(move, shown, swell);
   }
 
-  /** The hand has let go. */
+  /** Call this when the row is released. */
   #release(): void {
     this.#released.abort();
     this.#scroll.stop();
@@ -277,11 +281,11 @@ class RowDrag {
     if (!isDropped) this.#partner?.finishDropPreview?.(this.#held.preview);
     this.#held.end(layRowDown);
     if (!layRowDown) this.#bringBack();
-    // It has lost the focus with its place. Once the list is laid out, that costs nothing.
+    // The row has lost the focus by moving. After the next layout, focusing it again is cheap.
     requestAnimationFrame(() => {
       setTimeout(() => {
         if (document.activeElement !== document.body) return;
-        // Where its folder isn't open, the keyboard goes on beside the place that it has left.
+        // If its new folder isn't open, the focus moves to a row beside its old place.
         const places = row.isConnected ? [row] : [nextElementSibling, previousElementSibling];
         const heir = places.find((place): place is HTMLElement => place?.matches(".menuItem") === true);
         heir?.focus({ preventScroll: true });
@@ -289,14 +293,14 @@ class RowDrag {
     });
   }
 
-  /** A list that was built anew meanwhile has left the row out. */
+  /** Adds the row again if its list was rebuilt in the meantime. */
   #bringBack(): void {
     const record = this.#record();
     const panel = record && panelOfFolder(record.parent_id);
     if (panel && !this.#row.isConnected) placeRow(this.#row, panel, record);
   }
 
-  /** The item, as long as it lies where it was picked up, or an earlier move is still to bring it there. */
+  /** The item, if it is still in its old place, or an earlier move is about to bring it there */
   #record(): StackRecord | undefined {
     if (account.unloading || account.hash !== this.#hash) return undefined;
     const found = locateStackItem(account.stack, this.#id, this.#sourceId);
@@ -304,7 +308,7 @@ class RowDrag {
   }
 }
 
-/** Whether an item is another one, or lies anywhere below it. */
+/** Whether an item is inside another one, or the same */
 function liesIn(id: number, otherId: number): boolean {
   const seen = new Set<number>();
   for (let each: number | undefined = id; each && each > 0 && !seen.has(each); ) {
@@ -333,7 +337,7 @@ function askForMove(record: StackRecord, folderId: number): Promise<boolean> {
 
 let installed = false;
 
-/** Lets rows be dragged, for the life of the page. */
+/** Makes rows draggable, for the life of the page. */
 export function installRowDrag(): void {
   if (installed) return;
   installed = true;
@@ -348,7 +352,8 @@ export function installRowDrag(): void {
     const row = rowAt(event);
     if (row && !event.defaultPrevented) startRowDrag(event, row);
   });
-  // A row learns what fingers do when the first one touches it: binding ten thousand takes longer than building them.
+  // A row gets its touch listeners when it is first touched: adding them to ten thousand rows takes longer than
+  // building the rows.
   const touched = new WeakSet<HTMLElement>();
   document.addEventListener(
     "touchstart",
@@ -356,7 +361,7 @@ export function installRowDrag(): void {
       const row = rowAt(event);
       if (!row || touched.has(row) || isPublicPage()) return;
       touched.add(row);
-      // A folder that opens on the way may close the list that the row comes from.
+      // A folder that opens during the drag may close the list that the row comes from.
       attachTouchDrag(row, { allowDetachedDrag: true });
     },
     { capture: true, passive: true },

@@ -5,7 +5,7 @@ const PLAYED = ["mousedown", "mousemove", "mouseup", "bookmarkdragcancel"];
 
 let element: HTMLElement;
 let detach: () => void;
-/** What the drag code hears, with the horizontal place. */
+/** The events that the drag code receives, with their horizontal position */
 let played: string[];
 let acceptsDrag: boolean;
 const clicked = vi.fn();
@@ -16,7 +16,7 @@ function hear(event: Event): void {
   if (type === "mousedown" && acceptsDrag) event.preventDefault();
 }
 
-/** Plays one finger, or more, and answers whether the page would still scroll, or click. */
+/** Sends a touch event with one or more fingers. Returns whether the browser would still scroll or click. */
 function touch(type: string, x = 0, { fingers = 1, target = element, cancelable = true } = {}): boolean {
   const points = Array.from(
     { length: fingers },
@@ -53,7 +53,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("leaves taps, scrolling and controls alone", () => {
+it("ignores taps, scrolling and touches on controls", () => {
   attach();
   touch("touchstart");
   vi.advanceTimersByTime(599);
@@ -70,7 +70,7 @@ it("leaves taps, scrolling and controls alone", () => {
   expect(played).toEqual([]);
 });
 
-it("plays the mouse once the finger has rested, and swallows the click of the drag", () => {
+it("sends mouse events once the finger has rested, and swallows the click after the drag", () => {
   attach();
   touch("touchstart", 10);
   vi.advanceTimersByTime(600);
@@ -82,7 +82,7 @@ it("plays the mouse once the finger has rested, and swallows the click of the dr
   expect(click()).toBe(true);
 });
 
-it("cancels the drag when a second finger comes or the element leaves the page", () => {
+it("cancels the drag when a second finger touches the screen or the element leaves the page", () => {
   attach();
   const drag = () => {
     played = [];
@@ -98,11 +98,11 @@ it("cancels the drag when a second finger comes or the element leaves the page",
   expect(played.at(-1)).toBe("bookmarkdragcancel 0");
 });
 
-it("goes on without its element where that is allowed", () => {
+it("continues without its element if that is allowed", () => {
   attach({ allowDetachedDrag: true });
   touch("touchstart");
   vi.advanceTimersByTime(600);
-  // A folder that has opened on the way tells of it like this.
+  // A folder that opened during the drag causes such an event.
   window.dispatchEvent(new Event("resize"));
   element.remove();
   touch("touchmove", 8);
@@ -110,7 +110,7 @@ it("goes on without its element where that is allowed", () => {
   expect(played.slice(2)).toEqual(["mousemove 8", "mouseup 8"]);
 });
 
-it("shows a preview before any drag, which then waits for a movement", () => {
+it("shows a preview first, and starts the drag only when the finger moves", () => {
   const onPreview = vi.fn();
   const onDragStart = vi.fn();
   attach({ onPreview, onDragStart });
@@ -131,7 +131,7 @@ it("shows a preview before any drag, which then waits for a movement", () => {
   expect(click()).toBe(false);
 });
 
-it("ends when nobody wants the drag", () => {
+it("ends when no code accepts the drag", () => {
   acceptsDrag = false;
   attach();
   touch("touchstart");

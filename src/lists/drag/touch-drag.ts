@@ -1,45 +1,48 @@
 /**
- * Lets fingers drag what is made for the mouse: a finger that rests on an element and then moves plays the mouse to whoever
- * hears it there. A short touch stays a tap, an early movement scrolls.
+ * Makes elements that can be dragged with the mouse draggable by touch: if a finger rests on an element and then moves,
+ * it sends mouse events. A short touch remains a tap, and an early movement scrolls.
  */
 import { plugin, q } from "../../core/q/index.ts";
 
-/** How long a finger rests before it may drag, in milliseconds. */
+/** How long a finger has to rest before it can drag, in milliseconds */
 const HOLD_TIME = 600;
 
 const CONTROLS = "input, textarea, select, button, [contenteditable='true']";
 
 export interface TouchDragOptions {
-  /** The finger has rested for `previewDelay` milliseconds. With this, a drag begins only when the finger moves. */
+  /**
+   * Called when the finger has rested for `previewDelay` milliseconds. If it is given, the drag only starts when the
+   * finger moves.
+   */
   onPreview?(): void;
   onDragStart?(): void;
   previewDelay?: number;
-  /** How far a finger moves along either axis before that counts, in pixels. */
+  /** How far a finger has to move along either axis before it counts as a movement, in pixels */
   movementThreshold?: number;
-  /** Go on with a drag when its element has left the page. */
+  /** Continue a drag even if its element has left the page. */
   allowDetachedDrag?: boolean;
 }
 
 declare global {
   interface MouseEvent {
-    /** A finger plays the mouse. */
+    /** The mouse event stands for a touch. */
     bookmarkTouchDrag?: boolean;
   }
 }
 
 declare module "../../core/q/index.ts" {
   interface QChain<Entry> {
-    /** On touch devices, lets fingers drag the elements. */
+    /** Makes the elements draggable by touch on devices with a touch screen. */
     touchhack(): this;
   }
 }
 
-/** Lets fingers drag an element. The returned function ends that. */
+/** Makes an element draggable by touch. Returns a function that ends this. */
 export function attachTouchDrag(element: HTMLElement, options: TouchDragOptions = {}): () => void {
   const attached = new AbortController();
   const { signal } = attached;
   let gesture: Gesture | undefined;
-  /** The click that belongs to a drag or a preview is none. */
+  /** The click that follows a drag or a preview must not have any effect. */
   let swallowsClick = false;
 
   element.addEventListener(
@@ -64,7 +67,7 @@ export function attachTouchDrag(element: HTMLElement, options: TouchDragOptions 
   element.addEventListener(
     "click",
     (event) => {
-      // The keyboard's clicks count 0.
+      // Clicks made with the keyboard have a `detail` of 0.
       if (!swallowsClick || !event.detail) return;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -92,13 +95,13 @@ class Gesture {
   readonly #threshold: number;
   readonly #ended = new AbortController();
   readonly #timers: ReturnType<typeof setTimeout>[];
-  /** The last touch point that was played. */
+  /** The last touch point for which a mouse event was sent */
   #point: Touch;
   /** The finger has rested for long enough. */
   #isArmed = false;
   #isPreviewed = false;
   #isDragging = false;
-  /** Seen at the window already when the element hears it too. */
+  /** The window's listener has already handled this event when it reaches the element. */
   #lastEvent: TouchEvent | undefined;
 
   constructor(element: HTMLElement, touch: Touch, options: TouchDragOptions, owner: GestureOwner) {
@@ -114,7 +117,7 @@ class Gesture {
     this.#listen();
   }
 
-  /** Ends the gesture, and a drag with it: where it is, or as if there had been none. */
+  /** Ends the gesture, and with it the drag: either as a drop at the current position or as if it had never started. */
   end(isCanceled: boolean): void {
     if (this.#ended.signal.aborted) return;
     this.#ended.abort();
@@ -129,7 +132,7 @@ class Gesture {
     const { signal } = this.#ended;
     const options = { signal, capture: true, passive: false };
     const cancel = () => this.end(true);
-    // An element that has left the page still hears its touches, and nobody else does.
+    // An element that was removed from the page still receives its touches, but the window doesn't.
     const targets = this.#options.allowDetachedDrag ? [window, this.#element] : [window];
     for (const target of targets) {
       target.addEventListener("touchmove", (event) => this.#move(event as TouchEvent), options);
@@ -139,7 +142,7 @@ class Gesture {
     }
     window.addEventListener("touchstart", ({ touches }) => touches.length !== 1 && cancel(), options);
     window.addEventListener("blur", ({ target }) => target === window && cancel(), options);
-    // Lists that open tell the page so as well.
+    // Lists that open also dispatch this event, but theirs isn't trusted.
     window.addEventListener("resize", ({ isTrusted }) => isTrusted && cancel(), options);
     window.addEventListener("scroll", () => !this.#isDragging && cancel(), options);
     document.addEventListener("visibilitychange", () => document.hidden && cancel(), options);
@@ -162,7 +165,7 @@ class Gesture {
     }
   }
 
-  /** Presses the mouse. Whoever wants the drag prevents the press's default. */
+  /** Sends "mousedown". A drag starts if its default is prevented. */
   #startDrag(): boolean {
     this.#options.onDragStart?.();
     this.#isDragging = !this.#play("mousedown", this.#element);
@@ -196,7 +199,7 @@ class Gesture {
       return;
     }
     event.preventDefault();
-    // The row of panels would go along.
+    // The panel strip would otherwise follow the finger.
     event.stopPropagation();
     this.#point = touch;
     this.#play("mousemove", window);
@@ -208,7 +211,7 @@ class Gesture {
     this.end(event.type === "touchcancel");
   }
 
-  /** Answers false when somebody has prevented the event's default. */
+  /** Sends a mouse event. Returns false if its default was prevented. */
   #play(type: string, target: EventTarget): boolean {
     const { clientX, clientY, screenX, screenY } = this.#point;
     const place = { clientX, clientY, screenX, screenY };
@@ -218,7 +221,7 @@ class Gesture {
   }
 }
 
-/** Adds `touchhack` to chains. */
+/** Adds `touchhack` to `q`. */
 export function installTouchDrag(): void {
   plugin("touchhack", function () {
     if (q.is_touch_device()) this.each((_index, element) => void attachTouchDrag(element));

@@ -1,4 +1,7 @@
-/** Arrow keys on everything that is no row: the buttons of the header and of a panel's head, the controls of the settings. */
+/**
+ * Arrow keys on everything that isn't a row: the buttons in the header and in panel heads, and the controls of the
+ * settings.
+ */
 import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { focusRow } from "./row-keys.ts";
@@ -6,10 +9,10 @@ import { focusRow } from "./row-keys.ts";
 const CONTROL = ".captureFocus:not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
 
-/** The one that had the focus last, however long ago. */
+/** The row that had the focus last, even if that was long ago. */
 let lastRow: HTMLElement | undefined;
 
-/** Notes in which row people are, until the visit ends. */
+/** Remembers the focused row, until the visit ends. */
 export function followRows(visit: AbortSignal): void {
   const note = ({ target }: FocusEvent) => {
     if (target instanceof HTMLElement && target.matches("#menuStack .menuItem")) lastRow = target;
@@ -20,14 +23,14 @@ export function followRows(visit: AbortSignal): void {
   });
 }
 
-/** Takes an arrow key on a control: it leads where it points. */
+/** Handles an arrow key on a control: the focus moves in its direction. */
 export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void {
   const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
   const place = control.closest<HTMLElement>("#header, #menuStack > .menuList");
   if (altKey || ctrlKey || metaKey || shiftKey || !place || !key.startsWith("Arrow")) return;
   event.preventDefault();
   const isPanel = place.matches(".menuList");
-  // The details of a link are a column of fields.
+  // The details of a link are a column of fields, so up and down move between them.
   const isColumn = place.matches(".bookmark");
   if (key === "ArrowDown" && !isColumn) {
     if (isPanel) focusFirstItem(place);
@@ -38,25 +41,25 @@ export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void
     const controls = controlsIn(place);
     const isForth = key === "ArrowRight" || key === "ArrowDown";
     const next = controls[controls.indexOf(control) + (isForth ? 1 : -1)];
-    // Left of everything lies the row from which the panel was opened.
+    // The first control leads back to the row that opened the panel.
     (next ?? (isForth ? null : openerOf(place)))?.focus();
   }
 }
 
-/** The row from which a panel was opened. */
+/** Returns the row from which a panel was opened. */
 export function openerOf(panel: Element): HTMLElement | null | undefined {
   return panel.previousElementSibling?.querySelector<HTMLElement>(".menuItem.selected");
 }
 
-/** Lets Tab and the arrow keys go round through the controls of the open settings, and closes these with Escape. */
+/** In the open settings, Tab and the arrow keys cycle through the controls, and Escape closes the settings. */
 export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void {
   const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
   const ring = controlsIn(document.querySelector("#settingsSlider"));
-  // They move the caret.
+  // In a text field, these keys move the caret.
   const isInText = target.matches("input, textarea") && key !== "Tab";
   if (altKey || ctrlKey || metaKey || isInText || !ring.length) return;
   if (key === "Escape" && !repeat) {
-    // Whoever has just closed a menu with it may press it once more.
+    // On the button of a menu, this may be a second press that was meant to close the menu.
     if (!target.ariaHasPopup) document.querySelector<HTMLElement>("#settingClose")?.click();
     return;
   }
@@ -67,7 +70,7 @@ export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void
   ring.at(place < 0 ? 0 : (place + (isBack ? -1 : 1)) % ring.length)?.focus();
 }
 
-/** Back to the row that somebody has come from. */
+/** Returns the focus to the last row. */
 export function focusLists(): void {
   if (lastRow?.checkVisibility()) focusRow(lastRow);
   else focusFirstItem();

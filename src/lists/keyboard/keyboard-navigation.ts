@@ -1,6 +1,7 @@
 /**
- * The lists by keyboard: arrows go through rows and folders, letters filter, Enter opens. One listener hears every key that
- * nobody else has taken on its way, and asks in a fixed order whose it is. Started with each visit of the manager page.
+ * Keyboard navigation in the lists: arrows move through rows and folders, letters filter, Enter opens. One listener
+ * handles every key press that no other code has handled before, and decides in a fixed order who gets it. Installed
+ * for each visit of the manager page.
  */
 import { focusedElement, type TextField, takesText, topmostModal } from "../../core/focus/index.ts";
 import { clientPlatformSlug } from "../../core/preferences/index.ts";
@@ -19,20 +20,20 @@ import { focusRow, nextTarget, takeRowKey } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
 import { endTyping, takeTypedKey } from "./type-ahead.ts";
 
-/** Whoever stands in them has all keys for themselves. */
+/** While the focus is in one of these, all keys belong to it. */
 const REGIONS =
   "#searchDetails, .reset-kbd, .editMode, select, [contenteditable]:not([contenteditable='false']), :popover-open";
-/** Whoever has tagged or moved a bookmark there goes on to the next search. */
+/** Ctrl+F works here too, so that people can go straight from the details to the next search. */
 const DETAILS = ".linkDetails";
 const BUTTON = "button, summary, a:not(.menuItem)";
-/** They are pressed on the way to another key. */
+/** These only modify another key. */
 const MODIFIERS: ReadonlySet<string> = new Set(["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock", "Dead"]);
-/** They scroll a list that was clicked beside its rows. */
+/** These scroll a list that has the focus itself, after a click beside its rows. */
 const SCROLLING: ReadonlySet<string> = new Set(["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End", " "]);
-/** They lead back. */
+/** These lead back to the previous list. */
 const BACK: ReadonlySet<string> = new Set(["ArrowLeft", "Backspace", "Escape"]);
 
-/** Gives the keyboard to the lists until the visit ends. */
+/** Handles the keyboard until the visit ends. */
 export function installKeyboardNavigation(visit: AbortSignal): void {
   const options = { signal: visit };
   window.addEventListener("keydown", followKey, options);
@@ -45,7 +46,7 @@ export function installKeyboardNavigation(visit: AbortSignal): void {
     },
     options,
   );
-  // The release of a key is heard by whoever has the focus then.
+  // A key that is released in another window sends no "keyup" here.
   window.addEventListener("blur", ({ target }) => target === window && noteModifiers({}), options);
   visit.addEventListener("abort", onDesktopOverlayHiding(endTyping));
 }
@@ -58,11 +59,11 @@ function followKey(event: KeyboardEvent): void {
   const { defaultPrevented, isComposing, key, keyCode } = event;
   noteModifiers(event);
   account.strKeyDown = key;
-  // 229 stands for every key that an input method takes.
+  // 229 stands for every key that an input method handles.
   if (defaultPrevented || isComposing || keyCode === 229 || MODIFIERS.has(key) || topmostModal()) return;
   const target = focusedElement();
   if (!(target instanceof HTMLElement)) return;
-  // The window is the small player: nobody sees the lists below it, or means them.
+  // The window is the compact player, which covers the lists.
   if (document.body.classList.contains("media-desktop-compact")) {
     listHooks.handleMediaSurfaceKey?.(event, target);
     return;
@@ -70,7 +71,7 @@ function followKey(event: KeyboardEvent): void {
   const isText = takesText(target);
   if (!account.disableShortcuts && target.closest(DETAILS) && takeFindKey(event, isText)) return;
   if (isTakenByOthers(event, target) || takeFindKey(event, isText)) return;
-  // Results may still show behind the settings.
+  // Search results may still be open behind the settings.
   const isInSettings = account.settingsOpen && target.id !== "searchAll";
   if (!isInSettings && takeSearchKey(event)) return;
   if (account.settingsOpen) takeSettingsKey(event, target);
@@ -78,7 +79,7 @@ function followKey(event: KeyboardEvent): void {
   else followListKey(event, target);
 }
 
-/** Offers a key to everybody who comes before the lists. */
+/** Offers a key to everything that has priority over the lists. */
 function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
   const { key, repeat } = event;
   const { disableShortcuts, boolSearchOpen, settingsOpen } = account;
@@ -87,17 +88,17 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
   if (target.closest(REGIONS)) return true;
   if (listHooks.handleClipboardKey?.(event) || takeSelectionKey(event) || disableShortcuts) return true;
   if ((key === "Enter" || key === " ") && target.matches(BUTTON)) {
-    // A button that is held is pressed once.
+    // Holding a key down presses a button only once.
     if (repeat) event.preventDefault();
     return true;
   }
   if (listHooks.handleAddHelperKey?.(event)) return true;
-  // Somebody writes "new york" over a list, and doesn't mean the music.
+  // The space belongs to what is being typed over a list, such as "new york", and doesn't pause the player.
   if (key === " " && document.querySelector("#menuStack .menuList.filtered")) return false;
   return Boolean(!boolSearchOpen && !settingsOpen && listHooks.handleMediaSurfaceKey?.(event, target));
 }
 
-/** Fields keep their keys, up to those that lead out of them. */
+/** Text fields handle their own keys, except those that leave the field. */
 function followFieldKey(event: KeyboardEvent, field: TextField): void {
   const { altKey, ctrlKey, key, metaKey } = event;
   const isNewItem = field.matches(".new");
@@ -112,7 +113,7 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
     const panel = field.closest<HTMLElement>(".menuList")!;
     if (key === "ArrowLeft" || !filterOf(panel)) goBack(event, field);
     else {
-      // First back to what the letters over the list have found.
+      // First return to the filtered rows.
       (nextTarget(field, false) ?? listOf(panel)).focus({ preventScroll: true });
       takeTypedKey(event, panel);
     }
@@ -122,7 +123,10 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
   }
 }
 
-/** Ctrl, Alt or Command with F leads to the search field. From a text only the one does that means nothing in texts. */
+/**
+ * Ctrl, Alt or Command with F focuses the search field. In a text field, only the system's own shortcut does: the
+ * others may type or edit there.
+ */
 function takeFindKey(event: KeyboardEvent, isText: boolean): boolean {
   const { altKey, code, ctrlKey, metaKey } = event;
   const inText = clientPlatformSlug() === "desktop-mac" ? metaKey : ctrlKey && !altKey;
@@ -135,7 +139,7 @@ function takeFindKey(event: KeyboardEvent, isText: boolean): boolean {
   return true;
 }
 
-/** A key for the lists: for the row with the focus, or when nobody has it, for the one that had it last. */
+/** Handles a key for the focused row or, if nothing has the focus, for the row that had it last. */
 function followListKey(event: KeyboardEvent, target: HTMLElement): void {
   const { altKey, ctrlKey, key, metaKey } = event;
   const isCommand = altKey || ctrlKey || metaKey;
@@ -145,7 +149,7 @@ function followListKey(event: KeyboardEvent, target: HTMLElement): void {
     else takeControlKey(event, target);
     return;
   }
-  // The page's text is nothing to select.
+  // Nothing on the page is worth selecting as text.
   if (isCommand && commandLetter(event) === "a") event.preventDefault();
   if (isList && SCROLLING.has(key)) return;
   const row = target.matches(".menuItem") ? target : document.querySelector<HTMLElement>("#menuStack .menuItem.focus");
@@ -159,7 +163,9 @@ function followListKey(event: KeyboardEvent, target: HTMLElement): void {
   }
 }
 
-/** Closes what is open to the right. Whoever holds Backspace has just deleted a text, and means no more than that. */
+/**
+ * Closes what is open to the right. Backspace is ignored while it is held down: it has probably just deleted a text.
+ */
 function goBack(event: KeyboardEvent, element: Element): void {
   event.preventDefault();
   if (!event.repeat || event.key === "ArrowLeft") closeCurrentList(element);

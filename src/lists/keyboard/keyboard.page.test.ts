@@ -10,7 +10,7 @@ import { panelStrip } from "../panels/panels.ts";
 const opened = vi.fn();
 let visit: AbortController;
 const press = (keys: string) => userEvent.keyboard(keys);
-/** The item with the focus, or what else has it. */
+/** Returns the id of the focused item, or the classes of any other focused element. */
 const focused = () => Number(document.activeElement?.getAttribute("stack_id")) || document.activeElement?.className;
 const rowsOfLast = () => rowsOf(panelStrip().panels.at(-1)!);
 const dialogs = () => document.querySelectorAll(".promptWindowBackDrop").length;
@@ -30,7 +30,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("goes through rows and folders, and back", async () => {
+it("moves through rows and into folders, and back", async () => {
   await openLists([folder(1, 0, 1), folder(2, 0, 2), folder(11, 1, 1), item(12, 1, 2), item(111, 11, 1)]);
   document.body.insertAdjacentHTML("afterbegin", '<header id="header"><input id="searchAll" class="up"></header>');
   q("#searchAll").captureFocus();
@@ -43,11 +43,11 @@ it("goes through rows and folders, and back", async () => {
   expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
   await press("{ArrowRight}{ArrowRight}{ArrowLeft}");
   expect([openPanels(), focused()]).toEqual([[0, 1], 11]);
-  // From the empty field for new items, too, the key leads back.
+  // The key also leads back from the empty field for new items.
   await press("{ArrowDown}{ArrowDown}{ArrowLeft}");
   expect([openPanels(), focused()]).toEqual([[0], 1]);
   await press("{ArrowRight}");
-  // There is nothing to go into behind a link without a panel.
+  // A link without a panel has nothing to go into.
   await press("{ArrowDown}{ArrowRight}{Backspace}");
   expect([openPanels(), focused(), opened.mock.calls]).toEqual([[0], 1, []]);
   await press("1");
@@ -56,7 +56,7 @@ it("goes through rows and folders, and back", async () => {
   expect([focused(), opened.mock.calls]).toEqual([12, [["https://example.org/12"]]]);
 });
 
-it("opens once for a key that is held, and asks once", async () => {
+it("opens only one folder and one dialog while a key is held down", async () => {
   await openLists([item(3, 0, 1), folder(1, 0, 2)]);
   row(3).focus();
   await press("{Enter>9/}");
@@ -64,7 +64,7 @@ it("opens once for a key that is held, and asks once", async () => {
   expect(opened).toHaveBeenCalledTimes(2);
   await press("{Delete>9/}");
   expect(dialogs()).toBe(1);
-  // The dialog has the keys now.
+  // The dialog receives the keys now.
   await press("{ArrowDown}2");
   expect(openPanels()).toEqual([0]);
   document.querySelector(".promptWindowBackDrop")!.remove();
@@ -74,7 +74,7 @@ it("opens once for a key that is held, and asks once", async () => {
   expect(dialogs()).toBe(0);
 });
 
-it("does nothing to lists that lie below the small player", async () => {
+it("ignores keys while the small player covers the lists", async () => {
   await openLists([item(3, 0, 1), item(4, 0, 2)]);
   const played = vi.fn(() => false);
   listHooks.handleMediaSurfaceKey = played;
@@ -84,18 +84,18 @@ it("does nothing to lists that lie below the small player", async () => {
   expect([focused(), dialogs(), rowsOfLast(), played.mock.calls.length]).toEqual([3, 0, [3, 4], 4]);
 });
 
-it("filters a list by what is typed over it", async () => {
+it("filters a list by the text that is typed over it", async () => {
   const names = ["Bücher", "Brot", "Büro", "New York", "New year", "Zug"];
   await openLists(names.map((name, place) => named(place + 1, name, place + 1)));
   const label = () => document.querySelector(".listSearch:not(.hidden)")?.textContent;
   row(6).focus();
   const pause = vi.fn();
-  // Where nothing is typed yet, a blank is the player's.
+  // As long as nothing is typed, the space bar belongs to the player.
   listHooks.handleMediaSurfaceKey = ({ key }) => key === " " && pause() === undefined;
   await press(" ");
   expect([label(), pause.mock.calls.length]).toEqual([undefined, 1]);
   await press("{Shift>}B{/Shift}");
-  // No key of the test's keyboard has it.
+  // The keyboard of the test library doesn't have this key.
   document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "ü", bubbles: true, cancelable: true }));
   expect([rowsOfLast(), label(), focused()]).toEqual([[1, 3], "bü", 1]);
   expect(row(1).className).toMatch("focus-visible");
@@ -103,10 +103,10 @@ it("filters a list by what is typed over it", async () => {
   expect([rowsOfLast(), label(), focused()]).toEqual([[], "bürx", "listPH"]);
   await press("{Backspace}");
   expect([rowsOfLast(), focused()]).toEqual([[3], 3]);
-  // Held, it deletes what was typed and closes nothing.
+  // Held down, it deletes the typed text but doesn't close any list.
   await press("{Backspace>9/}");
   expect([rowsOfLast(), label(), openPanels()]).toEqual([[1, 2, 3, 4, 5, 6], undefined, [0]]);
-  // From where nothing fits, too, the keys go on in the rows.
+  // Even if no row matches, the arrow keys continue in the rows afterwards.
   await press("q{Escape}{ArrowDown}");
   expect(focused()).toBe(2);
   await press("new y");
@@ -114,7 +114,7 @@ it("filters a list by what is typed over it", async () => {
   await press("{ArrowDown}{Enter}");
   await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(6));
   expect([opened.mock.calls, focused()]).toEqual([[["https://example.org/5"]], 5]);
-  // From the field below what fits, the way back leads through it to all of them.
+  // From the field below the matching rows, Escape removes the filter and leads back to the row.
   await press("new{ArrowDown}{ArrowDown}{Escape}");
   expect([rowsOfLast().length, focused()]).toEqual([6, 5]);
   account.disableSearch = true;
@@ -123,7 +123,7 @@ it("filters a list by what is typed over it", async () => {
   expect(rowsOfLast()).toHaveLength(6);
 });
 
-it("keeps the focus on its item when the filter ends, however far down that is", async () => {
+it("keeps the focus on its item when the filter ends, even far down in the list", async () => {
   await openLists([...links(0, 1, 900), named(901, "Zebra", 901)]);
   row(1).focus();
   await press("zeb");
@@ -136,7 +136,7 @@ it("keeps the focus on its item when the filter ends, however far down that is",
   expect(top > 0 && bottom < window.innerHeight).toBe(true);
 });
 
-it("comes back into view with the next key after somebody has scrolled on to other lists", async () => {
+it("scrolls back to the focused row with the next key after the user has scrolled to other lists", async () => {
   await openLists([1, 2, 3, 4, 5, 6, 7].map((id) => folder(id, id - 1, 1)).concat(links(7, 8, 3)));
   row(1).focus();
   await press("{ArrowRight}".repeat(7));
@@ -154,7 +154,7 @@ it("comes back into view with the next key after somebody has scrolled on to oth
   }
 });
 
-it("shows the details of a link, goes into them, and then to its address", async () => {
+it("shows the details of a link, moves into them, then opens its address", async () => {
   await openLists([item(3, 0, 1), item(4, 0, 2)]);
   registerPanelKind(LINK, {
     async mount(body) {
@@ -170,7 +170,7 @@ it("shows the details of a link, goes into them, and then to its address", async
   expect(focused()).toBe(3);
   await press("{ArrowRight}");
   expect(focused()).toMatch("title");
-  // An empty field lets the arrows out at once, another one whoever insists.
+  // Arrow keys leave an empty field at once, others only when pressed repeatedly at the edge of the text.
   await press("{ArrowDown}");
   expect(focused()).toMatch("notes");
   await press("{End}{ArrowDown}{ArrowDown}");
@@ -179,7 +179,7 @@ it("shows the details of a link, goes into them, and then to its address", async
   expect(focused()).toMatch("title");
   await press("{Escape}");
   expect([focused(), openPanels()]).toEqual([3, [0, 3]]);
-  // From the header the way leads back to the row where somebody was, whatever is open beside it.
+  // From the header, the key leads back to the row that had the focus, whatever is open beside it.
   document.body.insertAdjacentHTML("afterbegin", '<header id="header"><button>Add</button></header>');
   for (const id of [4, 3]) {
     row(id).focus();
@@ -191,7 +191,7 @@ it("shows the details of a link, goes into them, and then to its address", async
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3");
 });
 
-it("leaves keys to whoever comes first", async () => {
+it("leaves keys to code that handles them first", async () => {
   await openLists([folder(1, 0, 1), folder(2, 0, 2)]);
   row(1).focus();
   listHooks.handleClipboardKey = ({ key }) => key === "ArrowDown";
@@ -201,12 +201,12 @@ it("leaves keys to whoever comes first", async () => {
   await press("{ArrowRight}");
   account.disableShortcuts = false;
   expect(openPanels()).toEqual([0]);
-  // A composition is nobody's yet.
+  // Keys pressed during text composition belong to the input method.
   row(1).dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowRight", bubbles: true, isComposing: true }));
   expect(openPanels()).toEqual([0]);
 });
 
-it("goes round in the settings while they are open, and closes them", async () => {
+it("cycles through the controls of the open settings, and closes the settings", async () => {
   await openLists([folder(1, 0, 1)]);
   document.body.insertAdjacentHTML(
     "beforeend",

@@ -1,4 +1,7 @@
-/** What keys do to the row that has the focus. They decide and prevent the browser's own answer first, and wait afterwards. */
+/**
+ * Keys pressed on the focused row. Each handler decides and calls `preventDefault` synchronously, before it waits for
+ * anything.
+ */
 import { FOLDER, isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { canEditItems } from "../../server/state/index.ts";
 import { type Activation, itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
@@ -12,10 +15,10 @@ import { enterRowEditMode, mayRename } from "../rows/edit-mode.ts";
 import { loadStack } from "../rows/folder-rows.ts";
 import { isFeedLink } from "../rows/row.ts";
 
-/** Rows with something on its way. */
+/** Rows with a request under way. */
 const BUSY = ".deleting, [aria-busy='true']";
 
-/** Takes a key for a row. Answers whether it has. */
+/** Handles a key that is pressed on a row. Returns whether it did. */
 export function takeRowKey(event: KeyboardEvent, row: HTMLElement): boolean {
   const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
   const record = recordOfRow(row);
@@ -24,26 +27,26 @@ export function takeRowKey(event: KeyboardEvent, row: HTMLElement): boolean {
   const isCommand = altKey || ctrlKey || metaKey;
   const answer = (action: () => unknown) => {
     event.preventDefault();
-    // Whoever holds a key too long means it once.
+    // Holding a key down counts as one press.
     if (!repeat && !row.matches(BUSY)) void action();
     return true;
   };
 
   if (key === "Enter") {
-    // The browser opens the link in the background.
+    // The browser opens the link in a background tab.
     if ((ctrlKey || metaKey) && record.is_url === LINK) return false;
-    return answer(() => (shiftKey || altKey ? itemClick(pressOn(row, event)) : press(row, record, event)));
+    return answer(() => (shiftKey || altKey ? itemClick(pressOn(row, event)) : pressEnter(row, record, event)));
   }
   if (key === "Delete" || (isCommand && (key === "Backspace" || key === "Escape"))) {
     return answer(() => askToDelete(row, record));
   }
   if (isCommand) return false;
   if (/^\d$/.test(key)) {
-    // The tenth has the 0.
+    // 0 stands for the tenth row.
     const chosen = rowsIn(panel)[(Number(key) || 10) - 1];
     return answer(() => chosen && pressNumber(chosen, row, event));
   }
-  // Anchors that lead nowhere are buttons, and the space bar presses these.
+  // Rows without an address are buttons, which the space bar presses.
   if (key === " " && record.is_url !== LINK) return answer(() => itemClick(pressOn(row, event)));
   if (key === "ArrowRight") return answer(() => goIn(row, record, event));
   if (key === "ArrowDown" || key === "ArrowUp") {
@@ -54,16 +57,16 @@ export function takeRowKey(event: KeyboardEvent, row: HTMLElement): boolean {
   return false;
 }
 
-/** The key as a click on a row. */
+/** Treats the key press as a click on a row. */
 function pressOn(row: HTMLElement, event: KeyboardEvent): Activation {
   const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
-  // Keyboards have two keys for it.
+  // Keyboards have two Enter keys, with different codes.
   const code = key === "Enter" ? key : event.code;
   return { currentTarget: row, code, altKey, ctrlKey, metaKey, shiftKey, preventDefault() {} };
 }
 
-/** Opens what is closed. What is open already: a folder gets another name, a link leads to its address. */
-function press(row: HTMLElement, record: StackRecord, event: KeyboardEvent): unknown {
+/** Enter opens a row. If it is open already, Enter renames a folder and opens a link's address. */
+function pressEnter(row: HTMLElement, record: StackRecord, event: KeyboardEvent): unknown {
   if (!row.classList.contains("selected")) return itemClick(pressOn(row, event));
   if (record.is_url === LINK) return openRecordUrl(record);
   if (record.is_url === FOLDER && mayRename(record)) return enterRowEditMode(record, row);
@@ -82,7 +85,10 @@ async function pressNumber(chosen: HTMLElement, focused: HTMLElement, event: Key
   if (opened && isFolderPanel(opened) && panelId(opened) === record?.stack_id) focusFirstItem(opened);
 }
 
-/** Opens a folder and goes into it; shows the details of a link, and goes into them with the next press. */
+/**
+ * Opens a folder and moves the focus into it. For a link, the first press shows the details, and the next one moves the
+ * focus there.
+ */
 async function goIn(row: HTMLElement, record: StackRecord, event: KeyboardEvent): Promise<void> {
   if (row.classList.contains("selected")) {
     enterPanelOf(row);
@@ -92,13 +98,13 @@ async function goIn(row: HTMLElement, record: StackRecord, event: KeyboardEvent)
   if (!isFolder && !hasPanelFor(record)) return;
   const panel = row.closest<HTMLElement>(".menuList")!;
   const opening = itemClick({ ...pressOn(row, event), forceDetails: true });
-  // The rows of a folder are there at once, for whoever has pressed the next key already.
+  // The rows of other folders are there immediately, so that the next key press finds them.
   if (isFeedLink(record)) await opening;
   const opened = panelAfter(panel);
   if (isFolder && opened && panelId(opened) === record.stack_id) focusFirstItem(opened);
 }
 
-/** Moves the focus into what is open beside a row. */
+/** Moves the focus into the panel that a row has opened. */
 function enterPanelOf(row: HTMLElement): void {
   const opened = panelAfter(row.closest<HTMLElement>(".menuList")!);
   if (!opened) return;
@@ -107,11 +113,14 @@ function enterPanelOf(row: HTMLElement): void {
   revealPanel(opened);
 }
 
-/** Goes on to the next row, or behind the last one to the field for new items; above the first stands the search field. */
+/**
+ * Moves the focus to the next row; from the last one down to the field for new items, from the first one up to the
+ * search field.
+ */
 async function moveFocus(row: HTMLElement, panel: HTMLElement, isDown: boolean): Promise<void> {
   let next = nextTarget(row, isDown);
   if (next?.inert) {
-    // The list isn't built any further yet.
+    // The list hasn't been built this far yet.
     await loadStack(panelId(panel), panel, rowsIn(panel).length + 1);
     if (document.activeElement !== row) return;
     next = nextTarget(row, isDown);
@@ -120,14 +129,14 @@ async function moveFocus(row: HTMLElement, panel: HTMLElement, isDown: boolean):
   else if (!isDown) document.querySelector<HTMLElement>("#searchAll")?.focus();
 }
 
-/** Moves the focus to a row, and keeps it in view with its neighbours. */
+/** Focuses a row and scrolls it into view, with part of its neighbors. */
 export function focusRow(row: HTMLElement): void {
   row.focus({ preventScroll: true });
   scrollRowIntoView(row);
   revealPanelOf(row);
 }
 
-/** The row above or below another element of its list, or the field for new items. */
+/** The row above or below an element of its list, or the field for new items. */
 export function nextTarget(element: Element, isDown: boolean): HTMLElement | null {
   let next: Element | null = element;
   do next = isDown ? next.nextElementSibling : next.previousElementSibling;

@@ -1,14 +1,17 @@
-/** Lets the arrow keys out of a text field: at once when it is empty, otherwise for whoever insists at its beginning or end. */
+/**
+ * Lets the arrow keys leave a text field: immediately if it is empty, otherwise with a second press at its beginning or
+ * end.
+ */
 import type { TextField } from "../../core/focus/index.ts";
 
-/** So many presses in a row at one edge lead out of the field. */
+/** This many consecutive presses at an edge leave the field. */
 const PRESSES = 3;
 
-/** How many there have been. */
+/** The number of these presses so far */
 let atStart = 0;
 let atEnd = 0;
 
-/** Notes a key in a text field and answers whether it leads out of it. */
+/** Counts presses at the edge of a text field. Returns whether the key leaves the field. */
 export function leavesText(key: string, { selectionStart: caret, value }: TextField): boolean {
   const isVertical = key === "ArrowUp" || key === "ArrowDown";
   atStart = isVertical && caret === 0 ? atStart + 1 : 0;

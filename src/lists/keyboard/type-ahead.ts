@@ -1,4 +1,4 @@
-/** Typing over a list shows only the items that begin with it: "büch" leads to the books in a thousand rows. */
+/** Typing over a list shows only the items that begin with the text. */
 import { q } from "../../core/q/index.ts";
 import { account } from "../../server/state/index.ts";
 import { listOf, rowsIn } from "../panels/panels.ts";
@@ -7,14 +7,14 @@ import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { filterRows } from "../rows/folder-rows.ts";
 import { filterOf } from "../rows/list-filter.ts";
 
-/** One letter of any language, with what stands above or below it. */
+/** A single letter of any language, with its accents */
 const LETTER = /^\p{L}\p{M}*$/u;
-/** They go on through what fits. */
+/** These keys move through the filtered rows. */
 const STAYING: ReadonlySet<string> = new Set(["ArrowUp", "ArrowDown"]);
 
 /**
- * Shows of an open list only what begins with a text, by default of the list with the focus; with "" all of it. The first item
- * that fits gets the focus, unless that is to stay on its item.
+ * Filters an open list, by default the one with the focus, to the items that begin with a text. An empty text removes
+ * the filter. Focuses the first match, unless the focus is to stay on its item.
  */
 export function reduceList(
   text: string,
@@ -26,28 +26,28 @@ export function reduceList(
   if (!panel || filterOf(panel) === text) return;
   filterRows(panel, text);
   const list = listOf(panel);
-  // The list itself has it while nothing fits, and leads nowhere.
+  // The list has the focus while no row matches.
   if (!keepFocus || document.activeElement === list) {
     const [first] = rowsIn(panel);
-    // Letters lead there as arrows do: people see what Enter would open.
+    // Focus the row as if by keyboard, to show what Enter would open.
     if (first) q(first).smartFocus({ keyboard: true, preventScroll: true });
     else list.focus({ preventScroll: true });
   }
-  // A dialog may have taken the focus from its row meanwhile, or the folder that was opened.
+  // If a dialog or a newly opened folder has the focus now, use the row that had it before.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
   const row = find(".menuItem.focus") ?? find(".menuItem:is(.last-focus, .selected)");
-  // What is typed shows above the first item.
+  // The typed text is shown above the first item.
   const shown = find(".listSearch:not(.hidden)") ?? row;
   if (shown) scrollRowIntoView(shown);
   if (shown && text) revealPanelOf(shown);
 }
 
-/** Takes a key that changes what was typed over a list. Any other one ends the filter, and is free for its own purpose. */
+/** Handles a key that changes the filter of a list. Any other key ends the filter, and can be used by other code. */
 export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean {
   const { altKey, ctrlKey, key, metaKey } = event;
   if (account.disableSearch) return false;
   const text = filterOf(panel);
-  // Some letters need it, and it counts as two other keys.
+  // Some letters are typed with AltGraph, which browsers report as Ctrl and Alt.
   const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState("AltGraph");
   let next: string | undefined;
   if (!isCommand && (LETTER.test(key) || (key === " " && text))) next = text + key.toLowerCase();
@@ -55,7 +55,7 @@ export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean 
   else if (!isCommand && text && key === "Escape") next = "";
   if (next !== undefined) {
     event.preventDefault();
-    // Whoever has found something sees it among the others again.
+    // When the filter ends, the row that was found stays in view.
     reduceList(next, panel, !next);
     return true;
   }
@@ -63,7 +63,7 @@ export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean 
   return false;
 }
 
-/** The overlay goes, also by Escape: the next letters are a new wish, and all folders are there for it. */
+/** Call this when the desktop application's overlay is hidden: the next letters start a new search in all items. */
 export function endTyping(): void {
   const panels = document.querySelectorAll<HTMLElement>("#menuStack .menuList.filtered");
   for (const panel of panels) reduceList("", panel, true);

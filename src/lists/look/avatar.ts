@@ -1,4 +1,4 @@
-/** How the owner of an account or a public collection gives it another picture. */
+/** Lets the owner of an account or a public collection change its picture. */
 
 import "./avatar.css";
 import { isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
@@ -9,13 +9,15 @@ import { fileUpload } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
 export interface AvatarUploadOptions {
-  /** The elements that show the picture at once; the pressed one unless given. */
+  /** The elements that show the new picture at once. Default: the clicked element */
   shownOn?(): Iterable<HTMLElement>;
-  /** The picture as it is stored now; that of the account or collection unless given. */
+  /** The currently stored picture. Default: that of the account or collection */
   icon?(): string;
 }
 
-/** Lets the element's click choose a picture, which is stored by the procedure. `onStored` gets its name. */
+/**
+ * Lets the user choose a picture by clicking an element, and saves it with a procedure. `onStored` receives its name.
+ */
 export function bindAvatarUpload(
   element: HTMLElement,
   proc: Extract<ProcedureName, "account_icon" | "web_feed_image" | "web_feed_logo">,

@@ -1,23 +1,23 @@
 /**
- * Brings a picture behind the page without a blank moment: a small version shows first, the full one fades in when it is
- * there. A picture that is no longer wanted when it arrives changes nothing.
+ * Loads the picture behind the page without a blank moment: a small version shows first, and the full one fades in when
+ * it has loaded. A picture that is no longer needed when it arrives is ignored.
  */
 
 export interface BackgroundImage {
-  /** The address of the picture, and that of a small version. */
+  /** The addresses of the picture and of a small version */
   full: string;
   thumb?: string;
 }
 
 export interface BackgroundImageLoaderOptions {
   background: HTMLElement;
-  /** The layer of the small version. */
+  /** The layer for the small version */
   preview: HTMLElement;
-  /** Whether a picture is still the page's. */
+  /** Whether the page still needs a picture */
   isCurrent(image: BackgroundImage): boolean;
 }
 
-/** Told whether the full picture is on screen; once more, with false, when it is taken away. */
+/** Called with whether the full picture is on screen, and again with `false` when the picture is removed */
 export type BackgroundDone = (isShown: boolean) => void;
 
 export interface BackgroundImageLoader {
@@ -29,11 +29,11 @@ interface BackgroundImageRequest {
   readonly item: BackgroundImage;
   status: "loading" | "loaded" | "failed";
   readonly callbacks: BackgroundDone[];
-  /** Ends what is still under way. */
+  /** Aborts requests that are still running. */
   readonly ended: AbortController;
 }
 
-/** In milliseconds. */
+/** In milliseconds */
 const PATIENCE = 30_000;
 const RETRY_WAIT = 1000;
 
@@ -74,7 +74,7 @@ export function createBackgroundImageLoader({
     return false;
   }
 
-  /** Loads a picture into the browser's cache. `then` isn't called when the request has ended meanwhile. */
+  /** Loads a picture into the browser's cache. `then` isn't called if the request was aborted. */
   function load(request: BackgroundImageRequest, address: string, then: (isLoaded: boolean) => void): void {
     const image = new Image();
     const settled = new AbortController();
@@ -96,7 +96,7 @@ export function createBackgroundImageLoader({
     const { ended, item } = request;
     load(request, item.full, (isLoaded) => {
       if (!isLoaded && !isRetry) {
-        console.warn("The background picture could not be loaded; it is tried once more.");
+        console.warn("The background picture could not be loaded. It will be requested again.");
         const timer = setTimeout(() => isWanted(request) && loadFull(request, true), RETRY_WAIT);
         ended.signal.addEventListener("abort", () => clearTimeout(timer));
         return;

@@ -1,4 +1,7 @@
-/** The picture behind the manager page, of an account or of a public collection. With its motion on, it follows the lists. */
+/**
+ * The picture behind the manager page of an account or a public collection. If its motion is turned on, it follows the
+ * lists.
+ */
 import "./look.css";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
@@ -11,10 +14,10 @@ import {
   createBackgroundImageLoader,
 } from "./background-image-loader.ts";
 
-/** How far the picture moves while the lists scroll from end to end, in pixels. */
+/** How far the picture moves while the lists scroll from one end to the other, in pixels */
 const MOTION = 20;
 
-/** The page's picture, and the loader for the layers of its screen. */
+/** The current picture, and the loader for the current screen's layers */
 let shown: BackgroundImage | undefined;
 let loader: BackgroundImageLoader | undefined;
 
@@ -22,7 +25,7 @@ function layer(id: string): HTMLElement | null {
   return document.querySelector<HTMLElement>(`#${id}`);
 }
 
-/** Shows a picture, and keeps it in the display settings. `done` is told whether it is on screen. */
+/** Shows a picture and notes it in the display settings. `done` is called with whether the picture is on screen. */
 export function setBackgroundImage(image: BackgroundImage, done?: BackgroundDone): void {
   const [background, preview] = [layer("background"), layer("backgroundPreload")];
   if (!background || !preview) {
@@ -49,19 +52,19 @@ export function clearBackgroundImage(): void {
   window.removeEventListener("dovenix-viewport-scroll", followLists);
 }
 
-/** Whether the picture moves with the lists. */
+/** Sets whether the picture moves with the lists. */
 export function setBackgroundMotion(value: unknown): void {
   document.body.classList.toggle("backgroundMotion", Number(value) === 1);
   if (shown) followSoon();
 }
 
-/** The next screen has layers of its own. */
+/** The next screen has its own layers, so it needs another loader. */
 export function releaseBackgroundImage(): void {
   clearBackgroundImage();
   loader = undefined;
 }
 
-/** The picture that the display settings name, if they name one that can be read. */
+/** Returns the picture in the display settings, undefined if there is none or it can't be read. */
 export function storedBackgroundImage(): BackgroundImage | undefined {
   const text = account.settings.display?.["background-image"];
   if (typeof text !== "string" || !text) return undefined;
@@ -73,14 +76,17 @@ export function storedBackgroundImage(): BackgroundImage | undefined {
   }
 }
 
-/** Pictures that the server keeps are named by their path. */
+/** Pictures that are stored on the server are given by their path. */
 function pictureAddress(address: string): string {
   return new URL(address, serverAddress).href;
 }
 
 let frame = 0;
 
-/** With the next frame: the page may be changing its whole look, and would have to lay out its lists in between to say where they are. */
+/**
+ * Waits for the next frame: the page may be changing its whole look, and measuring the lists in between would force an
+ * extra layout.
+ */
 function followSoon(): void {
   cancelAnimationFrame(frame);
   frame = requestAnimationFrame(followLists);

@@ -1,6 +1,6 @@
 /**
- * Gives the manager page the look that its account has chosen: light or dark, the picture behind the lists, and the lists'
- * colours. The settings screen calls the same operations after a change.
+ * Applies the look that the account has chosen to the manager page: light or dark, the picture behind the lists, and
+ * the colors of the lists. The settings use the same functions after a change.
  */
 import type { SettingName } from "../../../shared/protocol/index.ts";
 import {
@@ -21,12 +21,15 @@ import {
 import { clearFilterRules, releaseFilterRules, setFilterRule } from "./filter-rules.ts";
 import { clampStackPercent, previewListColors, releaseListColors, showListColors } from "./list-colors.ts";
 
-/** The small version shows for a moment only, and would look coarse. */
+/** The small version is only shown briefly, and would look pixelated without a blur. */
 const PREVIEW_BLUR = "12px";
 
-/** Applies the account's display settings. `done` is called when its picture is on screen, has failed, or isn't there. */
+/**
+ * Applies the account's display settings. `done` is called when its picture is on screen, has failed to load, or
+ * doesn't exist.
+ */
 export function applyAccountDisplaySettings(done?: BackgroundDone): void {
-  // Whoever has chosen nothing may have no such group.
+  // The group is missing if nothing has been chosen yet.
   account.settings.display ??= {};
   const { backgroundBrightness, backgroundMotion, brightness, motionPreference } = account.settings.display;
   showPageTitle(account.name);
@@ -45,7 +48,7 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   }
 }
 
-/** Applies what belongs to the lists, and the blur behind them. */
+/** Applies the filters of the lists, and the blur of the picture behind them. */
 export function setStackFilters(): void {
   const { backgroundBlur, mixBlendMode, stackBrightness } = account.settings.display;
   showBlendMode(mixBlendMode);
@@ -60,11 +63,11 @@ export function applyStackColorSettings(): void {
   showListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
 }
 
-/** So long a hand rests that has a colour, in milliseconds. */
+/** After this long without a change, a color is applied to the whole page, in milliseconds. */
 const COLOR_REST = 1000;
 let colorRest: ReturnType<typeof setTimeout> | undefined;
 
-/** Has the lists follow a colour that is still being picked; the whole page takes it over when the hand rests. */
+/** Applies a color to the lists while it is being picked, and to the whole page after a pause. */
 function followColor(): void {
   const { display } = account.settings;
   previewListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
@@ -72,69 +75,73 @@ function followColor(): void {
   colorRest = setTimeout(applyStackColorSettings, COLOR_REST);
 }
 
-/** Names the browser's tab after whose lists it shows; without a name, after ourselves. */
+/** Shows the name of the lists' owner in the title of the browser tab, or only "Dovenix" without a name. */
 export function showPageTitle(name?: string): void {
   document.title = name ? `${name} – Dovenix` : "Dovenix";
 }
 
-/** In pixels. The picture grows by twice as much, so that its soft edge stays outside. */
+/** In pixels. The picture is enlarged by twice as much, so that its blurred edge stays outside of the window. */
 export function applyBackgroundBlur(value: unknown): void {
   const pixels = Math.max(Number.parseInt(String(value), 10) || 0, 0);
   if (pixels) setFilterRule("#background", "blur", `${pixels}px`);
   else clearFilterRules("#background", "blur");
-  // On the layers themselves: the document's own properties reach every element, and make each think again.
+  // Set this on the layers themselves: a property of the document is inherited by every element, and all styles would
+  // be recalculated.
   for (const layer of document.querySelectorAll<HTMLElement>("#background, #backgroundPreload")) {
     layer.style.setProperty("--background-bleed", pixels ? `${2 * pixels}px` : "");
   }
 }
 
-/** In percent; 100 is the picture as it is. */
+/** In percent; 100 leaves the picture unchanged. */
 export function setPictureBrightness(percent: number): void {
   setFilterRule("#backgroundPreload", "blur", PREVIEW_BLUR);
   for (const selector of ["#background", "#backgroundPreload"]) setBrightness(selector, percent);
 }
 
-/** In percent. */
+/** In percent */
 export function setListBrightness(percent: number): void {
   setBrightness(".menuList", percent);
 }
 
-/** How many places the sliders for a brightness have. The first half leads to 100 % in steps of 2, the other on in steps of 4. */
+/**
+ * Number of positions of the sliders for brightness. The first half covers up to 100 % in steps of 2, the second half
+ * the rest in steps of 4.
+ */
 export const BRIGHTNESS_PLACES = 100;
 const HALF = BRIGHTNESS_PLACES / 2;
 
-/** The brightness, in percent, that a place of its slider stands for. */
+/** Converts the position of a slider to a brightness in percent. */
 export function sliderToPercent(place: number): number {
   return place < HALF ? 2 * place : 100 + 4 * (place - HALF);
 }
 
-/** The place of a stored brightness. What lies beyond the slider's end stands at its end. */
+/** Converts a brightness to the position of its slider. Values beyond the end are shown at the end. */
 export function percentToSlider(value: unknown): number {
   const percent = percentFrom(value);
   return Math.min(Math.round(percent <= 100 ? percent / 2 : HALF + (percent - 100) / 4), BRIGHTNESS_PLACES - 1);
 }
 
 function setBrightness(selector: string, percent: number): void {
-  // A filter that changes nothing still costs a layer for each list.
+  // Even a filter without an effect costs a compositing layer for each list.
   if (percent === 100) clearFilterRules(selector, "brightness");
   else setFilterRule(selector, "brightness", `${percent}%`);
 }
 
-/** A stored brightness from 0 to 300; 100 for what is none. */
+/** Returns a stored brightness from 0 to 300, 100 if it is invalid. */
 function percentFrom(value: unknown): number {
   const percent = Number.parseInt(String(value), 10);
   return Number.isNaN(percent) ? 100 : Math.min(Math.max(percent, 0), 300);
 }
 
-/** Mixes the lists with the picture behind them, while there is one. Only the modes that the settings offer are known. */
+/** Blends the lists with the picture behind them, if there is one. Only accepts modes that the settings offer. */
 function showBlendMode(mode: unknown): void {
   const known = account.blendModes.flat().find((each) => each === mode);
-  // The strip as a whole: nothing within it can mix with what lies behind it.
+  // Blend the strip as a whole, because elements inside it can't blend with the background.
   const strip = document.querySelector<HTMLElement>("#menuStack");
   strip?.style.setProperty("--list-mix", known ?? "");
 }
 
-/** Takes the look of an account off the page. */
+/** Removes the look of an account from the page. */
 function release(): void {
   showPageTitle();
   showBrightness("");
@@ -153,19 +160,20 @@ function showStoredPicture(): void {
   else clearBackgroundImage();
 }
 
-/** In milliseconds. */
+/** In milliseconds */
 const SWITCH_TIME = 1000;
 
-/** What of the look changes with a setting alone. */
+/** Parts of the look that depend on a single setting */
 const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   brightness(value) {
     showBrightness(value);
     keepAccountBrightness(value);
-    // Every element is styled and painted anew. Both in one task would halt a page with many lists for longer: this styles them.
+    // This computes the styles of all elements now, and leaves painting to the next task. Both together would block a
+    // page with many lists for too long.
     getComputedStyle(document.body).getPropertyValue("color");
   },
   motionPreference: applyMotionPreference,
-  // The switch that was turned still slides.
+  // The switch that turned this on still finishes its animation.
   reducedMotion: (value) => applyReducedMotionExtension(isOn(value), SWITCH_TIME),
   "background-image": showStoredPicture,
   backgroundMotion: setBackgroundMotion,
@@ -182,13 +190,13 @@ const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   backgroundTextColor: followColor,
 };
 
-/** Has the page follow its account's choices as they are made, here or elsewhere, and takes the look off with the account. */
+/** Applies the account's settings to the page, and removes the look when the account is closed. */
 export function installLook(): void {
   account.setUnloading(release);
   const forever = new AbortController().signal;
   for (const [name, show] of Object.entries(FOLLOWED)) {
     const follow = (value: unknown) => {
-      // Public collections have a look of their own, and before a load there is none.
+      // Public collections have their own look, and without a loaded account there is none.
       if (account.settings?.display && !isPublicPage()) show(value);
     };
     followSetting(name as SettingName, follow, forever);

@@ -1,11 +1,11 @@
 /**
- * The brightness and blur that people give to the page's picture and to the lists. Each selector has its functions in the
- * order in which they were first set; its elements carry them as their inline filter.
+ * Brightness and blur for the background picture and the lists. Each selector has a list of CSS filter functions, in
+ * the order in which they were first set, and its elements get them as an inline style.
  */
 
 const rules = new Map<string, Map<string, string>>();
 
-/** Sets a function, such as "blur" to "4px", for all elements that match the selector now. */
+/** Sets a filter function, for example "blur" to "4px", for all elements that currently match the selector. */
 export function setFilterRule(selector: string, name: string, value: string): void {
   const functions = rules.get(selector) ?? new Map<string, string>();
   rules.set(selector, functions.set(name, value));
@@ -16,7 +16,7 @@ export function clearFilterRules(selector: string, name: string): void {
   if (rules.get(selector)?.delete(name)) write(selector);
 }
 
-/** Gives elements that have come since what the others have. */
+/** Applies the filters to elements that were added since. */
 export function refreshFilterRules(): void {
   for (const selector of rules.keys()) write(selector);
 }

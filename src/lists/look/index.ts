@@ -1,4 +1,4 @@
-/** How the manager page looks by the choice of its account, and what public collections share of that. */
+/** The look of the manager page according to the account's settings, and what public collections share of that */
 export { bindAvatarUpload } from "./avatar.ts";
 export type { BackgroundDone, BackgroundImage } from "./background-image-loader.ts";
 export { clearBackgroundImage, setBackgroundImage, storedBackgroundImage } from "./background-picture.ts";

@@ -11,7 +11,7 @@ it.each([
   expect(normalizeStackHexColor(value, "none")).toBe(color);
 });
 
-it("reads percentages, and takes what is none for all", () => {
+it("limits percentages to 0–100, and uses 100 for invalid ones", () => {
   expect([150, -5, "all", 42.9, undefined].map(clampStackPercent)).toEqual([100, 0, 100, 42, 100]);
 });
 

@@ -1,14 +1,14 @@
 /**
- * The colours that people give to lists and texts. They arrive as custom properties; everything softer, and the ink on a
- * picked list colour, is mixed from them by the base styles.
+ * The colors of lists and texts that the user has chosen. They are set as custom properties, from which the base
+ * styles derive softer colors and readable text.
  */
 
 import { DEFAULT_TEXT_COLOR, hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/index.ts";
 
-/** One rule for a colour that is shown and one that is picked: where none is, lists have the picker's own. */
+/** Lists and color pickers read colors by the same rules, and have the same default. */
 export { DEFAULT_TEXT_COLOR, hexToRgb as stackHexToRgb, normalizePickerColor as normalizeStackHexColor };
 
-/** How much more opaque the lists' stronger surface is. */
+/** How much more opaque the stronger surface of the lists is */
 const STRONGER = 0.16;
 
 const CLASSES = {
@@ -25,13 +25,13 @@ const PROPERTIES = [
   "--background-text-color",
 ] as const;
 
-/** A whole number from 0 to 100; 100 for what is none. */
+/** Returns a whole number from 0 to 100, 100 for an invalid value. */
 export function clampStackPercent(value: unknown): number {
   const percent = Number.parseInt(String(value), 10);
   return Number.isNaN(percent) ? 100 : Math.min(Math.max(percent, 0), 100);
 }
 
-/** The tint of fields on a list: lighter than a dark colour, darker than a light one. */
+/** Returns the tint of fields on a list: lighter than a dark color, darker than a light one. */
 export function stackTintColor({ r, g, b }: Rgb): string {
   const isDark = (0.2126 * r + 0.7152 * g + 0.0722 * b) / 255 < 0.5;
   const target = isDark ? 255 : 0;
@@ -61,7 +61,7 @@ function write({ style }: HTMLElement, colors?: Colors): void {
   }
 }
 
-/** Shows the colours of an account's or collection's display settings. `opacity` of the lists is a percentage. */
+/** Shows the colors from the display settings of an account or collection. `opacity` of the lists is a percentage. */
 export function showListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
   write(document.body, colorsOf(display, opacity));
   endPreview();
@@ -70,17 +70,17 @@ export function showListColors(display: Readonly<Record<string, unknown>>, opaci
   }
 }
 
-/** So many lists take over their texts' colours in one frame: each of their elements has to be styled anew. */
+/** How many lists update their text color per frame, because all of their elements need new styles. */
 const LISTS_A_FRAME = 2;
 
-/** What has colours ahead of the page, and what waits for the latest. */
+/** Elements that show a preview, and elements that are waiting for it */
 const painted = new Set<HTMLElement>();
 const waiting = new Set<HTMLElement>();
 let frame = 0;
 
 /**
- * Has the lists follow a colour while it is being picked, without a halt for the hand: their grounds at once, their texts in
- * turns. `showListColors` ends that.
+ * Previews a color in the lists without blocking the page: their backgrounds immediately, their texts step by step.
+ * `showListColors` ends the preview.
  */
 export function previewListColors(display: Readonly<Record<string, unknown>>, opacity: number): void {
   const colors = colorsOf(display, opacity);

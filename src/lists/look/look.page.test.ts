@@ -26,7 +26,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("composes filters in the order in which they were first set, for elements that come later too", () => {
+it("combines filters in the order in which they were first set, also for elements that are added later", () => {
   setFilterRule(".menuList", "brightness", "80%");
   setFilterRule(".menuList", "blur", "4px");
   setFilterRule(".menuList", "brightness", "90%");
@@ -43,7 +43,7 @@ it("composes filters in the order in which they were first set, for elements tha
   expect(find(".menuList").style.filter).toBe("");
 });
 
-/** A colour as the screen has it, over what lies behind it. */
+/** Returns the resulting color on the screen when colors are drawn above each other. */
 function pixel(...colors: string[]): number[] {
   const canvas = new OffscreenCanvas(1, 1).getContext("2d")!;
   for (const color of colors) {
@@ -64,18 +64,18 @@ function contrast(...colors: [number[], number[]]): number {
 }
 
 it.each(["#ffffff", "#ffd84d", "#e5484d", "#808080", "#2f9e63", "#1f6feb", "#5b2a86", "#000000"])(
-  "keeps text readable on lists of the colour %s",
+  "keeps text readable on lists in the color %s",
   (stackBackgroundColor) => {
     account.settings = { display: { stackBackgroundEnabled: 1, stackBackgroundColor } } as unknown as AccountSettings;
     applyAccountDisplaySettings();
     const { backgroundColor, color } = getComputedStyle(find(".menuList"));
     expect(pixel(backgroundColor)).toEqual(pixel(stackBackgroundColor));
-    // On middle tones neither black nor white has much more.
+    // On medium tones, neither black nor white has much more contrast.
     expect(contrast(pixel(color), pixel(backgroundColor))).toBeGreaterThan(4.2);
   },
 );
 
-it("takes the look of an account off the page when it is left", () => {
+it("removes an account's look from the page when the account is left", () => {
   const clean = () => document.documentElement.outerHTML.replace(/ (?:class|style)="[^"]*"/g, "");
   document.title = "Dovenix";
   const untouched = clean();
@@ -105,7 +105,7 @@ it("takes the look of an account off the page when it is left", () => {
     expect([element.style.cssText, element.classList.contains("light")]).toEqual(["", false]);
   }
 
-  // There is no picture to mix with.
+  // There is no picture to blend with.
   account.settings = { display: { mixBlendMode: "multiply", "background-image": "{" } } as unknown as AccountSettings;
   const done = vi.fn();
   applyAccountDisplaySettings(done);
@@ -113,7 +113,7 @@ it("takes the look of an account off the page when it is left", () => {
   expect(getComputedStyle(find("#menuStack")).mixBlendMode).toBe("normal");
 });
 
-/** Stands in for pictures on their way. */
+/** Stands in for images that take time to load */
 class SlowImage extends EventTarget {
   static all: SlowImage[] = [];
   src = "";
@@ -145,7 +145,7 @@ function makeLoader() {
   return { ...loader, page, shown };
 }
 
-it("shows the small picture first, and loads the same one once", () => {
+it("shows the small picture first, and loads the same picture only once", () => {
   const { set, shown } = makeLoader();
   const done = vi.fn();
   const item = { full: "full", thumb: "thumb" };
@@ -160,7 +160,7 @@ it("shows the small picture first, and loads the same one once", () => {
   expect(SlowImage.all).toHaveLength(2);
 });
 
-it("drops a picture for another one, and whatever is no longer the page's", () => {
+it("ignores a picture that was replaced, removed or is no longer needed", () => {
   const { clear, page, set, shown } = makeLoader();
   const [first, second, third] = [vi.fn(), vi.fn(), vi.fn()];
   set({ full: "first" }, first);
@@ -177,7 +177,7 @@ it("drops a picture for another one, and whatever is no longer the page's", () =
   expect([shown(), third.mock.calls]).toEqual([[false, false], [[false]]]);
 });
 
-it("tries a picture twice, and stays with the small one when that fails", () => {
+it("tries to load a picture twice, then keeps the small version", () => {
   const { set, shown } = makeLoader();
   const done = vi.fn();
   set({ full: "full", thumb: "thumb" }, done);

@@ -1,4 +1,4 @@
-/** The icon of the browser's tab: a public collection shows its own, every other page ours. */
+/** The icon of the browser tab: a public collection shows its own, every other page ours. */
 
 import { serverAddress } from "../../core/addresses/index.ts";
 import { resolveAvatarUrl } from "../../core/images/index.ts";
@@ -6,10 +6,10 @@ import { type BookmarksState, isOn } from "../../server/state/index.ts";
 
 const OWNERS = "data-owner-icon";
 
-/** The page's own icon links, while a collection's icon is shown. */
+/** The page's original icon links, kept while a collection's icon is shown */
 const ownIcons = new WeakMap<Document, Element[]>();
 
-/** Follows the account or collection that has loaded. Answers the address of its icon, or "" for our own. */
+/** Shows the icon of the loaded account or collection. Returns its address, "" for our own icon. */
 export function setPageFaviconFromOwner(
   { icon, icon_custom, layout }: Pick<BookmarksState, "icon" | "layout" | "icon_custom">,
   contentOrigin: string = serverAddress,

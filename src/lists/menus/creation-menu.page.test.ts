@@ -34,14 +34,14 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("opens at a key that is pressed by itself, and keeps what was typed", () => {
+it("opens when the arrow key is pressed by itself, and keeps the typed text", () => {
   input().focus();
   input().value = "Night trains";
   for (const modifier of ["ctrlKey", "altKey", "shiftKey", "metaKey"]) tap("ArrowDown", { [modifier]: true });
   press("a", "keydown");
   tap("ArrowDown");
   press("a", "keyup");
-  // Held down since the row above.
+  // The key has been held down since the focus was in the row above.
   press("ArrowDown", "keydown", { repeat: true });
   press("ArrowDown", "keyup");
   expect(menu()).toBeNull();
@@ -58,7 +58,7 @@ it("opens at a key that is pressed by itself, and keeps what was typed", () => {
   expect(state.addBookmark).not.toHaveBeenCalled();
 });
 
-it("makes a document, and says so when that fails", async () => {
+it("creates a document, and shows a message when that fails", async () => {
   button().click();
   menu().querySelector("button")!.click();
   expect([menu(), button().disabled]).toEqual([null, true]);
@@ -74,7 +74,7 @@ it("makes a document, and says so when that fails", async () => {
   expect(button().disabled).toBe(false);
 });
 
-it("closes at a press elsewhere, and goes with its field", async () => {
+it("closes on a press elsewhere and when its field is removed", async () => {
   button().click();
   button().click();
   expect(menu()).toBeNull();
@@ -87,7 +87,7 @@ it("closes at a press elsewhere, and goes with its field", async () => {
   await vi.waitFor(() => expect(menu()).toBeNull());
 });
 
-it("is there only where documents can be made", async () => {
+it("exists only where documents can be created", async () => {
   const newField = async () => {
     const field = makeNewItemInput();
     input().replaceWith(field);

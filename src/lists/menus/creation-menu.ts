@@ -1,4 +1,4 @@
-/** The button behind the field for new items, and its menu: what else can be made in a folder. */
+/** The button next to the field for new items, and its menu with other things that can be created in a folder */
 import "./creation-menu.css";
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -10,12 +10,12 @@ import { panelStrip } from "../panels/panels.ts";
 import { isPlacingSelection } from "../selection/selection-actions.ts";
 import { watchLoneKey } from "./lone-key.ts";
 
-/** Opens the menu from the field: further down than the last row, so to speak. */
+/** Opens the menu from the field, which is the last place in the list: going down from there leads into the menu. */
 const TRIGGER = "ArrowDown";
 
 const DOCUMENT = `<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M6 22a2 2 0 0 1-2-2V4a2 2 0 0 1 2-2h8a2.400 2.400 0 0 1 1.704.706l3.588 3.588A2.400 2.400 0 0 1 20 8v12a2 2 0 0 1-2 2z"/><path d="M14 2v5a1 1 0 0 0 1 1h5M10 9H8M16 13H8M16 17H8"/></svg>`;
 
-/** Adds the button to a field for new items, where documents can be made. It goes when the field does. */
+/** Adds the button to a field for new items if documents can be created there. The button is removed with the field. */
 export function installCreationMenu(input: HTMLInputElement): void {
   const isThere = input.nextElementSibling?.matches(".creationMenuButton");
   if (!listHooks.createTextDocument || isPublicPage() || !input.isConnected || isThere) return;
@@ -36,7 +36,7 @@ class CreationMenu {
     button.className = "iconButton basic-tooltip small creationMenuButton";
     button.tabIndex = -1;
     button.ariaLabel = button.dataset["title"] = label;
-    // Else a name that is being typed would be taken for a folder's.
+    // Without this, clicking the button would save the typed text as a new folder.
     button.dataset["keepsFocus"] = "";
     button.ariaHasPopup = "menu";
     button.ariaExpanded = "false";

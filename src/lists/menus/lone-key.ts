@@ -1,6 +1,9 @@
-/** Hears when a key is pressed and released by itself, as somebody does who wants something else than to type. */
+/** Detects when a key is pressed and released by itself, not as part of a shortcut. */
 
-/** Calls back for the key as long as the element has the focus. The returned function ends that. */
+/**
+ * Calls `callback` when the key is pressed by itself while the element has the focus. Returns a function that stops
+ * this.
+ */
 export function watchLoneKey(element: HTMLElement, trigger: string, callback: () => void, view = window): () => void {
   const held = new Set<string>();
   let isArmed = false;
@@ -17,7 +20,7 @@ export function watchLoneKey(element: HTMLElement, trigger: string, callback: ()
       const { altKey, code, ctrlKey, isComposing, key, metaKey, repeat, shiftKey } = event;
       const name = code || key;
       const isAlone = !(held.size - Number(held.has(name))) && !(altKey || ctrlKey || shiftKey);
-      // Whoever holds a key has come from elsewhere with it.
+      // A repeated key was already held down elsewhere.
       isArmed = key === trigger && isAlone && !isComposing && !repeat && (!metaKey || key === "Meta");
       held.add(name);
     },

@@ -1,9 +1,9 @@
-/** The sort button's click: loads the menu when it is first needed, and waits for it. */
+/** Handles clicks on the sort button: loads the menu on first use and waits until it closes. */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 
-/** Opens the menu that sorts a folder, at its button. */
+/** Opens the menu for sorting a folder at the folder's button. */
 export async function openSortMenu(button: HTMLElement): Promise<void> {
   q(button).buttonLoading();
   const menu = await import("./sort-menu.ts")

@@ -1,4 +1,4 @@
-/** Saves a new order on the server, in batches. */
+/** Saves a new order on the server in batches. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { AnswerOf } from "../../../shared/protocol/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -6,16 +6,16 @@ import { saveItems } from "../../server/sync/index.ts";
 
 type SavedOrder = Extract<AnswerOf<"save_order">, { success: "true" }>;
 
-/** So many items go into one request. */
+/** Number of items per request */
 const BUFFER_MAX_SIZE = 1000;
-/** Between two requests, in milliseconds. */
+/** Between two requests, in milliseconds */
 const REST = 1000;
-/** After so many requests in a row that have saved nothing, nothing more is expected. */
+/** Gives up after this many consecutive requests that haven't saved anything. */
 const MOST_IN_VAIN = 3;
 
 /**
- * Saves the places of items, which are given in their new order. Resolves with the server's answers once it has confirmed
- * every item. Rejects when it refuses, can't be reached or keeps leaving items out.
+ * Saves the places of items, which are given in their new order. Resolves with the server's responses once it has
+ * confirmed every item. Rejects if the server refuses, can't be reached or keeps leaving out items.
  */
 export async function saveOrder(
   items: readonly StackRecord[],
@@ -35,19 +35,22 @@ export async function saveOrder(
     const saved = new Set(answer.saved.split(","));
     const left = remaining.filter(({ stack_id }) => !saved.has(String(stack_id)));
     inVain = left.length < remaining.length ? 0 : inVain + 1;
-    if (inVain === MOST_IN_VAIN) throw new Error("The server doesn't confirm the new order.");
+    if (inVain === MOST_IN_VAIN) throw new Error("The server hasn't confirmed the new order.");
     remaining = left;
     updateLoadingBar(remaining.length, items.length);
   }
   return answers;
 }
 
-/** Throws without a network: requests would wait for it, and people with them. */
+/** Throws without a network, because the requests would wait for it. */
 export function requireNetwork(): void {
   if (!navigator.onLine) throw new Error("There is no network.");
 }
 
-/** None of the answers is in the tree yet, but each may go on where the one before has ended. */
+/**
+ * Returns the number of the latest event in the responses. They aren't applied to the tree yet, but each request
+ * continues after the events of the previous one.
+ */
 function lastEventOf(answers: readonly SavedOrder[]): number {
   const events = answers.flatMap(({ updateSync }) => updateSync ?? []);
   return events.reduce((last, { seq }) => Math.max(last, Number(seq)), account.sync);

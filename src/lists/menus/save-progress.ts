@@ -1,4 +1,4 @@
-/** The dialog that shows how far a new order is saved. */
+/** The dialog that shows how much of a new order is saved */
 import "./save-progress.css";
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang, translateHtml } from "../../core/texts/index.ts";
@@ -21,7 +21,7 @@ export class SaveProgress {
     onDismiss: () => this.#onRead?.(),
   });
 
-  /** Opens the dialog, which nobody can close before the end. */
+  /** Opens the dialog. The user can't close it before the end. */
   constructor(total: number) {
     this.#frame.innerHTML = translateHtml(MARKUP);
     this.updateLoadingBar(total, total);
@@ -38,7 +38,7 @@ export class SaveProgress {
     this.#part(".sortSaveLoadingBarInner").style.width = `${percentage}%`;
   };
 
-  /** Says that not everything was saved, until somebody has read it. */
+  /** Shows that not everything was saved, until the user confirms it. */
   fail(onRead: () => void): void {
     this.#onRead = onRead;
     this.#dialog.backdrop.classList.add("failed");

@@ -1,4 +1,4 @@
-/** The order that brings items together which speak of the same things. */
+/** An order that places items on the same topic next to each other */
 import {
   FOLDER,
   type StackEntry,
@@ -7,9 +7,9 @@ import {
   tagTokenKeys,
 } from "../../../shared/bookmarks/index.ts";
 
-/** So many of an item's first words are compared. */
+/** Only this many words of an item are compared. */
 const COMPARED = 10;
-/** Shorter words of a title say little. */
+/** Shorter words in a title say little about the topic. */
 const LEAST_LENGTH = 4;
 
 const TITLE_BREAK = /[\s,|;]+/;
@@ -17,18 +17,19 @@ const WORD_BREAK = /[\s,]+/;
 
 const WEIGHTS = { tag: 10, title: 7, keyword: 2, word: 1 };
 
-/** An item's words for this order, which it keeps for the life of the page. */
+/** The words of each item for this order, cached for the lifetime of the page */
 const arrWordcloud = new WeakMap<StackRecord, readonly string[]>();
 
-/** Puts each item before the first of those with which it has most words in common. */
+/** Places each item before the first of those items with which it shares the most words. */
 export function orderBySimilarity(items: readonly StackRecord[], tree: StackMap): StackRecord[] {
   for (const item of items) {
     if (item.is_url === FOLDER && tree[item.stack_id]) arrWordcloud.set(item, folderWords(item.stack_id, tree));
     else if (!arrWordcloud.has(item)) arrWordcloud.set(item, itemWords(item));
   }
-  // Items stand for themselves by their number: a folder can hold ten thousand, and each is compared with all before it.
+  // Items are represented by their index, because a folder may contain ten thousand, and each is compared with all
+  // earlier ones.
   const placed: number[] = [];
-  /** Word → the placed items that begin with it, each as often as it has the word. */
+  /** Word → the items placed so far that contain it, each as often as it contains the word */
   const owners = new Map<string, number[]>();
   const overlaps = new Uint32Array(items.length);
   items.forEach((item, index) => {
@@ -58,7 +59,7 @@ function itemWords({ keywords, nickname, tags, wordcloud }: StackRecord): string
   return words.length ? words : [nickname.toLowerCase()];
 }
 
-/** The words of everything below a folder, those first that weigh most. */
+/** Returns the words of everything inside a folder, in descending order of their weight. */
 function folderWords(folderId: number, tree: StackMap): string[] {
   const weights = new Map<string, number>();
   const add = (words: readonly string[], weight: number) => {
@@ -68,7 +69,7 @@ function folderWords(folderId: number, tree: StackMap): string[] {
     }
   };
   const folders = [folderId];
-  // The list grows while it is walked.
+  // The array grows during the loop.
   for (const id of folders) {
     for (const { 0: item } of Object.values<StackEntry>(tree[id] ?? {})) {
       if (item.is_url === FOLDER) {

@@ -1,4 +1,4 @@
-/** Sorts a folder: at once in the tree and its list, then on the server. */
+/** Sorts a folder: immediately in the tree and its list, then on the server. */
 import type { StackEntry } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { openFolder } from "../../encryption/index.ts";
@@ -10,8 +10,8 @@ import { type SortMode, sortItems } from "./sort-orders.ts";
 const CHANGES_PLACES: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
 
 /**
- * Sorts a folder and saves that. Rejects when not everything could be saved: then the folder takes the order that the server
- * has.
+ * Sorts a folder and saves its order. Rejects if not everything could be saved; the folder then gets the order that the
+ * server has.
  */
 export async function sortFolder(
   folderId: number,
@@ -21,7 +21,7 @@ export async function sortFolder(
 ): Promise<void> {
   requireNetwork();
   const sync = account.proc.sync as SyncEngine;
-  // It moves nothing by itself; as long as it is open, nobody else's changes meet an order that is only half saved.
+  // This ticket moves nothing itself. It keeps changes by others away while only a part of the order has been saved.
   const ticket = await sync.beginMove([]);
   await openFolder(folderId);
   const items = Object.values<StackEntry>(account.stack[folderId] ?? {}).map((entry) => entry[0]);
@@ -32,10 +32,13 @@ export async function sortFolder(
     });
     return reloadListRows(folderId);
   };
-  /** Goes back to the old order, from which the server's events lead to the one that it has, however late they come. */
+  /**
+   * Restores the old order and asks the server for its events. They are based on the old order, so they lead to the
+   * right one even if they arrive late.
+   */
   const askServer = () => {
     void showPlaces(before);
-    sync.failMove(ticket).catch((error) => console.error("The folder's order could not be read.", error));
+    sync.failMove(ticket).catch((error) => console.error("The folder's order could not be restored.", error));
   };
 
   const sorted = sortItems(items, mode, isDescending, account.stack);
@@ -45,17 +48,19 @@ export async function sortFolder(
   );
   try {
     const answers = await saveOrder(sorted, updateLoadingBar);
-    // Places count from the siblings of their moment, which others have changed in between.
+    // Each place is relative to the siblings at the time of its request, and others have changed the siblings in
+    // between.
     if (bringMovesOfOthers(answers)) {
       askServer();
       return;
     }
-    // Not before: the engine would take the events for done, and a failure couldn't bring them back.
+    // Apply the events only now: otherwise the sync engine would regard them as done, and couldn't fetch them again
+    // after a failure.
     for (const answer of answers) await sync.generalUpdate(answer);
     await sync.finishMove({ success: true }, ticket);
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) throw error;
-    console.error("Error sending order changes:", error);
+    console.error("The new order of a folder could not be saved.", error);
     askServer();
     throw error;
   }

@@ -8,10 +8,10 @@ const FOLDER_ID = 1;
 const rows = () => [...document.querySelectorAll(".menuItem")].map((row) => Number(row.getAttribute("stack_id")));
 const text = (selector: string) => find(selector)?.textContent;
 
-/** The server's number of the last event. */
+/** The number of the server's last event */
 let seq: number;
 
-/** Answers the next save like the server; of these items it says nothing. */
+/** Responds to the next request for saving as the server would, but leaves out the items in `except`. */
 function saveNext({ except = [], others = 0 }: { except?: number[]; others?: number } = {}): void {
   answers.push(() => {
     const saved = sent
@@ -41,7 +41,7 @@ async function sort(selector: string): Promise<void> {
   find(`#StackOptionsMenu ${selector}`).click();
 }
 
-/** The menu is loaded when it first opens, and machines can be busy. */
+/** The menu is loaded when it first opens, which can take a while on busy machines. */
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 15_000 });
 const menuClosed = () => eventually(() => expect(find("#StackOptionsMenu")).toBeNull());
 const soon = <Value>(promise: Promise<Value>) => withoutWaiting(promise);
@@ -58,7 +58,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("sorts a folder at once, saves the places and gives the focus back to its button", async () => {
+it("sorts a folder at once, saves the places and returns the focus to its button", async () => {
   saveNext();
   await soon(sort(".desc[value='title']"));
   await soon(menuClosed());
@@ -72,7 +72,7 @@ it("sorts a folder at once, saves the places and gives the focus back to its but
   expect(find(".sortSaveDialog")).toBeNull();
 });
 
-it("saves 2,500 links in three requests and shows how far it is", async () => {
+it("saves 2,500 links in three requests, and shows the progress", async () => {
   const links = Array.from({ length: 2500 }, (_none, index) => item(index + 100, FOLDER_ID, index + 1));
   leaveAccount();
   await openLists([FOLDER_ID], () => {
@@ -96,10 +96,10 @@ it("saves 2,500 links in three requests and shows how far it is", async () => {
   expect(state.sync).toBe(2510);
 });
 
-it("sends again what the server leaves out, and gives up after three requests in vain", async () => {
+it("sends items again that the server has left out, and gives up after three unsuccessful requests", async () => {
   saveNext({ except: [12, 11] });
   for (let time = 0; time < 3; time++) saveNext({ except: [12, 11] });
-  // What was confirmed comes back with the events since.
+  // The places that were confirmed come back with the server's events.
   answerNext({ updateSync: [moved(11, 14, "order_id", 1), moved(12, 13, "order_id", 2)] });
   await soon(sort(".desc[value='title']"));
   await soon(eventually(() => expect(find(".sortSaveDialog.failed")).not.toBeNull()));
@@ -114,10 +114,10 @@ it("sends again what the server leaves out, and gives up after three requests in
   expect([find(".sortSaveDialog"), find("#StackOptionsMenu")]).toEqual([null, null]);
 });
 
-it("takes the order from the server when others have moved items meanwhile", async () => {
+it("takes the order from the server if others have moved items meanwhile", async () => {
   saveNext({ except: [13, 12, 11], others: 14 });
   saveNext();
-  // 14 to the front, by somebody else to place 3, and then the others to theirs.
+  // Item 14 moves to the front, then another user moves it to place 3, then the others move to their places.
   const log = [14, 14, 13, 12, 11].map((id, index) => moved(index + 11, id, "order_id", [1, 3, 2, 3, 4][index]!));
   answerNext({ updateSync: log });
   await soon(sort(".desc[value='title']"));
@@ -125,7 +125,7 @@ it("takes the order from the server when others have moved items meanwhile", asy
   await soon(eventually(() => expect(idsIn(FOLDER_ID)).toEqual([13, 12, 14, 11])));
 });
 
-it("closes at Escape and at a click elsewhere, and opens nothing twice", async () => {
+it("closes on Escape and on a click elsewhere, and never opens twice", async () => {
   await soon(openMenu());
   expect(document.activeElement?.ariaLabel).toBe("Sort title down");
   document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
@@ -140,7 +140,7 @@ it("closes at Escape and at a click elsewhere, and opens nothing twice", async (
   expect(sent).toEqual([]);
 });
 
-it("keeps nobody waiting for a network", async () => {
+it("fails immediately without a network", async () => {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   await soon(sort(".desc[value='title']"));
   await soon(eventually(() => expect(find(".sortSaveDialog.failed")).not.toBeNull()));
@@ -149,7 +149,7 @@ it("keeps nobody waiting for a network", async () => {
   expect([find(".sortSaveDialog"), find("#StackOptionsMenu")]).toEqual([null, null]);
 });
 
-it("goes with its account", async () => {
+it("closes when its account is left", async () => {
   answers.push(() => new Promise(() => {}));
   await soon(sort(".desc[value='title']"));
   await soon(eventually(() => expect(sent).toHaveLength(1)));
@@ -159,7 +159,7 @@ it("goes with its account", async () => {
   expect([find(".sortSaveDialog"), find("#StackOptionsMenu")]).toEqual([null, null]);
 });
 
-it("doesn't sort what nobody may change, nor an empty folder", async () => {
+it("doesn't sort an empty folder or one that the user can't change", async () => {
   await soon(openMenu());
   state.layout = "public";
   find("#StackOptionsMenu button").click();

@@ -1,4 +1,4 @@
-/** "Sort by", the menu of a folder's sort button. There is one for the whole page, which is loaded when it first opens. */
+/** The "Sort by" menu of a folder's sort button. The page has a single one, which is loaded when it first opens. */
 import "./sort-menu.css";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -35,7 +35,7 @@ const MARKUP = `
   </div>`;
 
 class StackSortMenu {
-  /** A new order is being saved; the menu can't be closed until then. */
+  /** A new order is being saved. The menu can't be closed until then. */
   processing = false;
   #menu: Menu | undefined;
   #frame: HTMLElement | undefined;
@@ -49,7 +49,7 @@ class StackSortMenu {
     });
   }
 
-  /** Opens the menu at a folder's sort button, or closes it there. */
+  /** Opens the menu at a folder's sort button, or closes it if it is already open there. */
   open(anchor: HTMLElement): void {
     if (this.#menu) {
       if (this.#menu.button === anchor) this.close();
@@ -78,12 +78,14 @@ class StackSortMenu {
       columns: 2,
       onClose,
     });
-    // Pointer and focus are in the menu, and so no longer count as the bar's, whose buttons would disappear.
+    // The pointer and the focus are in the menu now, so the bar needs this class to keep its buttons visible.
     bar.classList.add("hover");
     this.#menu.open({ keyboard: anchor.matches(":focus-visible") });
   }
 
-  /** Resolves when the menu has closed, with whether the focus belongs to its button. Only the last one to ask is told. */
+  /**
+   * Resolves when the menu has closed, with whether its button should get the focus. Only the last caller is notified.
+   */
   waitForClose(): Promise<boolean> {
     return new Promise((resolve) => {
       if (this.#menu) this.#settle = resolve;
@@ -111,7 +113,7 @@ class StackSortMenu {
       return;
     }
     this.processing = true;
-    // It would lie over the dialog.
+    // Otherwise it would cover the dialog.
     this.#menu!.close();
     const dialog = new SaveProgress(count);
     this.#dialog = dialog;
@@ -120,7 +122,7 @@ class StackSortMenu {
       this.processing = false;
       this.close(true);
     } catch (error) {
-      // The account was left, and the menu has gone with it.
+      // The account was left, which has removed the menu.
       if (codeOf(error) === REQUEST_CANCELED) return;
       this.processing = false;
       dialog.fail(() => this.close(true));

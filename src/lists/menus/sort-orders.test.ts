@@ -33,18 +33,18 @@ it.each<[SortMode, ascending: number[], descending: number[]]>([
   expect(idsSorted(FOLDER_ITEMS, mode, true)).toEqual(descending);
 });
 
-it("puts items beside those that speak of the same things", () => {
+it("places items next to others on the same topic", () => {
   const two = [item(1, { nickname: "Rye bread" }), item(2, { nickname: "Night trains" })];
   expect(idsSorted(two, "algo", true)).toEqual([1, 2]);
   expect(idsSorted(two, "algo", false)).toEqual([2, 1]);
 
   const more = [
     ...two,
-    // Shares no word, shares one with two others, and shares most with the second.
+    // The first shares no word, the second one word with each of two others, the third most words with the second
     item(3, { nickname: "Owls" }),
     item(4, { nickname: "Bread, trains" }),
     item(5, { nickname: "Trains", tags: '"night"' }),
-    // A folder speaks of what lies anywhere below it.
+    // The topic of a folder depends on everything inside it.
     item(6, { is_url: FOLDER, nickname: "Rye bread" }),
     item(7, { is_url: FOLDER, parent_id: 6 }),
     item(8, { parent_id: 7, nickname: "Owls | forest" }),

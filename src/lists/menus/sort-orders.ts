@@ -1,4 +1,4 @@
-/** The orders in which a folder can be sorted. They arrange records and write nothing. */
+/** The orders in which a folder can be sorted. These functions only arrange the records and don't change them. */
 import { LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { orderBySimilarity } from "./similarity-order.ts";
 
@@ -6,7 +6,7 @@ export type SortMode = "title" | "url" | "tags" | "keywords" | "created" | "type
 
 type Compare = (one: StackRecord, other: StackRecord) => number;
 
-/** Sorts after every other text, so that what has no tags or keywords follows what has. */
+/** Sorts after every other text, so that items without tags or keywords come after those that have some. */
 const LAST = "\uFFFF";
 const LONG_AGO = "1970-01-01 00:00:00";
 
@@ -26,10 +26,13 @@ const comparisons: Record<Exclude<SortMode, "algo">, Compare> = {
   type: (one, other) => Number(isLink(other)) - Number(isLink(one)),
 };
 
-/** Folders and documents have none of these: they stay behind the links, whatever the direction. */
+/** Folders and documents don't have these properties. They come after the links in both directions. */
 const OF_LINKS: ReadonlySet<SortMode> = new Set(["url", "tags", "keywords"]);
 
-/** A folder's items, given by their ids in ascending order, as the mode puts them. Equal items keep their order. */
+/**
+ * Returns a folder's items in the order of a mode. `items` have to be in ascending order of their ids. Equal items keep
+ * that order.
+ */
 export function sortItems(
   items: readonly StackRecord[],
   mode: SortMode,
@@ -45,7 +48,7 @@ export function sortItems(
   if (OF_LINKS.has(mode)) {
     return [...items.filter(isLink).sort(compare), ...items.filter((record) => !isLink(record))];
   }
-  // Each kind of items keeps the order that somebody has given it.
+  // Items of the same type keep their current order.
   const start = mode === "type" ? items.toSorted((one, other) => one.order_id - other.order_id) : items;
   return start.toSorted(compare);
 }

@@ -1,4 +1,4 @@
-/** What text documents ask of the lists: a linked document beside the one that links to it, and the way back. */
+/** Functions of the lists for text documents: opening a linked document beside the current one, and returning. */
 
 import {
   type FolderLinkHash,
@@ -19,8 +19,8 @@ import { updateFolderHashButtons } from "./folder-hash.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 
 /**
- * Follows a link within the account from an item's panel. A linked document opens beside that panel; everything else where it
- * lies. Answers whether the address was such a link.
+ * Opens a link within the account from an item's panel. Linked documents open beside that panel, everything else in its
+ * own folder. Resolves with whether the address was such a link.
  */
 export async function openFolderLinkFromPanel(
   address: string,
@@ -43,7 +43,7 @@ export async function openFolderLinkFromPanel(
   return true;
 }
 
-/** Goes back to the link from which a document was opened, when the document no longer fills the window. */
+/** Returns to the link from which a document was opened when the document no longer fills the window. */
 export async function restoreDocumentOrigin(
   { origin }: FolderLinkHash,
   { stack_id }: StackRecord,

@@ -1,6 +1,6 @@
 /**
- * A link that leads to a public collection opens like a folder: its items are loaded into the tree below it. They are
- * somebody else's, so nothing can be added or changed there.
+ * A link to a public collection opens like a folder: its items are loaded into the tree below it. They belong to
+ * somebody else, so they can't be changed, and nothing can be added.
  */
 
 import {
@@ -24,8 +24,8 @@ import { rowsOfItem } from "../panels/panels.ts";
 import { makeItem } from "../rows/row.ts";
 
 /**
- * Loads the collection behind a link. Answers whether the link is a folder now. When it isn't, the user knows why, or has
- * changed their mind.
+ * Loads the collection that a link leads to. Resolves with whether the link is a folder now. If not, the user has been
+ * told why, or has canceled.
  */
 export async function loadCollection(record: StackRecord, row: HTMLElement): Promise<boolean> {
   const name = record.webfeed_source ?? "";
@@ -41,7 +41,7 @@ export async function loadCollection(record: StackRecord, row: HTMLElement): Pro
     let answer: LinkedCollection | undefined = await callProcedure("web_feed_load", { name }, { url: account.url() });
     if (isYes(answer.password_required)) answer = await askForPassword(name);
     guard.requireCurrent();
-    // It is closed, or gone for good: no later try helps.
+    // The collection is private or deleted, so there is no point in trying again.
     if (answer?.error) return fail(answer.error);
     return answer !== undefined && putBelow(record, answer);
   } catch (error) {
@@ -53,7 +53,7 @@ export async function loadCollection(record: StackRecord, row: HTMLElement): Pro
   }
 }
 
-/** Asks until the password is right. Resolves with nothing when the user gives up. */
+/** Asks for the password until it is right. Resolves with undefined if the user gives up. */
 function askForPassword(name: string): Promise<LinkedCollection | undefined> {
   return new Promise((resolve, reject) => {
     const message = lang("[[This Collection requires a password before it can be viewed. =paf8k2k]]");
@@ -89,12 +89,13 @@ function askForPassword(name: string): Promise<LinkedCollection | undefined> {
 }
 
 /**
- * Makes a folder of the link. A collection whose folder is in the tree already is shown there: it is the account's own, lies in another
- * collection, or belongs to a second link.
+ * Turns the link into a folder. If the collection's folder is already in the tree, opens it there instead: it may be
+ * the account's own, part of another collection, or below another link to the same one.
  */
 function putBelow(record: StackRecord, answer: LinkedCollection): boolean {
   const { parent_stack, stack } = answer;
-  if (isRefused(answer) || !stack || parent_stack === undefined) throw new Error("No collection came.");
+  if (isRefused(answer) || !stack || parent_stack === undefined)
+    throw new Error("The response contains no collection.");
   const tree = account.stack;
   const top = Number(parent_stack);
   const folder = locateStackItem(tree, top)?.item ?? secondLink(record, Object.keys(stack[top] ?? {}));
@@ -122,22 +123,22 @@ function putBelow(record: StackRecord, answer: LinkedCollection): boolean {
   return true;
 }
 
-/** The link of the account below which an item of somebody else lies; nothing for the account's own items. */
+/** The link in the account under which somebody else's item was loaded; nothing for the account's own items. */
 function linkAbove(record: StackRecord): StackRecord | undefined {
   let item: StackRecord | undefined = record;
   while (item && isPublicItem(item)) item = locateStackItem(account.stack, item.parent_id)?.item;
   return item === record ? undefined : item;
 }
 
-/** Another link to the same collection, with these items below it. */
+/** Another link to the same collection under which these items were loaded. */
 function secondLink({ webfeed_source }: StackRecord, ids: readonly string[]): StackRecord | undefined {
   const folders = ids.map((id) => locateStackItem(account.stack, locateStackItem(account.stack, id)?.parentId ?? 0));
   return folders.find((found) => found?.item.webfeed_source === webfeed_source)?.item;
 }
 
 /**
- * Makes a link again of one whose items have come anew with another collection, which holds them as well: each item has one place in
- * the tree. The next click on the link leads there.
+ * Turns a folder back into a link, because its items were loaded again as part of another collection: each item can be
+ * only once in the tree. The next click on the link leads there.
  */
 function close(link: StackRecord): void {
   for (const { stack_id } of [...childrenInOrder(account.stack, link.stack_id)]) {

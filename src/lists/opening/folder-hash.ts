@@ -1,6 +1,6 @@
 /**
- * The folder or item that the page's address names behind its "#", and the buttons that put it there. A document that fills
- * the window keeps the name that stood there before.
+ * The folder or item that is named after the "#" in the page's address, and the buttons that set it. While a document
+ * fills the window, the address also keeps the previous name.
  */
 
 import {
@@ -21,7 +21,7 @@ export function folderHashToken(id: number): string {
   return `~/${encodeFolderId(id)}`;
 }
 
-/** The id that the address names, or 0. */
+/** Returns the id in the page's address, or 0. */
 export function currentFolderHashId(): number {
   return parseFolderLinkHash(location.hash)?.id ?? decodeFolderToken(location.hash);
 }
@@ -30,17 +30,17 @@ export function hasFolderHash(): boolean {
   return currentFolderHashId() > 0;
 }
 
-/** Takes the name out of the address, without a step of the history. */
+/** Removes the item from the address, without an entry in the browser's history. */
 export function clearFolderHash(): void {
   replaceLocationHash("");
 }
 
-/** The folder that the address names, also behind a document that fills the window. */
+/** Returns the id of the folder in the page's address, even while a document fills the window. */
 export function hashFolder(): number {
   return decodeFolderToken(parseFolderLinkHash(location.hash)?.previous ?? location.hash);
 }
 
-/** The address under which others, or the same person later, open an item; without an id that of the page. */
+/** Returns the address that opens an item later or for other users. Without an id, returns that of the page. */
 export function folderLinkAddress(id: number): string {
   if (id && !isPublicPage()) {
     const record = locateStackItem(account.stack, id)?.item;
@@ -51,12 +51,12 @@ export function folderLinkAddress(id: number): string {
   return `${origin}${pathname}${search}${id ? `#${folderHashToken(id)}` : ""}`;
 }
 
-/** Refreshes the link buttons of all panels. */
+/** Updates the link buttons of all panels. */
 export function updateFolderHashButtons(): void {
   for (const button of document.querySelectorAll<HTMLAnchorElement>(`.${BUTTON}`)) updateFolderLinkButton(button);
 }
 
-/** Shows whether a button's item is the one that the address names. */
+/** Shows whether a button's item is the one in the page's address. */
 export function updateFolderLinkButton(button: HTMLAnchorElement): void {
   const id = barStackId(button);
   const named = hashFolder();
@@ -72,7 +72,7 @@ export function updateFolderLinkButton(button: HTMLAnchorElement): void {
     button.href = folderLinkAddress(id);
     button.removeAttribute("tabindex");
   }
-  // Whoever drags the button away takes this name along.
+  // This name is used when the button is dragged to a browser.
   const { nickname, value } = locateStackItem(account.stack, id)?.item ?? {};
   button.querySelector(".folderLinkName")!.textContent = nickname || value || account.name || lang("[[Home =d6a10b]]");
 }

@@ -1,4 +1,4 @@
-/** The button that copies the link to an item, and puts the item's name into the page's address or takes it out again. */
+/** The button that copies the link to an item, and adds the item to the page's address or removes it from there */
 
 import {
   buildFolderLinkHash,
@@ -23,7 +23,7 @@ import {
 } from "./folder-hash.ts";
 import { openFolderHashFromRoot } from "./open-folder-hash.ts";
 
-/** Adds the button to a bar. `isCurrent`: the bar still belongs to what is open. */
+/** Adds the button to a bar. `isCurrent` returns whether the bar still belongs to the open item. */
 export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean): void {
   const button = document.createElement("a");
   dressBarButton(button, "link", lang("[[Copy link =lstcpl]]"));
@@ -37,7 +37,7 @@ export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean):
   const isDisabled = () => button.ariaDisabled === "true";
   for (const type of ["dragstart", "drag", "dragend"]) {
     button.addEventListener(type, (event) => {
-      // The lists would take it for a row.
+      // The lists would otherwise treat the button as a row.
       event.stopPropagation();
       if (isDisabled()) event.preventDefault();
     });
@@ -49,12 +49,12 @@ export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean):
     const id = barStackId(button);
     if (id) void copyTextWithTooltip(resolveAppUrl(folderLinkAddress(id)), event, { placement: "element" });
     const record = locateStackItem(account.stack, id)?.item;
-    // An item of somebody else has no name in this account.
+    // Items of other accounts have no address in this one.
     if (!record || !collectionAround(record)) nameInAddress(id);
   });
 }
 
-/** Puts an item's name into the page's address; takes it out when it is there, and for the root folder. */
+/** Puts an item into the page's address. Removes it if it is already there, and for the root folder. */
 function nameInAddress(id: number): void {
   const link = parseFolderLinkHash(location.hash);
   if (link) {

@@ -1,10 +1,13 @@
-/** Links that lead to a folder or an item of the open account: they open it in the lists and never a browser. */
+/** Links to a folder or an item of the open account. They open it in the lists instead of in a browser. */
 
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, resolveAppLink } from "../../server/state/index.ts";
 
-/** Opens what an address names. False when it names no place in the open account; true also when that is gone. */
+/**
+ * Opens the item that an address refers to. Returns false if the address doesn't refer to the open account; true even
+ * if the item no longer exists.
+ */
 export function openInternalFolderLink(address: string, origin?: StackRecord): boolean {
   const target = resolveAppLink(address);
   if (!target) return false;
@@ -16,7 +19,7 @@ export function openInternalFolderLink(address: string, origin?: StackRecord): b
   return true;
 }
 
-/** Where an address leads within the open account, in words; "" when it leads elsewhere. */
+/** A description of the item that an address leads to in the open account; "" if it leads elsewhere */
 export function folderLinkDestination(address: string): string {
   const target = resolveAppLink(address);
   if (!target) return "";

@@ -1,4 +1,4 @@
-/** Opens the addresses that people have stored, and never fails without a word. */
+/** Opens the addresses of bookmarks, with a message if that fails. */
 
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../../bookmarks/index.ts";
@@ -9,7 +9,7 @@ import { openDesktopExternalUrl } from "../../desktop/index.ts";
 import { mayLeave } from "../../server/requests/index.ts";
 import { takesThisTab } from "./open-behavior.ts";
 
-/** Opens a bookmark's address outside the page. The record tells whose code it may be. */
+/** Opens a bookmark's address outside the page. The record tells who has written code in it. */
 export async function openAddress(address: string, record?: StackRecord): Promise<void> {
   if (isScriptUrl(address)) {
     await openBookmarkUrl(address, { publicCollection: isPublicContext(record) });
@@ -22,7 +22,10 @@ export async function openAddress(address: string, record?: StackRecord): Promis
   }
 }
 
-/** Opens a link's address where people want it: in this tab, once everything in it is saved, or in a new one. */
+/**
+ * Opens a link's address in a new tab, or in this one after everything has been saved, depending on the user's
+ * settings.
+ */
 export async function openInWantedTab(address: string): Promise<void> {
   if (!takesThisTab(address)) await openAddress(address);
   else if (await mayLeave()) window.open(address, "_self", "noreferrer");

@@ -1,4 +1,4 @@
-/** Opens what the page's address names behind its "#": when the lists have loaded, and whenever the address changes. */
+/** Opens the item in the page's address when the lists have loaded, and whenever the address changes. */
 import {
   decodeFolderToken,
   FOLDER,
@@ -14,17 +14,17 @@ import { closePanelsAfter, markOpenRow, panelStrip } from "../panels/panels.ts";
 import { currentFolderHashId, hasFolderHash, updateFolderHashButtons } from "./folder-hash.ts";
 
 let isOpening = false;
-/** The address has changed again meanwhile. */
+/** The address has changed again in the meantime. */
 let isQueued = false;
 
-/** Opens what the address names. Answers whether there was anything. */
+/** Opens the item in the page's address. Resolves with false if there is none. */
 export async function openFolderHash({ instant = false } = {}): Promise<boolean> {
   const { hash } = location;
   const link = parseFolderLinkHash(hash);
   const id = link?.id ?? decodeFolderToken(hash);
   const record = id ? locateStackItem(account.stack, id)?.item : undefined;
   if (link && record?.is_url !== TEXT_DOCUMENT) {
-    // Only documents fill the window: the name that stood there before holds again.
+    // Only documents can fill the window, so restore the hash from before.
     replaceLocationHash(link.previous);
     updateFolderHashButtons();
     return hasFolderHash() && openFolderHash({ instant });
@@ -43,7 +43,10 @@ export async function openFolderHash({ instant = false } = {}): Promise<boolean>
   return true;
 }
 
-/** Follows the address. One opening runs at a time; changes during it lead to one more, for the newest address. */
+/**
+ * Opens the item in the page's address. Only one opening runs at a time; changes during it cause another one for the
+ * latest address.
+ */
 export async function openFolderHashFromRoot(): Promise<boolean> {
   if (isOpening) {
     isQueued = true;
@@ -61,14 +64,16 @@ export async function openFolderHashFromRoot(): Promise<boolean> {
   return openFolderHashFromRoot();
 }
 
-/** Follows every change of the address from now on. The account load calls it for each screen with lists. */
+/**
+ * Follows every change of the page's address from now on. Called for each screen with lists when its account is loaded.
+ */
 export function bindFolderHashChange(): void {
   window.removeEventListener("hashchange", onHashChange);
   window.addEventListener("hashchange", onHashChange);
 }
 
 function onHashChange(): void {
-  // Before the lists have loaded, the load itself opens what the address names.
+  // Until the lists have loaded, the account's loading opens the item in the address itself.
   if (panelStrip()?.panels.length && !account.unloading) void openFolderHashFromRoot();
 }
 
@@ -77,7 +82,7 @@ async function followHash(): Promise<boolean> {
     if (parseFolderLinkHash(location.hash)) return await openFolderHash();
     if (!hasFolderHash()) return false;
     if (isInsideCurrentFolder(currentFolderHashId())) {
-      // It may lie behind what a search has found.
+      // Search results may cover the item.
       if (account.boolSearchOpen) account.proc.search.closeSearch?.();
       return true;
     }
@@ -88,7 +93,7 @@ async function followHash(): Promise<boolean> {
   }
 }
 
-/** Whether a folder is open, perhaps with others below it. */
+/** Whether a folder is the current folder or contains it */
 function isInsideCurrentFolder(id: number): boolean {
   const seen = new Set<number>();
   for (let folder = account.intParent; folder && !seen.has(folder); ) {

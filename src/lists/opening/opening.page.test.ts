@@ -30,7 +30,7 @@ beforeEach(() => {
   objMultiSelect.clear();
 });
 
-it("opens folders to the right, in place of what was open there", async () => {
+it("opens a folder to the right of its list, and closes what was open there", async () => {
   await openLists(RECORDS());
   click(1);
   click(11);
@@ -40,16 +40,16 @@ it("opens folders to the right, in place of what was open there", async () => {
   expect(openPanels()).toEqual([0, 2]);
   expect(account).toMatchObject({ intParent: 2, currentList: panelStrip().panels[1], boolBookmarkOpen: false });
   expect(document.querySelectorAll(".menuItem.selected")).toHaveLength(1);
-  // Twice is once.
+  // A second click changes nothing.
   click(2);
   expect(openPanels()).toEqual([0, 2]);
 });
 
-it("opens links outside while there is no view of their details", async () => {
+it("opens links in the browser while there is no view for their details", async () => {
   await openLists([...RECORDS(), item(6, 0, 6, { value: folderAppLink(11) })]);
   click(3);
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3", "_blank", "noopener,noreferrer");
-  // The second click of a double click is no second wish.
+  // The second click of a double-click must not open the link again.
   click(3, { detail: 2 });
   click(4);
   expect(opened).toHaveBeenCalledOnce();
@@ -88,13 +88,13 @@ it("shows the details of the link that was clicked last", async () => {
   await openStack(account.stack[11]![117]![0], false, { details: true });
   expect(openPanels()).toEqual([0, 1, 11, 117]);
   expect(shown).toEqual([3, 117]);
-  // Its row is in view, above what stands low in the window.
+  // The row is in view, above the bars at the bottom of the window.
   await vi.waitFor(() => expect(row(117).getBoundingClientRect().bottom).toBeLessThan(window.innerHeight - BAR));
   expect(closed).toContain(3);
   expect(opened).not.toHaveBeenCalled();
 });
 
-it("chooses rows one by one and as a range", async () => {
+it("selects rows one by one and as a range", async () => {
   await openLists(RECORDS());
   click(1);
   click(11);
@@ -106,7 +106,7 @@ it("chooses rows one by one and as a range", async () => {
   pick(6, { shiftKey: true });
   expect(chosen()).toEqual([103, 104, 105, 106]);
   expect(document.querySelectorAll(".multiSelect")).toHaveLength(4);
-  // What the range gives back was chosen before, or wasn't.
+  // Rows that leave the range are selected again only if they were selected before.
   pick(4, { shiftKey: true });
   expect(chosen()).toEqual([103, 104, 105]);
   window.dispatchEvent(new KeyboardEvent("keyup", { key: "Shift" }));
@@ -117,7 +117,7 @@ it("chooses rows one by one and as a range", async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
-it("leads on by the wheel to where a long range shall end", async () => {
+it("scrolls down with the wheel while Shift is held, to reach the end of a long range", async () => {
   await openLists([folder(1, 0, 1), ...links(1, 101, 80)]);
   click(1);
   await settled();
@@ -128,12 +128,12 @@ it("leads on by the wheel to where a long range shall end", async () => {
   };
   click(101, { shiftKey: true });
   expect(turn()).toEqual([false, 120]);
-  // Sideways again.
+  // Now the wheel scrolls sideways again.
   window.dispatchEvent(new KeyboardEvent("keyup", { key: "Shift" }));
   expect(turn()).toEqual([true, 120]);
 });
 
-it("leaves a public collection for an address as its owner wants it", async () => {
+it("opens the links of a public collection in the way that its owner has chosen", async () => {
   const options = { openBehavior: "new-tab" };
   const settings = { options } as unknown as typeof account.settings;
   await openLists([...RECORDS(), item(6, 0, 6, { value: "data:text/html,x" })], { layout: "public", settings });
@@ -154,7 +154,7 @@ it("leaves a public collection for an address as its owner wants it", async () =
   expect(document.body.classList.contains("public-root-closed")).toBe(true);
 });
 
-it("opens a public collection like a folder, and says so when it can't", async () => {
+it("opens a public collection like a folder, and shows a message if that fails", async () => {
   const link = item(3, 0, 1, { value: "https://example.org/w/recipes", webfeed_source: "recipes" });
   await openLists([link, folder(2, 0, 2)]);
   vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -185,7 +185,7 @@ it("opens a public collection like a folder, and says so when it can't", async (
   expect(panelStrip().panels[1]!.querySelector(".new")?.className).toBe("new sudo");
 });
 
-it("shows a folder that two collections have in common as the last of them holds it, whichever is opened first", async () => {
+it("shows a folder that two collections share as in the collection loaded last, whichever was opened first", async () => {
   const collections = ["inner", "outer"].map((name, index) =>
     item(index + 1, 0, index + 1, { value: `/w/${name}`, webfeed_source: name }),
   );
@@ -193,7 +193,7 @@ it("shows a folder that two collections have in common as the last of them holds
   const entries = (...records: StackRecord[]) => Object.fromEntries(records.map((each) => [each.stack_id, [each]]));
   const loads: Record<string, object> = {
     inner: { parent_stack: 71, stack: { 71: entries(item(81, 71, 1), item(82, 71, 2), item(83, 71, 3)) } },
-    // Its owner has since put one of the links beside the folder, and deleted another one.
+    // The owner has since moved one of the links next to the folder, and deleted another one.
     outer: {
       parent_stack: 70,
       stack: { 70: entries(item(82, 70, 1), folder(71, 70, 2)), 71: entries(item(81, 71, 1)) },
@@ -211,14 +211,14 @@ it("shows a folder that two collections have in common as the last of them holds
   const ids = (parent: number) => Object.keys(account.stack[parent] ?? {}).map(Number);
   expect([ids(1), ids(2), ids(71)]).toEqual([[], [71, 82], [81]]);
 
-  // The first link leads there now.
+  // The first link now leads to the folder in the other collection.
   click(3);
   await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
   click(1);
   await vi.waitFor(() => expect(openPanels()).toEqual([0, 2, 71]));
 });
 
-it("leaves an open collection to whoever publishes it", async () => {
+it("doesn't let the user change an open collection of another publisher", async () => {
   const copied: string[] = [];
   vi.spyOn(navigator.clipboard, "writeText").mockImplementation(async (text) => void copied.push(text));
   const link = item(3, 0, 1, { value: "/w/recipes", webfeed_source: "recipes", is_url: FOLDER });
@@ -245,14 +245,14 @@ it("leaves an open collection to whoever publishes it", async () => {
   document.querySelector<HTMLElement>(".promptButtons button")!.click();
 });
 
-it("gives people on touch screens rows that no finger drags away", async () => {
+it("creates rows on touch screens that the browser doesn't drag as links", async () => {
   AppState.touch = true;
   await openLists(RECORDS());
   AppState.touch = false;
   expect(row(3).tagName).toBe("DIV");
 });
 
-it("lets no link of a public collection lead its visitor to our own sign-in pages in the same tab", async () => {
+it("doesn't let a link of a public collection open our own sign-in pages in the same tab", async () => {
   startRouting([], {} as ScreenFiles);
   const approval = "/accounts#extension-auth/x";
   const values = [

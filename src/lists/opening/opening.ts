@@ -1,4 +1,4 @@
-/** What happens when somebody activates a row, or when something else opens an item in the lists. */
+/** Opens items in the lists: when a row is activated, or for other code. */
 
 import {
   FOLDER,
@@ -35,21 +35,21 @@ import { openInternalFolderLink } from "./internal-links.ts";
 import { openAddress, openInWantedTab } from "./open-address.ts";
 import { mayFollowLink, opensLinkDirectly } from "./open-behavior.ts";
 
-/** A click or a key press on a row, or a record with the same members. */
+/** A click or key press on a row, or an object with the same members */
 export interface Activation extends ItemPanelOptions {
   readonly currentTarget: EventTarget | null;
-  /** The key, when it was one. */
+  /** The key, if it was a key press */
   readonly code?: string;
   readonly shiftKey?: boolean;
   readonly altKey?: boolean;
   readonly ctrlKey?: boolean;
   readonly metaKey?: boolean;
-  /** Show the details, even where a click would open the address. */
+  /** Shows the details, even if a click would open the address. */
   readonly forceDetails?: boolean;
   preventDefault(): void;
 }
 
-/** Activates a row: chooses it while Shift or Alt is held, otherwise opens its item to the right. */
+/** Activates a row: selects it while Shift or Alt is held, otherwise opens its item to the right. */
 export async function itemClick(event: Activation, context?: OpenContext): Promise<void> {
   const row = event.currentTarget;
   if (!(row instanceof HTMLElement)) return;
@@ -69,7 +69,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     event.preventDefault();
     return;
   }
-  // As everywhere else, the browser opens it in the background.
+  // The browser opens the link in the background, as everywhere else.
   if ((event.ctrlKey || event.metaKey) && isWebAddress(row.getAttribute("href"))) return;
   event.preventDefault();
   const showsDetails = Boolean(context?.details || event.forceDetails);
@@ -78,7 +78,8 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     return;
   }
   if (row.matches(".selected")) {
-    // It is open. Whoever uses the keyboard goes there; in a narrow window it may be out of view.
+    // The folder is open already. With the keyboard, move the focus there, because it may be out of view in a narrow
+    // window.
     if (event.code) focusFirstItem(panelAfter(panel));
     else revealPanel(panelAfter(panel));
     return;
@@ -93,7 +94,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     return;
   }
   if (record.is_url !== FOLDER && !hasPanelFor(record)) {
-    // What others ask to be shown is shown in its list, and goes nowhere by itself.
+    // Other code has asked to show this item, so only show it, without opening its address.
     if (context || showsDetails) scrollRowIntoView(row);
     else openStored(record);
     return;
@@ -107,7 +108,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
   if (!context) revealPanel(panelAfter(panel), request);
 }
 
-/** Selects and opens a child of the folder that was opened last. */
+/** Selects and opens an item of the folder that was opened last. */
 export async function openChildStack(stackId: number, foldersOnly = false, context?: OpenContext): Promise<void> {
   const request = panelStrip().requestToken();
   if (!context) takeOver();
@@ -125,7 +126,7 @@ export async function openChildStack(stackId: number, foldersOnly = false, conte
   if (!context) revealPanel(account.currentList, request);
 }
 
-/** Opens an item of an open list, as far down as it may be. */
+/** Opens an item of an open list. */
 export async function openItemFromList(
   stackId: number,
   panel: HTMLElement,
@@ -137,11 +138,11 @@ export async function openItemFromList(
   if (!row || !isCurrent()) return;
   scrollRowIntoView(row);
   const event = { ...options, currentTarget: row, forceDetails: details, preventDefault() {} };
-  // No key that is held down counts here.
+  // Ignore keys that happen to be held down.
   await itemClick({ ...event, shiftKey: false, altKey: false }, context);
 }
 
-/** Shows a record's details where it lies. Gives up once the record has another address or another folder. */
+/** Shows the details of a link in its list. Stops if the link is changed or moved in the meantime. */
 export async function navigateToItem(
   record: StackRecord,
   isCurrent: () => boolean,
@@ -155,7 +156,7 @@ export async function navigateToItem(
   else await account.proc.search.openStack!(record, false, { ...options, isCurrent: isWanted });
 }
 
-/** Opens a record whose row may be in the page, and scrolls to it. */
+/** Opens an item whose row may be on the page, and scrolls to it. */
 export async function jumpToBookmark(record: StackRecord): Promise<void> {
   const [row] = rowsOfItem(record.stack_id);
   if (!row) {
@@ -168,12 +169,12 @@ export async function jumpToBookmark(record: StackRecord): Promise<void> {
   if (strip.isRequestCurrent(request)) void strip.scrollToEnd({ animate: true });
 }
 
-/** Opens a link's address: a place in the open account in the lists, everything else outside of the page. */
+/** Opens a link's address: in the lists if it leads to an item of the open account, otherwise outside the page. */
 export function openRecordUrl(record: StackRecord): void {
   if (!openInternalFolderLink(record.value, record)) void openAddress(record.value, record);
 }
 
-/** The record of a row, also while that lies where its item is still to go. */
+/** The record of a row, even if its item is still being moved there */
 export function recordOfRow(row: Element): StackRecord | undefined {
   return locateStackItem(account.stack, rowId(row), row.getAttribute("parent_id"))?.item;
 }
@@ -190,18 +191,18 @@ async function openRecord(record: StackRecord, context: OpenContext | undefined,
   }
 }
 
-/** What somebody opens themselves ends what is being opened on their behalf. */
+/** Opening something by hand ends what is being opened automatically. */
 function takeOver(): void {
   account.proc.search.cancelReveal?.();
 }
 
-/** Leaves a public collection for a link's address, as its owner wants it. */
+/** Leaves a public collection for a link's address, in the way its owner has chosen. */
 function openDirectly({ value }: StackRecord): void {
   noteItemOpen(false);
   void openInWantedTab(value);
 }
 
-/** Opens an item outside the lists, where the page has no panel for it. */
+/** Opens an item outside the lists if the page has no panel for it. */
 function openStored(record: StackRecord): void {
   if (record.is_url === TEXT_DOCUMENT) {
     showHardMessage(lang("[[Text documents can't be opened in this version of Dovenix. =lstdoc]]"));

@@ -1,6 +1,6 @@
 /**
- * The pinned folder, link or document: it opens with the lists. Accounts keep it on the server, visitors of public collections
- * on their device.
+ * The pinned folder, link or document, which opens together with the lists. For accounts it is stored on the server,
+ * for visitors of public collections on their device.
  */
 
 import { FOLDER, locateStackItem } from "../../../shared/bookmarks/index.ts";
@@ -12,7 +12,7 @@ import { barStackId, makeBarButton, nameBarButton } from "../panels/bar-button.t
 const SETTING = "pinnedFolder";
 const BUTTON = "pinButton";
 
-/** The pinned item's id, or 0. */
+/** The id of the pinned item, or 0 */
 export function getPinnedFolderId(): number {
   return wholeId(isPublicPage() ? readDeviceChoice(deviceKey()) : account.settings.ui?.[SETTING]);
 }
@@ -21,7 +21,7 @@ export function hasPinnedFolder(): boolean {
   return getPinnedFolderId() > 0;
 }
 
-/** Opens the pinned item. Answers whether there is one. */
+/** Opens the pinned item. Resolves with false if there is none. */
 export async function openPinnedFolder(): Promise<boolean> {
   const id = getPinnedFolderId();
   const record = id ? locateStackItem(account.stack, id)?.item : undefined;
@@ -30,14 +30,14 @@ export async function openPinnedFolder(): Promise<boolean> {
   return true;
 }
 
-/** Pins an item, or with 0 none. */
+/** Pins an item. 0 removes the pin. */
 export function setPinnedFolderId(id: number): void {
   if (isPublicPage()) keepDeviceChoice(deviceKey(), id ? String(id) : null);
   else void saveSetting(SETTING, id);
   updatePinnedFolderButtons();
 }
 
-/** Adds the pin to a bar. `isCurrent`: the bar still belongs to what is open. */
+/** Adds the pin button to a bar. `isCurrent` returns whether the bar still belongs to the open item. */
 export function addPinButton(bar: HTMLElement, isCurrent: () => boolean): void {
   const button = makeBarButton("pin", "");
   button.classList.add(BUTTON);
@@ -51,12 +51,12 @@ export function addPinButton(bar: HTMLElement, isCurrent: () => boolean): void {
   });
 }
 
-/** Has the pins follow what other windows choose, for the life of the page. */
+/** Updates the pins when another window changes them, for the life of the page. */
 export function installPins(): void {
   followSetting(SETTING, updatePinnedFolderButtons, new AbortController().signal);
 }
 
-/** Refreshes the pins of all panels. */
+/** Updates the pin buttons of all panels. */
 function updatePinnedFolderButtons(): void {
   for (const button of document.querySelectorAll<HTMLElement>(`.${BUTTON}`)) updatePinButton(button);
 }
@@ -79,7 +79,7 @@ function wholeId(value: unknown): number {
   return Number.isInteger(id) && id > 0 ? id : 0;
 }
 
-/** One for each collection. */
+/** Each collection has its own key. */
 function deviceKey(): string {
   return `dovenix_public_pinned_folder_${account.web_feed_id || pathInKeys() || "root"}`;
 }

@@ -16,7 +16,7 @@ import { click, folder, item, links, openLists, openPanels, row } from "../lists
 import { panelStrip } from "../panels/panels.ts";
 import { setColumnSnapEnabled } from "../strip/index.ts";
 
-/** Folders 1 > 11 > 111 and 2, and a link far down in each of the inner ones. */
+/** Folders 1 > 11 > 111 and 2. Each inner folder has a link far down in its list. */
 const RECORDS = () => [
   folder(1, 0, 1),
   folder(2, 0, 2),
@@ -32,7 +32,7 @@ const barButton = (folderId: number, name: string) =>
 
 afterEach(() => vi.restoreAllMocks());
 
-it("opens the way to an item, and keeps what is open of it", async () => {
+it("opens all folders on the way to an item, and keeps those that are already open", async () => {
   await openLists(RECORDS());
   click(2);
   await openStack(record(111, 11), true);
@@ -43,7 +43,7 @@ it("opens the way to an item, and keeps what is open of it", async () => {
   expect(openPanels()).toEqual([0, 1, 11]);
   expect(panelStrip().panels[1]).toBe(kept);
 
-  // There is no view for links: one is shown in its list.
+  // Links have no panel in this test, so the link is shown in its list.
   await openStack(record(1290, 111), false, { details: true, instant: true });
   expect(openPanels()).toEqual([0, 1, 11, 111]);
   expect(document.activeElement).toBe(row(1290));
@@ -51,7 +51,7 @@ it("opens the way to an item, and keeps what is open of it", async () => {
   expect(top > 0 && bottom < window.innerHeight).toBe(true);
 });
 
-it("gives way to a newer opening", async () => {
+it("stops when something else is opened", async () => {
   await openLists(RECORDS());
   const first = openStack(record(111, 11), true);
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -60,14 +60,14 @@ it("gives way to a newer opening", async () => {
   expect(openPanels()).toEqual([0, 2]);
   await openStack(record(111, 11), true, { isCurrent: () => openPanels().length < 3 });
   expect(openPanels()).toEqual([0, 1, 11]);
-  // And to a click.
+  // A click also stops it.
   const last = openStack(record(111, 11), true);
   click(2);
   await last;
   expect(openPanels()).toEqual([0, 2]);
 });
 
-it("goes back one panel, to the row that had opened it", async () => {
+it("closes the last panel and focuses the row from which it was opened", async () => {
   await openLists(RECORDS());
   await openStack(record(111, 11), true, { instant: true });
   closeCurrentList(row(1000));
@@ -77,12 +77,12 @@ it("goes back one panel, to the row that had opened it", async () => {
   expect(openPanels()).toEqual([0]);
   closeCurrentList(row(1));
   expect(openPanels()).toEqual([0]);
-  // It can be opened again.
+  // The folder can be opened again.
   click(1);
   expect(openPanels()).toEqual([0, 1]);
 });
 
-it("follows the folder that the address names", async () => {
+it("opens the folder in the page's address", async () => {
   await openLists(RECORDS());
   expect(await openFolderHash()).toBe(false);
   location.hash = hashOf(11);
@@ -94,7 +94,7 @@ it("follows the folder that the address names", async () => {
   location.hash = hashOf(111);
   location.hash = hashOf(2);
   await vi.waitFor(() => expect(openPanels()).toEqual([0, 2]), 5000);
-  // An open folder stays as it is, and so does what lies below it.
+  // A folder that is already open doesn't change, nor do the folders opened from it.
   click(1);
   click(11);
   location.hash = hashOf(1);
@@ -102,7 +102,7 @@ it("follows the folder that the address names", async () => {
   expect(openPanels()).toEqual([0, 1, 11]);
 });
 
-it("copies an item's link, and puts it into the address and out again", async () => {
+it("copies an item's link, adds the item to the page's address and removes it again", async () => {
   const copied: string[] = [];
   vi.spyOn(navigator.clipboard, "writeText").mockImplementation(async (text) => void copied.push(text));
   await openLists(RECORDS());
@@ -114,11 +114,11 @@ it("copies an item's link, and puts it into the address and out again", async ()
   expect(copied[0]).toMatch(new RegExp(`/${account.hash}${hashOf(1)}$`));
   expect(folderLinkDestination(copied[0]!)).toBe("↪ Home / Item 1");
   barButton(1, "folderLinkButton").click();
-  // Browsers keep no more than fifty steps, and other tests have gone some.
+  // Browsers keep at most fifty history entries, and other tests have added some.
   expect([location.hash, history.length]).toEqual(["", Math.min(steps + 1, 50)]);
 });
 
-it("opens the pinned item, which accounts keep and visitors too", async () => {
+it("opens the pinned item, for accounts as well as for visitors", async () => {
   const saved = vi.spyOn(globalThis, "fetch").mockImplementation(async () => Response.json({ success: "true" }));
   const url = () => `${location.origin}/bookmarks/index/acc/${"a".repeat(30)}`;
   await openLists(RECORDS(), { url });
@@ -148,7 +148,7 @@ it("opens the pinned item, which accounts keep and visitors too", async () => {
   expect(saved).not.toHaveBeenCalled();
 });
 
-it("stays at the last list of a telephone when people press something beside it", async () => {
+it("stays at the last list on a phone when the user presses next to it", async () => {
   await page.viewport(390, 800);
   await openLists(RECORDS());
   click(1);

@@ -1,6 +1,6 @@
 /**
- * Shows an item where it lies. Panels that already show the beginning of the way stay, the others close, and the missing ones
- * come in one after the other. A newer opening ends an older one.
+ * Shows an item in its folder. Panels that belong to the path stay open, others close, and missing ones are opened one
+ * after the other. A newer call ends an older one.
  */
 import { FOLDER, LINK, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -14,11 +14,11 @@ import { ensureRowRendered } from "../rows/folder-rows.ts";
 import type { PanelReservation } from "../strip/index.ts";
 import { itemClick, openChildStack, openItemFromList } from "./opening.ts";
 
-/** Rises with every opening, so that an older one notices. */
+/** Increased with every opening, so that earlier ones can tell that they are outdated */
 let generation = 0;
 let reservation: PanelReservation | undefined;
 
-/** Ends the opening that is under way. */
+/** Cancels the running opening. */
 export function cancelReveal(): void {
   generation++;
   reservation?.cancel();
@@ -53,7 +53,7 @@ export const openStack: OpenStack = async (record, foldersOnly = false, options 
   const kept = parting < 0 ? way.length : parting;
   const last = panels[kept]!;
   if (kept === way.length - 1 && panels.length === kept + 2) {
-    // Something else is open in the item's place: it is exchanged, as by a click.
+    // Another item is open in this place: replace it, as a click would.
     const opening = { details, mediaAutoplay, documentOrigin: context.documentOrigin };
     await openItemFromList(way[kept]!, last, context.isCurrent, instant ? context : undefined, opening);
   } else {
@@ -69,7 +69,7 @@ export const openStack: OpenStack = async (record, foldersOnly = false, options 
   if (context.isCurrent()) void strip.scrollToEnd({ animate: !instant });
 };
 
-/** Leads people from elsewhere to an item: its row gets the focus. */
+/** Shows an item and focuses its row. */
 export async function goToItem(record: StackRecord, isCurrent: () => boolean): Promise<void> {
   await account.proc.search.openStack!(record, record.is_url !== LINK, { details: true, isCurrent });
   const row = isCurrent() && (await ensureRowRendered(record.parent_id, record.stack_id));
@@ -78,7 +78,7 @@ export async function goToItem(record: StackRecord, isCurrent: () => boolean): P
   q(row).smartFocus({ preventScroll: true });
 }
 
-/** Shows where an item lies. The focus stays with whoever asks. */
+/** Shows an item in its folder, without moving the focus. */
 export async function showInFolder(record: StackRecord): Promise<void> {
   await account.proc.search.openStack!(record, true);
   await bringIntoView(record);
@@ -90,8 +90,8 @@ async function bringIntoView({ parent_id, stack_id }: StackRecord): Promise<void
 }
 
 /**
- * Closes what lies to the right of an element's panel, or that panel when there is nothing; the row that had opened it gets
- * the focus. The first panel stays.
+ * Closes everything to the right of an element's panel, or that panel if there is nothing. The row that had opened it
+ * gets the focus. The first panel stays open.
  */
 export function closeCurrentList(element: Element | null = document.activeElement): void {
   const strip = panelStrip();
@@ -106,14 +106,17 @@ export function closeCurrentList(element: Element | null = document.activeElemen
   window.dispatchEvent(new Event("dovenix-viewport-scroll"));
 }
 
-/** Makes a panel the last one, with nothing open beside it. */
+/** Closes all panels after this one. */
 export function closeAfter(panel: HTMLElement): void {
   closePanelsAfter(panel);
   markOpenRow(panel);
   endPathAt(panel);
 }
 
-/** Closes the panel of a link or a document that is no longer in the tree. Others may have moved it since it was opened. */
+/**
+ * Closes the panel of a link or document that is no longer in the tree. Others may have moved the item since it was
+ * opened.
+ */
 export function closeLostItem(): void {
   const { panels } = panelStrip();
   const index = panels.findIndex(
@@ -122,7 +125,10 @@ export function closeLostItem(): void {
   if (index > 0) closeAfter(panels[index - 1]!);
 }
 
-/** The folders between the first panel and an item, the outermost first. A way with a gap begins behind it. */
+/**
+ * Returns the ids of the folders between the first panel and an item, outermost first. If a folder is missing in the
+ * tree, the path starts after it.
+ */
 function foldersTo(parentId: number, rootId: number): number[] {
   const way: number[] = [];
   for (let id = parentId; id > 0 && id !== rootId && !way.includes(id); ) {
@@ -132,12 +138,12 @@ function foldersTo(parentId: number, rootId: number): number[] {
   return way;
 }
 
-/** Opens one more panel. Answers whether the way goes on. */
+/** Opens one more panel. Resolves with whether to continue with the next one. */
 async function openNext(id: number, foldersOnly: boolean, context: OpenContext): Promise<boolean> {
   const strip = panelStrip();
   const last = strip.panels.at(-1);
   if (!last || !context.isCurrent()) return false;
-  // The row moves first, so that each panel slides into a place of its own.
+  // Scroll the strip first, so that each panel enters at its final place.
   const room = context.instant ? undefined : strip.reservePanel(last.offsetWidth);
   reservation = room;
   try {
@@ -154,7 +160,7 @@ async function openNext(id: number, foldersOnly: boolean, context: OpenContext):
   return context.isCurrent();
 }
 
-/** Shows an item for which the page has no panel: in its list, with the focus on it. */
+/** Scrolls to an item that has no panel on this page, and focuses its row. */
 async function pointOut({ parent_id, stack_id }: StackRecord): Promise<void> {
   const row = await ensureRowRendered(parent_id, stack_id);
   if (!row) return;

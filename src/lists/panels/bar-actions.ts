@@ -1,4 +1,6 @@
-/** The actions of a panel's bar: delete, sort, the link to the item, the pin. Details and documents have the same in theirs. */
+/**
+ * The actions in a panel's bar: delete, sort, copy link and pin. The panels of links and documents have them as well.
+ */
 
 import "./bar.css";
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -15,14 +17,14 @@ export interface BarOptions {
   onDelete?(): void;
 }
 
-/** Fills the element for a bar's actions. The root folder has no record: it is `{ stack_id: 0 }`. */
+/** Adds the actions to their element in the bar. The root folder has no record, so pass `{ stack_id: 0 }` for it. */
 export function addStackBarActions(
   bar: HTMLElement,
   record: Pick<StackRecord, "stack_id"> & Partial<StackRecord>,
   { canDelete = false, onDelete, sort = false }: BarOptions = {},
 ): void {
   const { stack_id, webfeed_source } = record;
-  /** It lies in somebody else's collection, which was opened from a link. */
+  /** The item is part of somebody else's collection, which was opened from a link. */
   const isForeign = !isPublicPage() && isPublicItem(record);
   bar.classList.add("stackBarActions");
   bar.setAttribute("stack_id", String(stack_id));

@@ -1,7 +1,7 @@
-/** The buttons in a panel's bar: a line icon with a name for tooltips and screen readers. */
+/** The buttons in a panel's bar: an icon with a name for tooltips and screen readers */
 import { makeGlyph } from "../../core/ui/index.ts";
 
-/** Paths of 24 by 24 units. */
+/** SVG paths in a box of 24 × 24 units */
 const GLYPHS = {
   trash: "M10 11v6M14 11v6M19 6v14a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2V6M3 6h18M8 6V4a2 2 0 0 1 2-2h4a2 2 0 0 1 2 2v2",
   sort: "M3 16l4 4 4-4M7 20V4M21 8l-4-4-4 4M17 4v16",
@@ -16,7 +16,7 @@ export function makeBarButton(glyph: keyof typeof GLYPHS, name: string): HTMLBut
   return button;
 }
 
-/** Makes a button of the bar from any element that can be pressed. */
+/** Turns any clickable element into a button of the bar. */
 export function dressBarButton(element: HTMLElement, glyph: keyof typeof GLYPHS, name: string): void {
   element.classList.add("stackBarAction", "basic-tooltip", "captureFocus");
   nameBarButton(element, name);
@@ -28,7 +28,7 @@ export function nameBarButton(element: HTMLElement, name: string): void {
   element.ariaLabel = name;
 }
 
-/** The item that a bar belongs to; 0 for the root folder. */
+/** Returns the id of the item that a bar belongs to, 0 for the root folder. */
 export function barStackId(button: Element): number {
   const bar = button.closest(".stackBarActions");
   const id = Number(bar?.getAttribute("stack_id") ?? button.closest(".menuList")?.getAttribute("parent_id"));

@@ -1,10 +1,10 @@
-/** How new panels come into the strip: all alike, whoever has opened them. */
+/** Adds new panels to the strip, in the same way wherever they are opened from. */
 import type { OpenContext } from "./open-context.ts";
 import { panelStrip } from "./panels.ts";
 
 /**
- * Takes a panel into the strip, into the room that was made for it if there is any. The row glides; what the panel holds can
- * be read with its first frame.
+ * Adds a panel to the strip, in the room that was reserved for it if there is any. The strip scrolls smoothly, but the
+ * content of the panel is readable in the first frame.
  */
 export function enterStrip(panel: HTMLElement, context?: OpenContext): void {
   const strip = panelStrip();

@@ -1,4 +1,4 @@
-/** The panel of a folder: whose it is, what can be done with it, and its rows. */
+/** The panel of a folder: its header with actions, and its rows */
 
 import "./panel.css";
 import { isPublicItem, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -20,8 +20,8 @@ import { folderPanels, newItemSlot, panelStrip, rowsIn } from "./panels.ts";
 import { scrollRowIntoView } from "./reveal-row.ts";
 
 /**
- * Opens the panel of the folder that `intParent` names, at the end of the strip. `isFirstLoad`: it is the first panel of an
- * account or collection that has just loaded. The first rows are there when this returns.
+ * Opens the panel of the folder in `intParent`, at the end of the strip. `isFirstLoad` marks the first panel of an
+ * account or collection that has just loaded. The first rows exist when this returns.
  */
 export async function loadMenu(isFirstLoad: boolean, context?: OpenContext): Promise<void> {
   const panel = addMenu(isFirstLoad, context);
@@ -32,7 +32,7 @@ export async function loadMenu(isFirstLoad: boolean, context?: OpenContext): Pro
   await rows;
 }
 
-/** Adds an empty panel for the folder that `intParent` names. */
+/** Adds an empty panel for the folder in `intParent`. */
 export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement {
   const panel = makeFolderPanel(account.intParent, isFirstLoad);
   enterStrip(panel, context);
@@ -43,12 +43,12 @@ export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement
   return panel;
 }
 
-/** Moves the focus to the first row of a panel, by default that of the last folder, or to its field for new items. */
+/** Focuses the first row of a panel, or its field for new items. Default: the panel of the last folder */
 export function focusFirstItem(panel = folderPanels().at(-1)): void {
   focusItem(panel && firstItem(panel));
 }
 
-/** Moves the focus into the last folder: to the row whose link or document is open beside it, or to the first one. */
+/** Focuses a row in the last folder: the one whose link or document is open, otherwise the first one. */
 export function focusOpenItem(): void {
   const panel = folderPanels().at(-1);
   focusItem(panel && (rowsIn(panel).find((row) => row.matches(".selected")) ?? firstItem(panel)));
@@ -65,7 +65,7 @@ function firstItem(panel: HTMLElement): HTMLElement | null {
 }
 
 function makeFolderPanel(folderId: number, isFirstLoad: boolean): HTMLElement {
-  // The root folder has none.
+  // The root folder has no record.
   const record = locateStackItem(account.stack, folderId)?.item;
   const panel = document.createElement("section");
   panel.className = `menuList parent_id_${folderId} fully-loaded`;
@@ -93,14 +93,14 @@ function makeFolderPanel(folderId: number, isFirstLoad: boolean): HTMLElement {
   const list = document.createElement("div");
   list.className = "listPH";
   list.dataset["panelBody"] = "";
-  // Takes the focus from a click beside the rows, so that keys scroll this list.
+  // Makes the list focusable by a click beside its rows, so that keys scroll it.
   list.tabIndex = -1;
   panel.append(actions, bar, list);
   showPanelTitle(panel, record ? titleOf(record) : lang("[[Home =d6a10b]]"));
   return panel;
 }
 
-/** Whose lists these are, where nothing more can be done with them. */
+/** Returns a header with only the name of the lists' owner, for pages without a menu. */
 function plainHead(): HTMLElement {
   const box = document.createElement("div");
   box.id = "accountBox";
@@ -112,17 +112,17 @@ function plainHead(): HTMLElement {
   return box;
 }
 
-/** Whether a folder shows what somebody else has published. */
+/** Whether a folder contains items that somebody else has published */
 function isForeign(record: StackRecord): boolean {
   return isPublicItem(record) || Boolean(record.webfeed_source);
 }
 
-/** Gives the keyboard a place to start from, unless somebody has found one already. */
+/** Focuses the first row, unless something has the focus already. */
 function focusOnceShown(panel: HTMLElement): void {
   if (AppState.touch || isPublicPage()) return;
   const focus = () => {
     if (!panel.isConnected || document.activeElement !== document.body || topmostModal()) return;
-    // Nobody has asked for it: what they look at stays.
+    // The user hasn't asked for this, so don't scroll.
     firstItem(folderPanels().at(-1)!)?.focus({ preventScroll: true });
   };
   if (document.hasFocus()) focus();
@@ -131,7 +131,7 @@ function focusOnceShown(panel: HTMLElement): void {
 
 let boxHeight: ResizeObserver | undefined;
 
-/** Tells the strip's styles how high the head of the first panel is; 0 while it isn't shown. */
+/** Provides the height of the first panel's head to the styles of the strip; 0 while it is hidden. */
 export function observeAccountBoxHeight(accountBox: HTMLElement): void {
   boxHeight?.disconnect();
   const strip = panelStrip();

@@ -13,16 +13,16 @@ import { panelId, panelStrip } from "./panels.ts";
 
 export interface ItemPanelOptions {
   mediaAutoplay?: boolean;
-  /** The focus goes into the document's headline once it is there. */
+  /** Focus the document's headline once it has loaded. */
   focusHeadline?: boolean;
-  /** The item from which a document was opened; the document itself unless given. */
+  /** The item from which a document was opened. Default: the document itself */
   documentOrigin?: number;
 }
 
-/** The latest opening into each element: an earlier one that is still loading gives up. */
+/** The latest opening into each element. An earlier one that is still loading stops. */
 const latest = new WeakMap<Element, object>();
 
-/** Opens an item's panel in the strip, or in an element of somebody else's. */
+/** Opens an item's panel in the strip, or in another element. */
 export async function loadLink(
   record: StackRecord,
   container?: HTMLElement,
@@ -63,19 +63,19 @@ export async function loadLink(
   try {
     content = await mountItem(panel, record, mounting);
   } finally {
-    // Nobody needs an empty panel.
+    // Remove the panel if it stays empty.
     if (!content) panel.remove();
   }
   if (!content) return;
   content.show?.(mounting);
   if (container) refreshFilterRules();
   else showAsLast(panel);
-  // While the panel still moves in: whoever begins to write at once would otherwise search the lists.
+  // Don't wait for the panel's animation: typing would search the lists until then.
   if (options.focusHeadline && panel.isConnected && isCurrent() && document.activeElement === focused)
     content.focus?.();
 }
 
-/** Empties an element of somebody else's, also of what is still on its way into it. */
+/** Removes the content of another element, including content that is still loading. */
 export function emptyContainer(container: HTMLElement): void {
   latest.delete(container);
   closePanelsIn(container);
@@ -88,7 +88,7 @@ function closePanelsIn(container: HTMLElement): void {
   }
 }
 
-/** Makes an empty panel for an item. `documentOrigin` counts for documents. */
+/** Creates an empty panel for an item. `documentOrigin` only applies to documents. */
 export function makeItemPanel(record: StackRecord, documentOrigin = record.stack_id): HTMLElement {
   const panel = document.createElement("section");
   panel.className = `menuList bookmark parent_id_${record.stack_id} fully-loaded`;
@@ -105,7 +105,7 @@ export function makeItemPanel(record: StackRecord, documentOrigin = record.stack
   return panel;
 }
 
-/** Notes a panel as the one that was opened last, once it holds its item. */
+/** Makes a panel the last one of the open path once its content is there. */
 export function showAsLast(panel: HTMLElement): void {
   refreshFilterRules();
   notePanel(panel);

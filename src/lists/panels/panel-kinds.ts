@@ -1,36 +1,37 @@
 /**
- * What may fill a panel of the strip beside the rows of a folder: a link's details, a text document. A subsystem registers its
- * kind when the page starts; the lists open, refresh and close the panels. While a kind isn't there, nothing leads to it.
+ * The contents that a panel can have besides the rows of a folder: a link's details or a text document. Subsystems
+ * register their kind when the page starts; the lists open, update and close the panels. Without its kind, an item
+ * can't be opened in a panel.
  */
 import { type StackKind, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 
 export interface MountOptions {
   mediaAutoplay: boolean;
-  /** The panel lies in an element of somebody else's, not in the strip. */
+  /** The panel is inside another element, not in the strip. */
   inPlace: boolean;
-  /** Everything is to be there at once, without motion. */
+  /** Shows everything immediately, without animations. */
   instant: boolean;
 }
 
-/** One panel's content, from its mounting until its panel closes. */
+/** The content of one panel, until the panel closes */
 export interface MountedPanel {
-  /** The panel has its place, and what it holds may come into view. */
+  /** Called when the panel is in its place and its content may appear. */
   show?(options: MountOptions): void;
-  /** Gives the focus to where somebody begins to write. */
+  /** Focuses the place where the user would start to write. */
   focus?(): void;
-  /** Follows a change of the item that is shown, or of its icon alone. */
+  /** Called when the item, or only its icon, has changed. */
   refresh?(record: StackRecord, what: "item" | "icon"): Promise<void>;
-  /** Ends what it listens to and saves what isn't saved. The panel goes. */
+  /** Called before the panel closes. Saves everything and removes all listeners. */
   close?(): void;
 }
 
 export interface PanelKind {
-  /** Loads what its panels need before the first one comes in. */
+  /** Called before the first panel opens, to load what it needs. */
   prepare?(): Promise<void>;
-  /** Fills a panel's body. Resolves with nothing when the panel is no longer wanted. */
+  /** Fills a panel. Resolves with nothing if the panel has been closed in the meantime. */
   mount(body: HTMLElement, record: StackRecord, options: MountOptions): Promise<MountedPanel | undefined>;
-  /** Fills the window with the item that the page's address names, whose panel is open. */
+  /** Shows the item in the page's address in full screen. Its panel is open. */
   expandFromHash?(stackId: number): void;
 }
 
@@ -42,28 +43,28 @@ interface OpenContent {
 }
 const mounted = new Map<Element, OpenContent>();
 
-/** Lets items of a kind open in panels; without a kind, no longer. */
+/** Registers a kind of panel, or removes it. */
 export function registerPanelKind(of: StackKind, kind: PanelKind | undefined): void {
   if (kind) kinds.set(of, kind);
   else kinds.delete(of);
 }
 
-/** How an item is shown in a panel of its own, if it can be. */
+/** The kind of panel for an item, if there is one */
 export function panelKindOf({ is_url }: Pick<StackRecord, "is_url">): PanelKind | undefined {
   return kinds.get(is_url);
 }
 
-/** Whether this page can show an item in a panel of its own. */
+/** Whether this page can show an item in a panel of its own */
 export function hasPanelFor(record: Pick<StackRecord, "is_url">): boolean {
   return panelKindOf(record) !== undefined;
 }
 
-/** Whether an item is open in a panel. */
+/** Whether an item is open in a panel */
 export function isOpenInPanel(stackId: number): boolean {
   return [...mounted.values()].some((each) => each.stackId === stackId);
 }
 
-/** Fills an item's panel. A document that fails says so in its panel; a link's details reject. */
+/** Fills the panel of an item. Errors are shown in the panel for documents, and thrown for links. */
 export async function mountItem(
   panel: HTMLElement,
   record: StackRecord,
@@ -77,7 +78,7 @@ export async function mountItem(
     const isOpen = mounted.get(panel) === open;
     if (content && isOpen) open.content = content;
     else if (isOpen) mounted.delete(panel);
-    // The panel has gone meanwhile.
+    // The panel was closed in the meantime.
     else content?.close?.();
     return isOpen ? content : undefined;
   } catch (error) {
@@ -93,26 +94,26 @@ export async function mountItem(
   }
 }
 
-/** Has every panel that shows an item follow its change. */
+/** Updates all panels that show an item. */
 export async function refreshPanelsOf(record: StackRecord, what: "item" | "icon" = "item"): Promise<void> {
   for (const { content, stackId } of [...mounted.values()]) {
     if (stackId === record.stack_id) await content.refresh?.(record, what);
   }
 }
 
-/** Moves the focus into what a panel holds, where it can be written. */
+/** Focuses the content of a panel, where it can be edited. */
 export function focusContent(panel: Element): void {
   mounted.get(panel)?.content.focus?.();
 }
 
-/** Ends what a panel holds, before the panel itself goes. */
+/** Ends the content of a panel, before the panel is removed. */
 export function closeContent(panel: Element): void {
   const open = mounted.get(panel);
   mounted.delete(panel);
   open?.content.close?.();
 }
 
-/** Ends what all panels hold, as the account is left. */
+/** Ends the content of all panels, when the account is closed. */
 export function closeAllContents(): void {
   for (const panel of [...mounted.keys()]) closeContent(panel);
 }

@@ -1,16 +1,19 @@
-/** The open panels and where things stand in them. A folder's panel holds rows; a panel of the class "bookmark" holds none. */
+/**
+ * The open panels and their elements. The panel of a folder contains rows; a panel with the class "bookmark" contains
+ * none.
+ */
 import type { PanelStrip } from "../strip/index.ts";
 import { closeAllContents, closeContent } from "./panel-kinds.ts";
 
 let height: number | undefined;
 
-/** The height of every row, in pixels, as the styles have it. */
+/** Returns the height of every row in pixels, as set in the styles. */
 export function rowHeight(): number {
   height ??= Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue("--row-height"));
   return height;
 }
 
-/** The page's strip. Every screen with lists has one. */
+/** Returns the strip of the current screen. Every screen with lists has one. */
 export function panelStrip(): PanelStrip {
   return document.querySelector<PanelStrip>("#menuStack")!;
 }
@@ -23,12 +26,12 @@ export function folderPanels(): HTMLElement[] {
   return panelStrip().panels.filter(isFolderPanel);
 }
 
-/** The panel that shows a folder's rows, if the folder is open. */
+/** Returns the panel with the rows of a folder, undefined if the folder isn't open. */
 export function panelOfFolder(folderId: number): HTMLElement | undefined {
   return folderPanels().find((panel) => panelId(panel) === folderId);
 }
 
-/** The panel at a point of the window. Asking for all elements there takes long where lists are. */
+/** Returns the panel at a point of the window. `elementsFromPoint` would be slow with long lists. */
 export function panelAt(x: number, y: number): HTMLElement | undefined {
   const strip = panelStrip();
   const isAt = (element: HTMLElement) => {
@@ -38,18 +41,18 @@ export function panelAt(x: number, y: number): HTMLElement | undefined {
   return isAt(strip) ? strip.panels.find(isAt) : undefined;
 }
 
-/** The id of the folder, link or document that a panel shows. */
+/** Returns the id of the folder, link or document in a panel. */
 export function panelId(panel: Element): number {
   return Number(panel.getAttribute("parent_id"));
 }
 
-/** The panel to the right of another one. */
+/** Returns the panel to the right of another one. */
 export function panelAfter(panel: HTMLElement): HTMLElement | undefined {
   const { panels } = panelStrip();
   return panels[panels.indexOf(panel) + 1];
 }
 
-/** Closes every panel to the right of another one, the nearest first. */
+/** Closes every panel to the right of another one, starting with the nearest. */
 export function closePanelsAfter(panel: HTMLElement): void {
   const strip = panelStrip();
   for (const later of strip.panels.slice(strip.panels.indexOf(panel) + 1)) {
@@ -58,18 +61,18 @@ export function closePanelsAfter(panel: HTMLElement): void {
   }
 }
 
-/** Takes all panels away, as an account comes or goes. */
+/** Removes all panels. Called when an account is opened or closed. */
 export function clearPanels(): void {
   closeAllContents();
   panelStrip().clear();
 }
 
-/** The element that holds a panel's rows. */
+/** Returns the element that contains a panel's rows. */
 export function listOf(panel: Element): HTMLElement {
   return panel.querySelector<HTMLElement>(":scope > .listPH")!;
 }
 
-/** What stands behind a panel's last row: the field for new items, or its place. */
+/** The element after a panel's last row: the field for new items, or its placeholder */
 export function newItemSlot(panel: Element): HTMLElement | null {
   return listOf(panel).querySelector<HTMLElement>(":scope > .new");
 }
@@ -78,7 +81,7 @@ export function rowsIn(panel: Element): HTMLElement[] {
   return [...listOf(panel).querySelectorAll<HTMLElement>(":scope > .menuItem")];
 }
 
-/** An item's row in a panel, if it is built. */
+/** Returns an item's row in a panel, undefined if it isn't built yet. */
 export function rowIn(panel: Element, stackId: number): HTMLElement | undefined {
   return (listOf(panel).getElementsByClassName(`stack_id_${stackId}`)[0] as HTMLElement) ?? undefined;
 }
@@ -87,12 +90,12 @@ export function rowId(row: Element): number {
   return Number(row.getAttribute("stack_id"));
 }
 
-/** Every row of an item in the page. */
+/** Returns every row of an item on the page. */
 export function rowsOfItem(stackId: number): HTMLElement[] {
   return [...document.querySelectorAll<HTMLElement>(`#menuStack .menuItem.stack_id_${stackId}`)];
 }
 
-/** Marks the row whose folder, link or document is open beside it; without a row, none is. */
+/** Marks the row whose folder, link or document is open to the right. Without a row, removes the mark. */
 export function markOpenRow(panel: HTMLElement, row?: HTMLElement): void {
   for (const open of listOf(panel).querySelectorAll(":scope > .menuItem.selected")) setRowOpen(open, false);
   if (row) setRowOpen(row, true);

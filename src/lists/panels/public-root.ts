@@ -1,10 +1,10 @@
-/** What a public collection shows before anybody has opened anything: its first panel alone. Kiosks return to it. */
+/** The initial state of a public collection: only its first panel is open. Kiosks return to it. */
 import { account, isPublicPage } from "../../server/state/index.ts";
 import { filterRows } from "../rows/folder-rows.ts";
 import { endPathAt } from "./open-path.ts";
 import { closePanelsAfter, markOpenRow, panelStrip } from "./panels.ts";
 
-/** Brings a public collection back to how it began. */
+/** Returns a public collection to its initial view. */
 export function resetPublicCollectionView(): void {
   const strip = panelStrip();
   const [root] = strip.panels;

@@ -1,8 +1,8 @@
-/** Gives the lists back to the keyboard, once people have pressed something beside them. */
+/** Returns the focus to the lists after a click beside them. */
 import { panelStrip } from "./panels.ts";
 
-/** Gives a row the focus, and moves nothing. */
+/** Focuses a row without scrolling. */
 export function returnFocus(row: HTMLElement | null | undefined): void {
-  // On a telephone, the lists would go where the focus is, away from the one that people read. Their fingers need none.
+  // On a phone, focusing a row would scroll the strip away from the current list, and the focus isn't needed.
   if (!panelStrip().gridMode) row?.focus({ preventScroll: true });
 }

@@ -1,9 +1,9 @@
-/** Brings a panel into view, unless somebody has moved the row themselves since it was asked for. */
+/** Scrolls a panel into view, unless the user has scrolled the strip in the meantime. */
 
 import type { StripRequest } from "../strip/index.ts";
 import { panelStrip } from "./panels.ts";
 
-/** Scrolls the strip to a panel, and keeps in view the one that has the focus. */
+/** Scrolls the strip to a panel, and keeps the panel with the focus in view. */
 export function revealPanel(panel: HTMLElement | undefined, request: StripRequest = panelStrip().requestToken()): void {
   const strip = panelStrip();
   if (!panel || !strip.isRequestCurrent(request)) return;
@@ -12,10 +12,10 @@ export function revealPanel(panel: HTMLElement | undefined, request: StripReques
   void strip.reveal(panel, { align: isLast ? "end" : "center", reference });
 }
 
-/** Brings back the panel of a row where somebody goes on by keys, after they have scrolled it out of the window. */
+/** Scrolls the panel of a row back into view when the user continues by keyboard. */
 export function revealPanelOf(row: HTMLElement): void {
   const panel = row.closest<HTMLElement>(".menuList")!;
   const { left, right } = panel.getBoundingClientRect();
-  // One that has just been opened is on its way.
+  // A panel that has just been opened is already being scrolled into view.
   if (!panelStrip().motion.revealMotion && (right <= 0 || left >= window.innerWidth)) revealPanel(panel);
 }

@@ -1,20 +1,20 @@
-/** Brings a row into view where its list or its panel scrolls. */
+/** Scrolls a row into view. */
 import { isKeyboardFocusVisible } from "../../core/focus/index.ts";
 import { setStyle } from "../strip/index.ts";
 import { listOf, panelStrip, rowHeight } from "./panels.ts";
 
-/** In pixels: how much of its neighbours shows beside it. */
+/** In pixels: how much of the neighboring rows should show. */
 const MARGIN = 20;
 
-/** Scrolls a row into view, with some of its neighbours, unless it lies further away than `longest`, in pixels. */
+/** Scrolls a row and part of its neighbors into view, unless it is further away than `longest`, in pixels. */
 export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_INFINITY): void {
   const strip = panelStrip();
   const scroller = strip.verticalScrollElementFor(row);
   if (!scroller) return;
-  // Whoever goes by keys can't look for what is cut off or covered.
+  // With the keyboard, rows can't be found while they are cut off or covered.
   const isByKeys = isKeyboardFocusVisible();
   const start = isByKeys && isFirst(row) ? row.closest(".menuList")! : row;
-  // Under the player's bar nobody sees it either.
+  // The player's bar covers this much at the bottom.
   const low = Number.parseFloat(getComputedStyle(strip).getPropertyValue("--low")) || 0;
   const covered = Math.max(low, isByKeys ? makeRoomForMenu() : 0);
   strip.places.scroll(row, () => {
@@ -31,13 +31,13 @@ function isFirst(row: HTMLElement): boolean {
 }
 
 /**
- * Lets the end of the lists come out from behind the menu for chosen items. Answers how high that reaches. The room stays until
- * the next key, so that nothing moves when the menu closes.
+ * Makes room at the end of the lists, so that the menu for selected items doesn't cover them. Returns the height that
+ * the menu covers. The room stays until the next key press, so that nothing moves when the menu closes.
  */
 function makeRoomForMenu(): number {
   const menu = document.querySelector<HTMLElement>("#multiSelectWidget.open");
   let room = menu ? window.innerHeight - menu.offsetTop : 0;
-  // While they look for a place, a gap opens above the row.
+  // While the user chooses a place for the selected items, a gap opens above the row.
   if (room && document.body.matches(".placingSelection")) room += rowHeight();
   setStyle(panelStrip(), "--menu-room", room ? `${room}px` : "");
   return room;

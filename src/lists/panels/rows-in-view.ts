@@ -1,10 +1,10 @@
 /**
- * The rows that somebody sees. They lie in their order, so few of them have to be asked for their places: watching each for its
- * coming into view takes longer than scrolling.
+ * Finds the visible rows. They are in order, so only a few positions have to be measured. Observing every row would
+ * take longer than scrolling.
  */
 import { listOf, panelStrip, rowHeight } from "./panels.ts";
 
-/** What shows of a panel's list, with so many rows on either side. A filter may hide others among them. */
+/** The visible rows of a panel, and this many on either side. A filter may hide some of them. */
 export function rowsInView(panel: HTMLElement, ahead: number): HTMLElement[] {
   const strip = panelStrip();
   const view = (strip.verticalScrollElementFor(panel) ?? strip).getBoundingClientRect();
@@ -20,7 +20,7 @@ export function rowsInView(panel: HTMLElement, ahead: number): HTMLElement[] {
   return found;
 }
 
-/** The place of the first row that ends below a height. */
+/** Returns the index of the first row whose bottom is below a height. */
 function firstBelow(rows: HTMLCollection, top: number): number {
   let low = 0;
   let high = rows.length;

@@ -1,6 +1,6 @@
 /**
- * Brings open lists in line with the tree after many items have moved there. Row by row, each would have its list laid out once
- * more: a thousand would stop the page for seconds.
+ * Updates open lists after many items were moved in the tree. Moving rows one at a time would lay out the list after
+ * each: with a thousand rows, the page would freeze for seconds.
  */
 import { FOLDER, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -10,18 +10,21 @@ import { itemsOf, keepPlaceOfRest, loadSoon } from "./folder-rows.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
 import { makeItem } from "./row.ts";
 
-/** Lets the open lists of these folders show what the tree holds. Rows that stand right stay, with their focus. */
+/**
+ * Updates the open lists of these folders to match the tree. Rows that are already in the right place stay, with their
+ * focus.
+ */
 export function alignLists(folders: Iterable<number>): void {
   const active = document.activeElement as HTMLElement | null;
   const panels = [...folders].flatMap((id) => panelOfFolder(id) ?? []);
   for (const panel of panels) closeLeftFolder(panel);
-  /** Rows on their way from one list to another. */
+  /** Rows that are being moved from one list to another */
   const taken = new Map<number, HTMLElement>();
-  // All of them first: one list may get what the next one has.
+  // Go through all lists first, because a list may need rows from a later one.
   const parts = panels.flatMap((panel) => {
     const items = panel.isConnected ? itemsOf(panel) : [];
     const rows = panel.isConnected ? rowsIn(panel).map((row) => ({ row, id: rowId(row) })) : [];
-    // Most lists already show what a server's answer leads to.
+    // After an answer of the server, most lists are already up to date.
     const isRight = rows.length === items.length && rows.every(({ id }, place) => id === items[place]!.stack_id);
     return isRight ? [] : [{ panel, items, reach: takeMisplaced(panel, rows, items, taken) }];
   });
@@ -34,7 +37,7 @@ export function alignLists(folders: Iterable<number>): void {
   if (active?.isConnected && active !== document.activeElement) active.focus({ preventScroll: true });
 }
 
-/** Closes what a list has open beside it, if that is gone or a folder that has left the list. */
+/** Closes the panel that was opened from a list if its item no longer exists, or is a folder that has left the list. */
 function closeLeftFolder(panel: HTMLElement): void {
   const next = panelAfter(panel);
   if (!next) return;
@@ -42,7 +45,7 @@ function closeLeftFolder(panel: HTMLElement): void {
   if (!open || (open.item.is_url === FOLDER && open.parentId !== panelId(panel))) closeAfter(panel);
 }
 
-/** Takes out the rows that stand wrong. Answers how many items the list reaches to, as far as it was built. */
+/** Removes rows that are in the wrong place. Returns how many items the list contains, as far as it was built. */
 function takeMisplaced(
   panel: HTMLElement,
   rows: readonly { row: HTMLElement; id: number }[],
@@ -53,7 +56,7 @@ function takeMisplaced(
   const isWhole = panel.matches(".fully-loaded");
   const standing = rows
     .map(({ id, row }) => ({ row, id, place: places.get(id) ?? -1 }))
-    // The others are in somebody's hand, or about to vanish.
+    // The others are being dragged or deleted.
     .filter(({ id, row }) => id !== account.draggedStackId && !row.classList.contains("collapsing"));
   const own = standing.filter(({ place }) => place >= 0);
   const staying = new Set(longestRise(own.map(({ place }) => place)).map((index) => own[index]!));
@@ -65,7 +68,7 @@ function takeMisplaced(
   return isWhole ? items.length : ([...staying].at(-1)?.place ?? -1) + 1;
 }
 
-/** Puts in what is missing between the rows that have stayed. */
+/** Inserts the missing rows between those that are still there. */
 function fillGaps(panel: HTMLElement, items: readonly StackRecord[], taken: ReadonlyMap<number, HTMLElement>): void {
   const rows = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
   const next = panelAfter(panel);
@@ -88,9 +91,9 @@ function fillGaps(panel: HTMLElement, items: readonly StackRecord[], taken: Read
   newItemSlot(panel)?.before(missing);
 }
 
-/** Where the members of the longest rising sequence stand in a list of numbers that are all different. */
+/** The indexes of the longest increasing subsequence in a list of distinct numbers */
 function longestRise(numbers: readonly number[]): number[] {
-  /** For each length, the member with which the lowest sequence of that length ends. */
+  /** For each length, the index of the last and lowest possible number of an increasing sequence of that length */
   const ends: number[] = [];
   const previous: number[] = [];
   for (const [index, number] of numbers.entries()) {

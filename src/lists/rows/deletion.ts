@@ -1,4 +1,4 @@
-/** Asks before items are deleted for good, and then lets the sync engine remove them. */
+/** Asks for confirmation and deletes items. */
 import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -10,17 +10,18 @@ import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { leavingItems } from "./row.ts";
 
 export interface DeleteOptions {
-  /** Runs once the user has agreed, before anything is removed. When it fails, nothing is. */
+  /** Called after the confirmation and before the deletion. If it fails, nothing is deleted. */
   beforeRemove?(): unknown;
-  /** Runs when the attempt has ended, however it did. */
+  /** Called when the attempt has ended, whether or not it succeeded. */
   afterRemove?(): unknown;
 }
 
 /**
- * Asks, and deletes a folder with everything in it. For one that isn't empty, people may have chosen to type a word first.
+ * Deletes a folder with everything in it, after a confirmation. For folders that aren't empty, a setting asks for a
+ * typed word instead.
  */
 export function deleteStack(record: StackRecord): void {
-  // A link to a collection opens like a folder, but what shows there is somebody else's, and stays.
+  // A link to a collection opens like a folder, but its items belong to somebody else and aren't deleted.
   if (record.webfeed_source) {
     deleteBookmark(record);
     return;
@@ -45,7 +46,7 @@ export function deleteStack(record: StackRecord): void {
   showLoss(q("body").prompt(lang(text), { title, buttons: [cancel, [title, remove, "close", "submit"]] }));
 }
 
-/** Asks, and deletes a link or a text document. */
+/** Deletes a link or a text document, after a confirmation. */
 export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove }: DeleteOptions = {}): void {
   const isDocument = record.is_url === TEXT_DOCUMENT;
   const text = isDocument
@@ -71,14 +72,17 @@ export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove 
 
 export interface WordOptions {
   title: string;
-  /** Has to be typed, in whatever letters. */
+  /** The word to type; upper and lower case don't matter. */
   word: string;
-  /** Says so to somebody who has typed something else. */
+  /** Shown after a different word was typed. */
   hint: string;
   remove(): Promise<unknown>;
 }
 
-/** Asks for a typed word before a loss. Closes once everything is gone, so that a removal that fails can be tried again. */
+/**
+ * Asks for a typed word before a deletion. The dialog stays open until everything is deleted, so that it can be tried
+ * again after a failure.
+ */
 export function askForWord(message: string, { hint, remove, title, word }: WordOptions): PromptHandle {
   const goOn = holdPlace();
   let isRemoving = false;
@@ -108,7 +112,10 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
   return dialog;
 }
 
-/** Notes at which row somebody deletes. The answer gives the focus to the nearest row that is left, if it went with the others. */
+/**
+ * Remembers the focused row before a deletion. The returned function focuses the nearest remaining row, if the focus
+ * was lost with the deleted ones.
+ */
 export function holdPlace(): () => void {
   const lists = document.querySelector("#menuStack");
   const find = (row: string) => lists?.querySelector<HTMLElement>(`.menuItem${row}`);
@@ -124,7 +131,7 @@ export function holdPlace(): () => void {
     const next = rows.slice(place).find(isLeft) ?? rows.slice(0, place).findLast(isLeft) ?? newItemSlot(panel);
     if (!next) return;
     q(next).smartFocus({ preventScroll: true });
-    // The rows that still collapse above it leave it their place.
+    // Measure from above the rows that are still collapsing, because this row will end up there.
     let standing = next;
     while (standing.previousElementSibling?.matches(".deleting"))
       standing = standing.previousElementSibling as HTMLElement;
@@ -148,12 +155,12 @@ async function removeItem({ stack_id }: StackRecord): Promise<void> {
   }
 }
 
-/** For removals that fail: people have been told already of what the server refuses. */
+/** Ignores a refusal by the server: the user has already been told. */
 export function dropTold(error: unknown): void {
   if (!(error instanceof ProcedureError)) throw error;
 }
 
-/** Red, because what the button takes away doesn't come back. */
+/** Makes the button red, because a deletion can't be undone. */
 export function showLoss({ submitButton }: PromptHandle): void {
   submitButton?.removeClass("primary").addClass("danger");
 }

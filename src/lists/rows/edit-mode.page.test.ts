@@ -6,7 +6,7 @@ import { click, folder, item, openLists, openPanels, row } from "../lists-fixtur
 
 installFocus();
 
-/** The names that were sent, and what the server answers to the next ones. */
+/** The names that were sent, and the server's response to the next ones */
 let sent: unknown[];
 let answer: Record<string, unknown>;
 const haptic = vi.fn();
@@ -17,7 +17,7 @@ const names = () => [row(1).textContent, account.stack[0]![1]![0].nickname];
 const head = () => document.querySelector(".parent_id_1 .stackBarInner")!.textContent;
 
 beforeEach(async () => {
-  // Room for two lists: in a narrow window the second one pushes the first out of sight.
+  // There has to be room for two lists: in a narrow window, the second one pushes the first one out of view.
   await page.viewport(1000, 800);
   sent = [];
   answer = { success: "true" };
@@ -36,14 +36,14 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("gives a folder another name, everywhere at once", async () => {
+it("renames a folder everywhere at once", async () => {
   click(1);
   rename();
   expect([document.activeElement, field()!.value, haptic.mock.calls.length]).toEqual([field(), "Item 1", 1]);
   expect(getSelection()!.toString()).toBe("Item 1");
   await type("Küche & <b>");
   expect(head()).toBe("Küche & <b>");
-  // Clicks into the field open nothing.
+  // Clicks into the field don't open anything.
   await userEvent.click(field()!);
   expect(openPanels()).toEqual([0, 1]);
   await userEvent.keyboard("{Enter}");
@@ -51,12 +51,12 @@ it("gives a folder another name, everywhere at once", async () => {
   await vi.waitFor(() => expect(sent).toEqual([["nickname", "Küche & <b>"]]));
 });
 
-it("ends with a click elsewhere, and saves at once when the window is left", async () => {
+it("ends on a click elsewhere, and saves immediately when the window loses the focus", async () => {
   rename();
   await type("Travel");
   window.dispatchEvent(new FocusEvent("blur"));
   await vi.waitFor(() => expect(sent).toEqual([["nickname", "Travel"]]));
-  // Whoever marks the name may let go anywhere.
+  // The user may release the mouse outside of the field when selecting text.
   field()!.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
   document.body.click();
   expect(field()).not.toBeNull();
@@ -65,7 +65,7 @@ it("ends with a click elsewhere, and saves at once when the window is left", asy
   expect(openPanels()).toEqual([0, 2]);
 });
 
-it("gives the focus to its row when somebody keeps the folder after all", async () => {
+it("focuses the row when the user decides not to delete the folder", async () => {
   rename();
   await userEvent.keyboard("{Tab}{Enter}");
   await vi.waitFor(() => expect(field()).toBeNull());
@@ -73,10 +73,10 @@ it("gives the focus to its row when somebody keeps the folder after all", async 
   await vi.waitFor(() => expect(document.activeElement).toBe(row(1)));
 });
 
-it("brings the old name back in place of none, and when the server refuses", async () => {
+it("restores the old name if the field is empty or the server refuses", async () => {
   rename();
   await type("");
-  // Escape ends it from the buttons, too.
+  // Escape also works when a button has the focus.
   await userEvent.keyboard("{Tab}{Escape}");
   expect([names(), sent]).toEqual([["Item 1", "Item 1"], []]);
   answer = { success: "false", failure: "no" };
@@ -87,7 +87,7 @@ it("brings the old name back in place of none, and when the server refuses", asy
   expect(sent).toEqual([["nickname", "Travel"]]);
 });
 
-it("begins only where a folder may have another name", () => {
+it("starts only where a folder can be renamed", () => {
   const refuses = () => {
     rename();
     expect([field(), haptic.mock.calls]).toEqual([null, []]);

@@ -1,4 +1,4 @@
-/** Renames a folder in its row: the title becomes a field in its place, which saves itself. */
+/** Renames a folder in its row: the title is replaced by a text field that saves itself. */
 import "./edit-mode.css";
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -11,12 +11,12 @@ import { makeBarButton } from "../panels/bar-button.ts";
 import { deleteStack } from "./deletion.ts";
 import { updateListTitle } from "./row.ts";
 
-/** Whether an item may get another name here. */
+/** Whether an item can be renamed here */
 export function mayRename(record: StackRecord): boolean {
   return canEditItems() && !isPublicItem(record);
 }
 
-/** Turns a folder's title into a field, unless somebody wants something else with the row. */
+/** Turns a folder's title into a text field, unless the row is being used in another way. */
 export function enterRowEditMode(record: StackRecord, row: HTMLElement): void {
   const title = row.querySelector<HTMLElement>(".menuItemTitle");
   const hasModifier = account.boolShiftDown || account.boolAltDown || account.boolMetaDown;
@@ -53,7 +53,7 @@ class RowEditor {
     trash.classList.add("iconButton", "small", "trash");
 
     row.classList.add("editMode");
-    // The mouse chooses text in the field.
+    // In the field, the mouse selects text.
     row.draggable = false;
     title.replaceWith(field);
     row.append(trash);
@@ -70,31 +70,31 @@ class RowEditor {
     const { signal } = this.#ended;
     const row = this.#row;
     const field = this.#field;
-    // The head of the open folder follows each letter.
+    // The header of the open folder shows every letter immediately.
     field.addEventListener("input", () => updateListTitle(this.#record), { signal });
     row.addEventListener(
       "keydown",
       (event) => {
         const { defaultPrevented, isComposing, key, repeat, target } = event;
-        // Enter on a button presses it.
+        // On a button, Enter clicks the button.
         if (defaultPrevented || isComposing || (key !== "Escape" && (key !== "Enter" || target !== field))) return;
         event.preventDefault();
-        // Enter has begun it, and may still be held.
+        // Enter may have started the renaming, and may still be held down.
         if (!repeat) this.#end();
       },
       { signal },
     );
-    // The whole name is marked at first: a hand would carry it into another field.
+    // The whole name is selected at first, and dragging it would move it into another field.
     field.addEventListener("dragstart", (event) => event.preventDefault(), { signal });
     const askToDelete = () => {
-      // The question gives the focus back to whoever had it, and the button is gone by then.
+      // The dialog returns the focus to the element that had it, and the button is gone by then.
       row.focus({ preventScroll: true });
       deleteStack(this.#record);
     };
     this.#trash.addEventListener("click", askToDelete, { signal });
     const isOurs = (target: unknown) =>
       target instanceof Element && (row.contains(target) || this.#share?.holds(target) === true);
-    // Whoever marks text may let go anywhere.
+    // When text is selected with the mouse, the button may be released anywhere.
     let pressed: EventTarget | null = null;
     const notePress = ({ target }: Event) => {
       pressed = target;
@@ -104,12 +104,12 @@ class RowEditor {
     document.addEventListener(
       "focusout",
       ({ target }) => {
-        // Whoever has it next is known only then.
+        // Only then is it known which element has the focus next.
         if (isOurs(target)) setTimeout(() => document.hasFocus() && !isOurs(document.activeElement) && this.#end());
       },
       { signal },
     );
-    // The overlay goes with one key, and nobody knows when it comes back.
+    // The overlay may be hidden with a single key, and may not return for a long time.
     window.addEventListener("blur", () => void this.#save(), { signal });
     document.addEventListener("visibilitychange", () => document.hidden && this.#end(), { signal });
   }
@@ -136,13 +136,16 @@ class RowEditor {
     window.dispatchEvent(new Event("dovenix-search-mode-change"));
   }
 
-  /** Saves the name. When that is refused, the one comes back that the server has; the request path says why. */
+  /**
+   * Saves the name. If the server refuses it, restores the name that the server has; the request code has already shown
+   * the reason.
+   */
   async #save(): Promise<void> {
     const field = this.#field;
     try {
       await field._stackUpdateFlush?.();
     } catch (error) {
-      // Otherwise the server may still take it.
+      // After any other error, the server may still have accepted the name.
       const isRefused = error instanceof WriteRefused || !(error instanceof ProcedureError);
       if (!isRefused || codeOf(error) === REQUEST_CANCELED) return;
       const name = field._stackUpdateConfirmed!();

@@ -25,7 +25,7 @@ const press = (target: EventTarget, key: string) =>
 const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
 const removed = vi.fn(async (_ids: readonly number[]): Promise<undefined> => undefined);
 
-/** The next error that nobody handles. */
+/** Resolves with the next unhandled promise rejection. */
 function unhandled(): Promise<unknown> {
   return new Promise((resolve) => {
     const take = (event: PromiseRejectionEvent) => {
@@ -46,7 +46,7 @@ beforeEach(() => {
   removed.mockReset();
 });
 
-/** Plays the server: each add waits until the test answers it. */
+/** Stands in for the server: each addition waits until the test answers it. */
 function holdAdds() {
   const answers: { accept(): void; refuse(): void }[] = [];
   const add = vi.fn(
@@ -72,7 +72,7 @@ async function openFolder(id: number): Promise<void> {
   await vi.waitFor(() => expect(panelOfFolder(id)).toBeDefined());
 }
 
-it("adds what is typed below a list, and gives back what is refused", async () => {
+it("adds the text that is typed below a list, and restores text that the server refuses", async () => {
   await open();
   const { add, answers } = holdAdds();
   const input = field();
@@ -90,7 +90,7 @@ it("adds what is typed below a list, and gives back what is refused", async () =
   answers[1]!.refuse();
   await vi.waitFor(() => expect(input.value).toBe("Recipes"));
   expect(document.activeElement).toBe(row(1));
-  // The menu beside the field takes the focus, and nothing is saved yet.
+  // The focus has only moved to the menu next to the field, so nothing is saved yet.
   input.focus();
   input.creationMenuFocus = true;
   input.blur();
@@ -104,7 +104,7 @@ it("adds what is typed below a list, and gives back what is refused", async () =
   expect(field().className).toBe("new sudo");
 });
 
-it("gives back what was refused when its field is in use or its list was closed", async () => {
+it("restores refused text later if its field is in use or its list was closed", async () => {
   await open();
   const { add, answers } = holdAdds();
   type(field(), "First");
@@ -127,7 +127,7 @@ it("gives back what was refused when its field is in use or its list was closed"
   answers[2]!.refuse();
   await nextTurn();
   expect([field().value, fieldOf(3).value]).toEqual(["", ""]);
-  // However often the list is opened before somebody has time for it.
+  // The text stays until the user deals with it, however often the list is opened.
   for (const id of [1, 3, 1]) {
     await openFolder(id);
     expect(fieldOf(id).value).toBe(id === 1 ? "Recipes" : "");
@@ -140,7 +140,7 @@ it("gives back what was refused when its field is in use or its list was closed"
   expect(fieldOf(1).value).toBe("");
 });
 
-it("moves the words of a folder that is deleted to the nearest list that is left, and says so", async () => {
+it("moves the unsaved text of a deleted folder to the nearest remaining list, and shows a message", async () => {
   await open();
   const { answers } = holdAdds();
   const change = { events: [], isNews: true, structureChanged: true };
@@ -161,7 +161,7 @@ it("moves the words of a folder that is deleted to the nearest list that is left
   }
 });
 
-it("keeps half a word for the next visit, and leaves those of open windows alone", async () => {
+it("keeps unfinished text for the next visit, but doesn't take text from windows that are still open", async () => {
   const visits = [new AbortController(), new AbortController()] as const;
   for (const [index, { signal }] of visits.entries()) {
     startTypedWords(signal);
@@ -179,7 +179,7 @@ it("keeps half a word for the next visit, and leaves those of open windows alone
   await vi.waitFor(() => expect(Object.keys(localStorage).filter((key) => key.includes("_words_"))).toEqual([]));
 });
 
-it("shows that an item is on its way, then the item", async () => {
+it("shows a placeholder while an item is being added, then the item", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];
   const first = account.stackMenu!.expectItem!(0, 1, "example.org");
@@ -194,7 +194,7 @@ it("shows that an item is on its way, then the item", async () => {
   expect(row(9).checkVisibility()).toBe(true);
   last.remove();
   expect(find(".expectedItem")).toBeNull();
-  // Without a network it waits for longer than the list is open, and longer than its folder isn't.
+  // Without a network, adding an item can take so long that its folder is opened meanwhile.
   const later = account.stackMenu!.expectItem!(3, undefined, "Later");
   await openFolder(3);
   expect(panelOfFolder(3)!.querySelector(".expectedItem")?.textContent).toBe("Later");
@@ -202,7 +202,7 @@ it("shows that an item is on its way, then the item", async () => {
   expect(find(".expectedItem")).toBeNull();
 });
 
-it("keeps the field in sight in which somebody goes on typing", async () => {
+it("keeps the field in view while the user continues typing", async () => {
   await openLists(links(0, 11, 19));
   field().focus();
   const isInSight = () => field().getBoundingClientRect().bottom <= innerHeight;
@@ -214,7 +214,7 @@ it("keeps the field in sight in which somebody goes on typing", async () => {
   expect(isInSight()).toBe(true);
 });
 
-it("leaves the focus to the field when a new item ends the filter of a long list", async () => {
+it("keeps the focus in the field when a new item ends the filter of a long list", async () => {
   await openLists(links(0, 11, 200));
   filterRows(panelStrip().panels[0]!, "nothing");
   field().focus();
@@ -223,7 +223,7 @@ it("leaves the focus to the field when a new item ends the filter of a long list
   expect(document.activeElement).toBe(field());
 });
 
-it("leaves the list where it is while somebody opens another folder from far above the new item", async () => {
+it("doesn't scroll the list when the user opens another folder far above the new item", async () => {
   await openLists([folder(1, 0, 0), ...links(0, 10, 12)]);
   const [panel] = panelStrip().panels as [HTMLElement];
   const scroller = panelStrip().verticalScrollElementFor(panel)!;
@@ -241,7 +241,7 @@ it("leaves the list where it is while somebody opens another folder from far abo
   }
 });
 
-it("shows a new item in its place while another row is still vanishing", async () => {
+it("shows a new item in its place while another row is still disappearing", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];
   removeItem(account.stack, { stack_id: 1, parent_id: 0 });
@@ -258,7 +258,7 @@ it("shows a new item in its place while another row is still vanishing", async (
   for (const each of [one, other]) each.remove();
 });
 
-it("asks before it deletes, and for a word where people want that", async () => {
+it("asks for confirmation before deleting, and for a word to be typed if the account is set to do so", async () => {
   await open();
   const buttons = () => [...document.querySelectorAll<HTMLElement>(".promptButtons button")];
   deleteStack(account.stack[0]![1]![0]);
@@ -270,7 +270,7 @@ it("asks before it deletes, and for a word where people want that", async () => 
   const failed = unhandled();
   buttons()[1]!.click();
   expect(removed).toHaveBeenLastCalledWith([1]);
-  // At once, though the server may take its time.
+  // The row shows this immediately, even if the server takes a while.
   expect(row(1).className).toContain("deleting");
   fail();
   expect(await failed).toEqual(new Error("No."));
@@ -299,7 +299,7 @@ it("asks before it deletes, and for a word where people want that", async () => 
   await vi.waitFor(() => expect(word.isConnected).toBe(false));
   expect(document.activeElement).toBe(row(2));
 
-  // Edits that can't be saved keep their link.
+  // If edits of a link can't be saved, the link isn't deleted.
   const ended = vi.fn();
   const kept = unhandled();
   deleteBookmark(account.stack[0]![2]![0], {
@@ -312,7 +312,7 @@ it("asks before it deletes, and for a word where people want that", async () => 
   expect(removed).toHaveBeenCalledOnce();
 });
 
-it("follows changes of an item in its rows and in its panel's head", async () => {
+it("shows changes of an item in its rows and in its panel's header", async () => {
   await open();
   click(1);
   const [link, directory] = [account.stack[0]![2]![0], account.stack[0]![1]![0]];
@@ -326,7 +326,7 @@ it("follows changes of an item in its rows and in its panel's head", async () =>
   expect(find(".parent_id_1 .stackBarInner").textContent).toBe("<b>Bold</b>");
 });
 
-it("names the panel of a document as its row", async () => {
+it("gives the panel of a document the same name as its row", async () => {
   await open();
   registerPanelKind(TEXT_DOCUMENT, { mount: async () => ({}) });
   const record = account.stack[0]![2]![0];

@@ -1,4 +1,4 @@
-/** Shows in a list that an item is on its way: its name and a loader stand where its row will be. */
+/** Shows that an item is being added: its name and a loading animation take the place of its future row. */
 
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -7,20 +7,26 @@ import { newItemSlot, panelId, panelOfFolder, rowHeight, rowIn, rowsIn } from ".
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { addItem, filterRows } from "./folder-rows.ts";
 
-/** What stands in the place of rows, and where. Without a network it may wait for longer than its list is open. */
+/**
+ * The elements in place of rows, and their folders. Without a network, they may exist for longer than their lists are
+ * open.
+ */
 const waiting = new Map<HTMLElement, string>();
 
 function folderKey(folderId: number): string {
   return `${account.hash}/${folderId}`;
 }
 
-/** Shows in a panel that has just opened what is on its way to its folder. */
+/** Shows, in a panel that has just opened, the items that are being added to its folder. */
 export function showExpectedRows(panel: HTMLElement): void {
   const key = folderKey(panelId(panel));
   for (const [loader, place] of waiting) if (place === key) newItemSlot(panel)?.before(loader);
 }
 
-/** Expects an item in a folder, at its end unless a place is given. Where the folder isn't open there is nothing to see. */
+/**
+ * Shows a placeholder for an item that is being added to a folder, by default at the end. Shows nothing if the folder
+ * isn't open.
+ */
 export function expectItem(parentId: number, orderId?: number, name = ""): ExpectedRow {
   const loader = makeLoader(name);
   waiting.set(loader, folderKey(parentId));
@@ -30,7 +36,7 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
     filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
-    // A field saves its words while somebody presses a row elsewhere: that one has to stay below the pointer.
+    // This may happen because the user is pressing a row elsewhere, which has to stay under the pointer.
     showRow(loader, rowHeight());
   }
   const takeLoader = () => {
@@ -44,7 +50,7 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
       const open = panelOfFolder(parentId);
       if (!open) return;
       row = rowIn(open, record.stack_id);
-      // The list has built it meanwhile.
+      // The list has built the row in the meantime.
       if (row) takeLoader();
       else row = addItem(record, open);
       row.hidden = loader.isConnected;
@@ -53,7 +59,7 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
       takeLoader();
       if (!row?.isConnected) return;
       row.hidden = false;
-      // Whoever has opened something else from this list meanwhile looks at that.
+      // Something else may have been opened from this list in the meantime.
       if (panel?.nextElementSibling === behind) showRow(row);
     },
     remove() {
@@ -63,7 +69,7 @@ export function expectItem(parentId: number, orderId?: number, name = ""): Expec
   };
 }
 
-/** Brings a new row into view, or the field below it in which somebody goes on typing. */
+/** Scrolls a new row into view, or the field below it if the user is still typing there. */
 function showRow(row: HTMLElement, longest?: number): void {
   const field = newItemSlot(row.closest(".menuList")!);
   scrollRowIntoView(field?.contains(document.activeElement) ? field : row, longest);

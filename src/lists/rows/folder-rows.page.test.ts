@@ -23,7 +23,7 @@ async function openLarge(count = 1000): Promise<HTMLElement> {
   return panelOfFolder(LARGE)!;
 }
 
-/** What a list shows, and how high it is with what it doesn't show yet. */
+/** The state of a list, including the height that is reserved for rows that aren't built yet */
 const stateOf = (panel: HTMLElement) => ({
   rows: rowsOf(panel).length,
   rest: panel.querySelector<HTMLElement>(".loadMore")?.style.height,
@@ -31,7 +31,7 @@ const stateOf = (panel: HTMLElement) => ({
   isWritable: !newItemSlot(panel)!.inert,
 });
 
-it("builds what is in view and keeps the place of the rest", async () => {
+it("builds the visible rows, and reserves space for the rest", async () => {
   const panel = await openLarge();
   const { rows, ...rest } = stateOf(panel);
   expect(rows).toBeGreaterThanOrEqual(27);
@@ -41,7 +41,7 @@ it("builds what is in view and keeps the place of the rest", async () => {
   await loadStack(LARGE, panel, rows);
   expect(rowsOf(panel)).toHaveLength(rows);
 
-  // Two at once are one build, and each is told when it has what it needs.
+  // Two simultaneous requests share one build, and each resolves when its rows exist.
   const far = loadStack(LARGE, panel, 2000);
   await loadStack(LARGE, panel, 300);
   expect(rowsOf(panel).length).toBeLessThan(1000);
@@ -51,12 +51,12 @@ it("builds what is in view and keeps the place of the rest", async () => {
   expect(Math.abs(panel.offsetHeight - height)).toBeLessThan(1);
 });
 
-it("stays where somebody has scrolled to while the rows there are built", async () => {
+it("keeps the scroll position while the rows there are being built", async () => {
   const panel = await openLarge();
   panelStrip().style.height = "600px";
   const { viewport } = panelStrip();
   const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-  // Just behind the last row that is built, the browser would follow what waits there for the list's end.
+  // Just below the last row that is built, scroll anchoring would follow the placeholder to the end of the list.
   const [slot, view] = [newItemSlot(panel)!, viewport].map((element) => element.getBoundingClientRect().top);
   const top = Math.round(slot! - view!);
   viewport.scrollTop = top;
@@ -66,10 +66,10 @@ it("stays where somebody has scrolled to while the rows there are built", async 
   expect([rowsOf(panel).length, viewport.scrollTop]).toEqual([300, top]);
 });
 
-it("stays in step with a tree that changes meanwhile", async () => {
+it("stays correct when the tree changes while the list is being built", async () => {
   const panel = await openLarge();
   const built = rowsOf(panel).length;
-  // An item that had passed leaves the folder, one comes in at the top, one behind everything that is built.
+  // An item whose row exists is removed, one is added at the top, and one below everything that is built.
   removeItem(account.stack, { stack_id: 1003, parent_id: LARGE });
   takeRow(row(1003));
   insertItem(account.stack, item(7, LARGE, 1), 1);
@@ -82,7 +82,8 @@ it("stays in step with a tree that changes meanwhile", async () => {
   expected.splice(499, 0, 8);
   expect(rowsOf(panel)).toEqual(expected);
 
-  // The end is open: the last place belongs to the list, and a row that leaves slowly is in nobody's way.
+  // The list is complete now, so it also shows a new last item. A row that is still disappearing doesn't affect the
+  // places of others.
   insertItem(account.stack, item(9, LARGE, 0), "end");
   addItem(record(9), panel);
   removeItem(account.stack, { stack_id: 1000, parent_id: LARGE });
@@ -93,7 +94,7 @@ it("stays in step with a tree that changes meanwhile", async () => {
   expect(rowsOf(panel).at(-1)).toBe(9);
 });
 
-it("replaces a row in its place, and all of them", async () => {
+it("replaces a single row in place, and all rows", async () => {
   const panel = await openLarge(5);
   record(1002).nickname = "Other";
   addItem(record(1002), panel, row(1002));
@@ -104,16 +105,16 @@ it("replaces a row in its place, and all of them", async () => {
   expect(listOf(panel).lastElementChild).toBe(newItemSlot(panel));
 });
 
-it("shows what several windows add to a short list at once", async () => {
+it("shows items that several windows add to a short list at the same time", async () => {
   const panel = await openLarge(2);
   const added = [7, 8, 9].map((id, index) => item(id, LARGE, index + 3));
   for (const each of added) insertItem(account.stack, each);
-  // One's own comes last, when those of others have their places in the tree.
+  // This window's own item comes last, when the other items are already in the tree.
   for (const id of [8, 7]) addItem(record(id), panel);
   await vi.waitFor(() => expect(rowsOf(panel)).toEqual([1000, 1001, 7, 8, 9]));
 });
 
-it("reaches a row far down, and none for what isn't there", async () => {
+it("builds a list up to a row far down, and returns undefined for an unknown item", async () => {
   const panel = await openLarge();
   expect(await ensureRowRendered(LARGE, 1900, panel)).toBe(row(1900));
   expect(await ensureRowRendered(LARGE, 77, panel)).toBeUndefined();
@@ -124,7 +125,7 @@ it("reaches a row far down, and none for what isn't there", async () => {
   account.draggedStackId = null;
 });
 
-it("asks for icons only where somebody looks", async () => {
+it("loads icons only for rows in view", async () => {
   const withIcons = links(LARGE, 1000, 500).map((link) => ({ ...link, icon: `/icon-${link.stack_id}.png` }));
   await openLists([folder(LARGE, 0, 1), ...withIcons]);
   const asked = vi.spyOn(HTMLImageElement.prototype, "src", "set");
@@ -135,7 +136,7 @@ it("asks for icons only where somebody looks", async () => {
   expect(asked.mock.calls.length).toBeLessThan(60);
   expect(openPanels()).toEqual([0, LARGE]);
 
-  // A filter leaves few of them, far apart.
+  // A filter leaves only a few rows, which are far apart in the folder.
   asked.mockClear();
   for (const id of idsFrom(1000, 500)) row(id).hidden = id % 100 !== 99;
   checkLoadMoreStacks();

@@ -1,7 +1,7 @@
 /**
- * The rows of a folder's panel. They are always a beginning of the folder's items, in their order: a list builds what is
- * looked at and keeps the place of the rest, so that a folder of ten thousand links opens like one of ten. How far a list is
- * built can be read from its last row, so nothing counts along and nothing can get out of step.
+ * The rows of a folder's panel. They show the folder's items from the first one on, in order: a list only builds the
+ * rows that come into view, and reserves space for the rest. So a folder with ten thousand links opens as fast as one
+ * with ten. Its last row tells how far a list is built, so there is no counter that could be wrong.
  */
 
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -27,30 +27,30 @@ import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
 import { filterOf, fittingItems, showFilter } from "./list-filter.ts";
 import { makeItem } from "./row.ts";
 
-/** A list is built at least this far down. */
+/** The height up to which a list is always built, in pixels */
 const LEAST_HEIGHT = 800;
-/** Rows that are built ahead of the visible ones. */
+/** How many rows are built below the visible ones */
 const AHEAD = 10;
-/** The same while somebody scrolls: as far as a quick hand gets until the next look. */
+/** The same during scrolling: as many rows as can be passed until the next check */
 const AHEAD_OF_SCROLLING = 60;
 /**
- * Rows that one frame builds: a high window full, and few enough for a smooth scroll. Fewer would hardly make it smoother,
- * since laying out the rows that are there takes most of the time.
+ * Rows per frame: enough to fill a tall window, but few enough to scroll smoothly. Fewer would hardly be smoother,
+ * because the layout of the existing rows takes most of the time.
  */
 const SLICE = 80;
 
-/** A list that is being built. There is one build for each panel; who needs more rows raises its aim. */
+/** A list that is being built. Each panel has only one build; callers that need more rows raise its `aim`. */
 interface Build {
   aim: number;
-  /** Resolves with the next rows. */
+  /** Resolves when the next rows exist. */
   next: Promise<void>;
 }
 
 const builds = new WeakMap<HTMLElement, Build>();
 
 /**
- * Builds a folder's rows until so many of its items have passed, by default as many as are in view and some ahead. The
- * first rows are there when this returns, the last ones when its promise resolves.
+ * Builds a folder's rows up to the given number of items, by default as many as are visible and some more. The first
+ * rows exist when this returns, the last ones when its promise resolves.
  */
 export async function loadStack(folderId: number, panel = panelOfFolder(folderId), count?: number): Promise<void> {
   if (!panel || !newItemSlot(panel)) return;
@@ -67,18 +67,18 @@ export async function loadStack(folderId: number, panel = panelOfFolder(folderId
   while (builds.has(panel) && passedItems(panel) < aim) await builds.get(panel)!.next;
 }
 
-/** Builds every open list down to what is in view by now. Called while somebody scrolls. */
+/** Builds the visible part of every open list. Called during scrolling. */
 export function checkLoadMoreStacks(): void {
   for (const panel of folderPanels()) void loadStack(panelId(panel), panel, countInView(panel, AHEAD_OF_SCROLLING));
   loadIconsInView();
 }
 
-/** Lists that may show more by now. */
+/** Lists that may have room for more rows now */
 const changed = new Set<HTMLElement>();
 
 /**
- * Builds a list down to what is in view, with the next frame. Whoever takes rows out calls this: to look at once would lay the
- * list out for each of them.
+ * Builds the visible part of a list before the next frame. Call this after removing rows: building immediately would
+ * cause a layout for each of them.
  */
 export function loadSoon(panel: HTMLElement): void {
   changed.add(panel);
@@ -90,7 +90,10 @@ export function loadSoon(panel: HTMLElement): void {
   });
 }
 
-/** An item's row, built first where necessary; nothing when the folder doesn't show the item. */
+/**
+ * Resolves with an item's row, which is built first if necessary. Resolves with undefined if the folder doesn't contain
+ * the item.
+ */
 export async function ensureRowRendered(
   folderId: number,
   stackId: number,
@@ -98,13 +101,13 @@ export async function ensureRowRendered(
 ): Promise<HTMLElement | undefined> {
   const place = childrenInOrder(account.stack, folderId).findIndex((record) => record.stack_id === stackId);
   if (!panel || place < 0) return undefined;
-  // What somebody has asked for may not fit what was typed before.
+  // The requested row may not match the filter.
   filterRows(panel, "");
   if (!rowIn(panel, stackId)) await loadStack(folderId, panel, place + 1);
   return rowIn(panel, stackId);
 }
 
-/** Builds a list anew, because its items have other places. It stays where it is scrolled to, and the focus on its item. */
+/** Builds a list again because its items have moved. Keeps the scroll position and the focused item. */
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
@@ -114,24 +117,27 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
   await loadStack(folderId, panel, inView);
 }
 
-/** Shows of a list only the items that begin with a text, with "" all of them. The focus stays on its item, if that is there. */
+/**
+ * Filters a list to the items that begin with a text. An empty text removes the filter. The focus stays on its item if
+ * that is still in the list.
+ */
 export function filterRows(panel: HTMLElement, text: string): void {
   if (filterOf(panel) === text) return;
   showFilter(panel, text);
   const show = () => rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
   show();
-  // What is still sealed fits nothing.
+  // Items that haven't been decrypted yet match no filter.
   void openFolder(panelId(panel))?.then(() => {
     if (panel.isConnected && filterOf(panel) === text) show();
   });
 }
 
-/** Rows that somebody comes back to: the open one, and the one with the focus, or that had it before a dialog took it. */
+/** Rows in use: the open one, and the one that has the focus, or had it before a dialog */
 const HELD = ".selected, .focus, .last-focus";
 
 /**
- * Begins a list anew, as far down as it is asked for and in any case down to the rows that somebody comes back to. Whoever
- * writes behind the last row needs all of them.
+ * Builds a list again, down to the given row, and in any case down to the rows that are in use. If the user is writing
+ * in the field after the last row, all rows are needed.
  */
 function rebuild(panel: HTMLElement, aim: number): void {
   const known = new Map(rowsIn(panel).map((row) => [rowId(row), row]));
@@ -139,7 +145,7 @@ function rebuild(panel: HTMLElement, aim: number): void {
   const focused = active?.closest(".menuItem");
   const held = [...known.values()].filter((row) => row.matches(HELD));
   for (const row of known.values()) row.remove();
-  // Before anybody asks for the layout: a list that is short for a moment would scroll up.
+  // Do this before the next layout: if the list was shorter for a moment, it would scroll up.
   keepPlaceOfRest(panel);
   const items = itemsOf(panel);
   const isWriting = active === newItemSlot(panel);
@@ -151,14 +157,14 @@ function rebuild(panel: HTMLElement, aim: number): void {
 }
 
 /**
- * Puts an item's row where the item stands among its siblings. The one way for a row into a list that is there already.
- * Answers false when the list hasn't got that far: then the row comes with the others around it.
+ * Puts the row of an item in its place among its siblings. All rows are added to an existing list in this way. Returns
+ * false if the list hasn't been built that far yet; the row is then added with the others.
  */
 export function placeRow(row: HTMLElement, panel: HTMLElement, record: StackRecord): boolean {
   const items = itemsOf(panel);
   const place = placeOf(record.stack_id, panel, items);
   const next = place < 0 ? undefined : nextInList(place, panel, row);
-  // One that stands right keeps its focus, and whatever else it has begun.
+  // A row that is already in place keeps its focus and its state.
   if (!next || !standsBefore(row, next, panel)) {
     row.remove();
     const passed = passedItems(panel);
@@ -169,14 +175,14 @@ export function placeRow(row: HTMLElement, panel: HTMLElement, record: StackReco
   return row.isConnected;
 }
 
-/** Takes a row out of its list and closes the gap. */
+/** Removes a row from its list and closes the gap. */
 export function takeRow(row: HTMLElement): void {
   const panel = row.closest<HTMLElement>(".menuList");
   row.remove();
   if (panel) keepPlaceOfRest(panel);
 }
 
-/** Shows a new or changed item in the open panel of its folder, in place of its old row when there is one. */
+/** Shows a new or changed item in the open panel of its folder. Replaces its previous row if there is one. */
 export function addItem(
   record: StackRecord,
   panel = panelOfFolder(record.parent_id),
@@ -186,18 +192,18 @@ export function addItem(
   if (existingRow?.isConnected) {
     if (existingRow.classList.contains("selected")) setRowOpen(row, true);
     existingRow.replaceWith(row);
-    // Others before it have no rows yet either, because several windows add at once.
+    // Earlier items may have no rows yet either, because several windows are adding some.
   } else if (panel && !placeRow(row, panel, record)) void loadStack(panelId(panel), panel);
   backgroundProxy.wakeBackgroundProxyProcessing();
   return row;
 }
 
-/** What a folder's panel shows, in its order. */
+/** The items that a folder's panel shows, in order */
 export function itemsOf(panel: HTMLElement): readonly StackRecord[] {
   return fittingItems(panel, shownItems(panelId(panel)));
 }
 
-/** How many items the list has got past: up to the one of its last row. */
+/** Returns how many of the folder's items there are up to the one in the last row. */
 function passedItems(panel: HTMLElement): number {
   const items = itemsOf(panel);
   let passed = 0;
@@ -207,7 +213,7 @@ function passedItems(panel: HTMLElement): number {
   return passed;
 }
 
-/** Where an item stands in what a panel shows, from 0; -1 when it lies elsewhere. */
+/** The index of an item in its panel; -1 if it is elsewhere */
 function placeOf(stackId: number, panel: HTMLElement, items: readonly StackRecord[]): number {
   const record = locateStackItem(account.stack, stackId, panelId(panel))?.item;
   if (!record) return -1;
@@ -215,7 +221,10 @@ function placeOf(stackId: number, panel: HTMLElement, items: readonly StackRecor
   return items[place] === record ? place : items.indexOf(record);
 }
 
-/** What comes behind the row that an item gets. It is near the item's place: few things but rows lie in a list. */
+/**
+ * The element that will follow an item's row. It is close to the item's index, because a list contains few other
+ * elements.
+ */
 function nextInList(place: number, panel: HTMLElement, row: HTMLElement): Element {
   const items = itemsOf(panel);
   const rows = listOf(panel).children;
@@ -225,12 +234,15 @@ function nextInList(place: number, panel: HTMLElement, row: HTMLElement): Elemen
   while (index > 0 && (placeAt(index) < 0 || placeAt(index) > place)) index--;
   while (rows[index] !== slot && placeAt(index) < place) index++;
   if (rows[index] !== slot) return rows[index]!;
-  // What is on its way to the end comes behind everything that is there.
+  // Items that are being added at the end come after all existing rows.
   while (index > 0 && rows[index - 1]!.matches(".expectedItem")) index--;
   return rows[index]!;
 }
 
-/** Whether nothing lies between a row and another one but what has no place of its own, such as a row that was just dropped. */
+/**
+ * Whether a row is directly before another one, ignoring elements without a fixed place, such as a row that was just
+ * dropped
+ */
 function standsBefore(row: HTMLElement, next: Element, panel: HTMLElement): boolean {
   const items = itemsOf(panel);
   let after = row.parentElement === next.parentElement ? row.nextElementSibling : null;
@@ -238,7 +250,7 @@ function standsBefore(row: HTMLElement, next: Element, panel: HTMLElement): bool
   return after === next;
 }
 
-/** Builds the next rows. `known` ones are taken as they are: their icons are there. */
+/** Builds the next rows. Reuses `known` rows, which already have their icons. */
 function buildSlice(
   panel: HTMLElement,
   aim: number,
@@ -265,7 +277,7 @@ function buildSlice(
   goOn(panel, aim);
 }
 
-/** Leaves what is missing to the next frames, each of which then lays the list out once. */
+/** Leaves the missing rows to the next frames, with a single layout in each. */
 function goOn(panel: HTMLElement, aim: number): void {
   keepPlaceOfRest(panel);
   if (passedItems(panel) >= Math.min(aim, itemsOf(panel).length)) {
@@ -274,7 +286,7 @@ function goOn(panel: HTMLElement, aim: number): void {
   }
   const build: Build = { aim, next: nextFrame().then(continueBuild) };
   function continueBuild(): void {
-    // The list has been begun anew meanwhile.
+    // The list was started again in the meantime.
     if (builds.get(panel) !== build) return;
     if (panel.isConnected) buildSlice(panel, build.aim);
     else builds.delete(panel);
@@ -282,12 +294,12 @@ function goOn(panel: HTMLElement, aim: number): void {
   builds.set(panel, build);
 }
 
-/** Resolves just before the next frame is drawn; at once on a hidden page, which draws none. */
+/** Resolves just before the next frame is drawn. Hidden pages don't draw any, so there it resolves immediately. */
 function nextFrame(): Promise<unknown> {
   return new Promise((resolve) => (document.hidden ? setTimeout(resolve) : requestAnimationFrame(resolve)));
 }
 
-/** Keeps the height of the rows that are still to be built, so that the list scrolls as if all were there. */
+/** Reserves the height of the rows that are still to be built, so that the list scrolls as if it was complete. */
 export function keepPlaceOfRest(panel: HTMLElement): void {
   const remaining = itemsOf(panel).length - passedItems(panel);
   let rest = panel.querySelector<HTMLElement>(":scope > .loadMore");
@@ -298,12 +310,12 @@ export function keepPlaceOfRest(panel: HTMLElement): void {
   }
   if (rest) rest.style.height = `${remaining * rowHeight()}px`;
   panel.classList.toggle("fully-loaded", !remaining);
-  // Until then it plays the next row, and nobody could see what they type. An account that is still on its way has no `sync`, and what was
-  // added there would be missing in the rest.
+  // Until the list is complete, the field is in the place of the next row, and typed text wouldn't be visible. While an
+  // account is loading it has no `sync`, and items that were added now would be missing in the rest of the tree.
   newItemSlot(panel)!.inert = remaining > 0 || account.sync === undefined;
 }
 
-/** How many rows reach to the end of what is in view, and some further. */
+/** Returns how many rows reach down to the end of the visible part, plus some more. */
 function countInView(panel: HTMLElement, ahead = AHEAD): number {
   const strip = panelStrip();
   const scroller = strip.verticalScrollElementFor(panel);

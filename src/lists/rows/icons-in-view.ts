@@ -1,6 +1,6 @@
 /**
- * Loads the icons of rows when somebody is about to see them: a jump to the end of a long list would otherwise ask for
- * thousands before those that are looked at.
+ * Loads the icons of rows shortly before they become visible. Otherwise, jumping to the end of a long list would load
+ * thousands of others first.
  */
 import { type AccountChanges, account, onAccountChange } from "../../server/state/index.ts";
 import { folderPanels, panelId, panelStrip, rowId, rowsIn } from "../panels/panels.ts";
@@ -8,19 +8,22 @@ import { rowsInView } from "../panels/rows-in-view.ts";
 import { markLateRows } from "./mark-rows.ts";
 import { updateListIcon } from "./row.ts";
 
-/** How many rows around the visible ones get theirs too. */
+/** The number of rows before and after the visible ones whose icons are loaded as well */
 const AHEAD = 10;
 
-/** Rows without their icon yet. */
+/** Rows whose icons haven't been requested yet */
 const waiting = new WeakSet<Element>();
 let isScheduled = false;
 
-/** Puts off a new row's icon until the row comes near the visible part of its list. */
+/** Postpones loading a new row's icon until the row is close to the visible part of its list. */
 export function loadIconLater(row: Element): void {
   waiting.add(row);
 }
 
-/** Has all open lists load their icons anew when these are stored under other names, as after a change of the account's key. */
+/**
+ * Loads the icons of all open lists again when their names have changed, for example after a change of the account's
+ * key.
+ */
 export function installIconRenewal(): void {
   const renew = ({ step }: AccountChanges["encryption"]) => {
     if (step !== "key-changed") return;
@@ -30,7 +33,7 @@ export function installIconRenewal(): void {
   onAccountChange("encryption", renew, new AbortController().signal);
 }
 
-/** Loads, with the next frame, the icons that are in view by then. */
+/** Loads the icons that are in view in the next frame. */
 export function loadIconsInView(): void {
   if (isScheduled) return;
   isScheduled = true;
@@ -42,7 +45,7 @@ export function loadIconsInView(): void {
 }
 
 function loadIconsOf(panel: HTMLElement): void {
-  // Their places first: an icon that comes in between would have them all laid out again.
+  // Update the classes first: an icon that is added in between would cause another layout of all rows.
   const rows = rowsInView(panel, AHEAD);
   markLateRows(rows);
   for (const row of rows) {

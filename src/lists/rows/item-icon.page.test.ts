@@ -20,20 +20,20 @@ beforeEach(async () => {
   vi.spyOn(globalThis, "fetch").mockImplementation(answers);
 });
 
-it("finds the picture behind an icon", async () => {
+it("finds the picture for an icon", async () => {
   const linkTo = (id: number, parent = 0, icon = "") => item(9, parent, 1, { value: folderAppLink(id), icon });
   const addressOf = (icon: string, record = item(9, 0, 1)) => processIcon(icon, undefined, record);
   expect(await addressOf("/icon.png")).toBe(`${serverAddress}/icon.png`);
   expect(await addressOf("icon.png")).toBe(`${location.origin}/icon.png`);
   expect(await addressOf("")).toContain("svg");
   expect(await addressOf("", linkTo(2))).toBe(`${serverAddress}/note.png`);
-  // A folder and a document have a drawing each, and a shortcut may have its own icon.
+  // Folders and documents each have their own drawing, and a shortcut can have its own icon.
   const drawings = [await addressOf("", linkTo(1)), await addressOf("", linkTo(3)), await addressOf("")];
   expect(new Set(drawings).size).toBe(3);
   expect(await addressOf("/own.png", linkTo(1, QUICK_BAR_ID, "/own.png"))).toBe(`${serverAddress}/own.png`);
 });
 
-it("lets the server fetch the pictures of others, once, and not for everybody", async () => {
+it("loads pictures of other sites once through the server, unless site data is turned off or the account is encrypted", async () => {
   answers.mockImplementation(async () => Response.json({ success: "true", icon: PIXEL }));
   const icon = "https://elsewhere.example/a.png";
   expect(await Promise.all([processIcon(icon), processIcon(icon)])).toEqual([PIXEL, PIXEL]);
@@ -47,7 +47,7 @@ it("lets the server fetch the pictures of others, once, and not for everybody", 
   expect(answers).toHaveBeenCalledOnce();
 });
 
-it("shows the icon that was asked for last, and the missing one when it can't be loaded", async () => {
+it("shows the icon that was requested last, and a placeholder if it can't be loaded", async () => {
   const element = document.createElement("span");
   const failed = vi.fn();
   void processIcon(`${location.origin}/no-icon.png`, element, undefined, failed);
@@ -62,7 +62,7 @@ it("shows the icon that was asked for last, and the missing one when it can't be
   expect(element.className).toBe("app-link");
 });
 
-it("opens sealed icons, each once", async () => {
+it("decrypts each icon only once", async () => {
   const element = document.createElement("span");
   const sealed = item(9, 0, 1, { ete_index: 1, icon: "/images/icons/9.png" });
   const failed = vi.fn();
@@ -80,7 +80,7 @@ it("opens sealed icons, each once", async () => {
   await expect(processIcon("/9.exe", element, sealed)).rejects.toThrow("exe");
 });
 
-it("shows a public collection's icon in the browser's tab, and ours again", () => {
+it("shows a public collection's icon in the browser tab, and then ours again", () => {
   const page = document.implementation.createHTMLDocument();
   page.head.innerHTML = '<link rel="icon" href="/a.svg"><link rel="shortcut icon" href="/b.ico">';
   const icons = () => [...page.head.querySelectorAll("link")].map((link) => link.getAttribute("href"));

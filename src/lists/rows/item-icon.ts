@@ -1,6 +1,6 @@
 /**
- * Turns the `icon` field of an item into a picture that an element can show. Rows, the details view, the quick bar and
- * documents show icons through it, as `processIcon` of `BookmarksState`.
+ * Loads the picture for an item's `icon` field and shows it in an element. Rows, the details view, the quick bar and
+ * documents use this, as `processIcon` of `BookmarksState`.
  */
 
 import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
@@ -22,22 +22,22 @@ import {
   safeExternalResourceUrl,
 } from "../../server/state/index.ts";
 
-/** The build writes it in. */
+/** Replaced by the build. */
 declare const __APP_VERSION__: string;
 
-/** On elements that show where a link within the application leads. */
+/** Marks elements that show where a link within the application leads. */
 const APP_LINK = "app-link";
-/** A sealed picture is never this short. */
+/** Encrypted pictures are never shorter than this. */
 const SHORTEST_SEALED = 20;
 
-/** Pictures of other servers as data addresses, by their own. Each is fetched once for an account. */
+/** Pictures from other servers as data URLs, by their original address. Each is fetched only once per account. */
 const proxied = new Map<string, Promise<string>>();
-/** The latest wish for each element: an icon that arrives after another one was asked for is too late. */
+/** The latest request for each element, because an icon may arrive after a different one was requested. */
 const wishes = new WeakMap<HTMLElement, object>();
-/** Local addresses of opened icons, by key and name. Each is fetched once for an account as well: rows come and go all day. */
+/** Local URLs of decrypted icons, by key and name. Also fetched only once, because rows are created all the time. */
 const opened = new Map<string, Promise<string | undefined>>();
 
-/** Readies the glyphs that the styles use, and forgets an account's pictures with it. */
+/** Sets up the icons that the style sheets use, and clears the caches when the account is closed. */
 export function installItemIcons(): void {
   const { style } = document.documentElement;
   style.setProperty("--app-icon-document", cssUrl(documentGlyph));
@@ -50,8 +50,8 @@ export function installItemIcons(): void {
 }
 
 /**
- * Shows an icon and answers its address, which may still be loading; nothing when a sealed one can't be shown. Without an
- * element it only answers.
+ * Shows an icon in an element and resolves with its address, or with nothing if an encrypted icon can't be shown. The
+ * picture may still be loading by then. Without an element, only determines the address.
  */
 export async function processIcon(
   icon: string,
@@ -86,14 +86,14 @@ export async function processIcon(
   return address;
 }
 
-/** Takes an element's icon away, also one that is still loading. */
+/** Removes an element's icon, and cancels one that is still loading. */
 export function clearIcon(element: HTMLElement): void {
   wish(element);
   element.classList.remove(APP_LINK);
   element.style.backgroundImage = "";
 }
 
-/** Notes that an element is to show another icon. Answers a test of whether that still holds. */
+/** Registers a request for an element. Returns a function that tells whether it is still the latest. */
 function wish(element: HTMLElement | undefined): () => boolean {
   if (!element) return () => true;
   const own = {};
@@ -101,9 +101,9 @@ function wish(element: HTMLElement | undefined): () => boolean {
   return () => wishes.get(element) === own;
 }
 
-/** Where a link within the open account leads. A shortcut with an icon of its own shows that one. */
+/** The target of a link within the open account. Shortcuts with an icon of their own show that one instead. */
 function appLinkOf({ icon, is_url, parent_id, value }: StackRecord) {
-  // Few addresses hold it, and there are many.
+  // This quick test excludes nearly all addresses.
   if (is_url !== LINK || !value.includes("#~/") || (parent_id === QUICK_BAR_ID && icon)) return null;
   return resolveAppLink(value);
 }
@@ -119,18 +119,18 @@ async function addressOf(icon: string): Promise<string> {
   try {
     return (await safeExternalResourceUrl(icon, { allowProxy, proxy: proxiedIcon })) || missingIcon;
   } catch (error) {
-    if (codeOf(error) !== REQUEST_CANCELED) console.warn("An icon of another server could not be fetched.", error);
+    if (codeOf(error) !== REQUEST_CANCELED) console.warn("An icon from another server could not be loaded.", error);
     return missingIcon;
   }
 }
 
-/** A picture of another server as a data address, or "": pages load nothing from there themselves. */
+/** A picture from another server as a data URL, or "". Pages never load pictures from other servers directly. */
 export function proxiedIcon(address: string): Promise<string> {
   const known = proxied.get(address);
   if (known) return known;
   const icon = fetchProxyIcon(address);
   proxied.set(address, icon);
-  // Asked again next time.
+  // Try again next time.
   icon.catch(() => proxied.delete(address));
   return icon;
 }
@@ -157,16 +157,18 @@ async function showSealedIcon(
     if (address === "") onFail?.();
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) {
-      console.warn(`processIcon failed for stack_id=${record.stack_id} icon=${icon}`, error);
+      console.warn(`Item ${record.stack_id} is shown without its icon, because ${icon} could not be loaded.`, error);
       onFail?.();
     }
   }
-  // Asked again next time.
+  // Try again next time.
   if (opened.get(key) === opening) opened.delete(key);
   return undefined;
 }
 
-/** Fetches a sealed icon and answers its local address: "" when it can't be opened, nothing when the server has none. */
+/**
+ * Loads an encrypted icon. Resolves with its local URL, "" if it can't be decrypted, undefined if the server has none.
+ */
 async function openIcon({ ete_index = 0, stack_id }: StackRecord, type: string): Promise<string | undefined> {
   const guard = createReadGuard();
   const body = { proc: "get_icon", stack_id, force_text: account.key_check ? 1 : 0, app_version: __APP_VERSION__ };
@@ -178,13 +180,13 @@ async function openIcon({ ete_index = 0, stack_id }: StackRecord, type: string):
   }
   const text = "text" in answer ? answer.text : undefined;
   if (typeof text !== "string" || text.length < SHORTEST_SEALED) {
-    console.warn(`processIcon: invalid icon data for stack_id=${stack_id}`, typeof text, text?.length);
+    console.warn(`The server has returned an invalid icon for item ${stack_id}.`, typeof text, text?.length);
     return "";
   }
   const bytes = await openSealed(text, ete_index);
   guard.requireCurrent();
   if (!(bytes instanceof Uint8Array)) {
-    console.warn("The icon could not be opened of item", stack_id);
+    console.warn("Could not decrypt the icon of item", stack_id);
     return "";
   }
   return URL.createObjectURL(new Blob([bytes], { type }));

@@ -1,16 +1,21 @@
-/** What people type over a list to see only the items that begin with it. `folder-rows.ts` builds the list from those that fit. */
+/**
+ * The filter of a list: typed text that shows only the items beginning with it. `folder-rows.ts` builds the list
+ * accordingly.
+ */
 import "./list-filter.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { titleOf } from "./row.ts";
 
-/** Panel → what was typed there, in small letters. */
+/** Panel → the text that was typed there, in lower case */
 const filters = new WeakMap<Element, string>();
 
 export function filterOf(panel: Element): string {
   return filters.get(panel) ?? "";
 }
 
-/** Notes what was typed over a list, and shows it in place of the folder's name. The rows are the caller's. */
+/**
+ * Stores the text that was typed over a list, and shows it in place of the folder's name. The caller updates the rows.
+ */
 export function showFilter(panel: HTMLElement, text: string): void {
   filters.set(panel, text);
   panel.classList.toggle("filtered", text !== "");
@@ -28,7 +33,7 @@ export function showFilter(panel: HTMLElement, text: string): void {
   box.firstElementChild!.textContent = text;
 }
 
-/** Of a list's items, those that fit what was typed. */
+/** The items of a list that match its filter */
 export function fittingItems(panel: Element, items: readonly StackRecord[]): readonly StackRecord[] {
   const text = filterOf(panel);
   return text ? items.filter((record) => titleOf(record).toLowerCase().startsWith(text)) : items;

@@ -1,22 +1,22 @@
 /**
- * Gives many rows a mark, such as that of the chosen ones. Those in view get it at once, the others when somebody scrolls to them:
- * each mark costs a look at its row's styles, and a thousand of them stop the page.
+ * Sets a class on many rows, for example on the selected ones. Visible rows get it immediately, others when they are
+ * scrolled into view, because each change requires new styles, and a thousand of them would block the page.
  */
 import { folderPanels, rowId } from "../panels/panels.ts";
 import { rowsInView } from "../panels/rows-in-view.ts";
 
-/** So many rows take no time worth saving. */
+/** Up to this many rows are changed immediately. */
 const FEW = 60;
-/** Rows beside the visible ones. */
+/** The number of rows before and after the visible ones that are changed as well */
 const AHEAD = 10;
 
-/** Whether an item's rows get a mark. */
+/** Whether the rows of an item get the class */
 type Verdict = (id: number) => boolean;
 
-/** Rows that are still to be looked at, by the mark's name. */
+/** Rows that still have to be checked, by class name */
 const waiting = new Map<string, WeakMap<HTMLElement, Verdict>>();
 
-/** Sets a class of rows to what holds for their items: also what holds only by the time that somebody sees a row. */
+/** Sets or removes a class on rows. The state is checked again when a row becomes visible. */
 export function markRows(rows: Iterable<HTMLElement>, name: string, isMarked: Verdict): void {
   const late = waiting.get(name) ?? new WeakMap<HTMLElement, Verdict>();
   waiting.set(name, late);
@@ -28,7 +28,7 @@ export function markRows(rows: Iterable<HTMLElement>, name: string, isMarked: Ve
   }
 }
 
-/** Gives rows that have come into view the marks that they should have by now. */
+/** Updates the classes of rows that have come into view. */
 export function markLateRows(rows: readonly HTMLElement[]): void {
   for (const [name, late] of waiting) {
     for (const row of rows) {

@@ -1,4 +1,4 @@
-/** The field behind the last row of a list that may grow: what is typed there becomes a folder or a link. */
+/** The field after the last row of a list to which items can be added. Typed text becomes a folder or a link. */
 
 import "./new-item.css";
 import { parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
@@ -17,18 +17,18 @@ import { exchangeWords, isThere, latestWords, rescueWords, takeUpWords } from ".
 
 declare global {
   interface HTMLInputElement {
-    /** The focus moves from the field into its menu, which is no reason to save what was typed. */
+    /** Set while the focus moves from the field to its menu, because the typed text shouldn't be saved then. */
     creationMenuFocus?: boolean;
   }
 }
 
-/** Long enough for the keyboard on the screen to come up. */
+/** In milliseconds. Long enough for the on-screen keyboard to appear. */
 const KEYBOARD_TIME = 250;
 
-/** Has an empty field show the latest of its folder's unsaved texts. */
+/** Functions that show the folder's latest unsaved text in an empty field */
 const refills = new WeakMap<Element, () => void>();
 
-/** Adds what earlier pages have left of the open account, and gives its fields their words back. */
+/** Adds items that earlier pages couldn't save for the open account, and restores unsaved text in its fields. */
 export async function takeUpTypedItems(visit: AbortSignal): Promise<void> {
   onAccountChange("items", ({ structureChanged }) => structureChanged && rescue(), visit);
   for (const { options, parentId, text } of await typedItemsLeft()) {
@@ -41,17 +41,17 @@ export async function takeUpTypedItems(visit: AbortSignal): Promise<void> {
   for (const panel of folderPanels()) refill(panel);
 }
 
-/** Adds what was typed. What the server refuses goes back into the field. */
+/** Adds an item. If the server refuses it, its text returns to the field. */
 async function add(text: string, folderId: number, options: AddBookmarkOptions = {}): Promise<void> {
   const visit = createReadGuard();
   try {
     await account.addBookmark(text, folderId, { ...options, untilSaved: true });
   } catch (error) {
-    // It lies on the device, and goes out with the next start.
+    // The text is kept on the device, and sent at the next start.
     if (codeOf(error) === REQUEST_CANCELED || !visit.isCurrent()) return;
-    console.error("An item was refused.", error);
+    console.error("The server has refused a new item.", error);
     exchangeWords(folderId, "", text);
-    // The folder may be gone, and nobody has told this window yet.
+    // The folder may have been deleted without this window knowing yet.
     await account.proc.sync.pingUpdate?.({ force: true });
     if (!visit.isCurrent()) return;
     if (!isThere(folderId)) {
@@ -65,13 +65,13 @@ async function add(text: string, folderId: number, options: AddBookmarkOptions =
   if (panel) refill(panel);
 }
 
-/** Looks after the words of folders that are gone. */
+/** Moves the unsaved text of folders that no longer exist to another list. */
 function rescue(): void {
   const folderId = rescueWords();
   const panel = folderId === undefined ? undefined : panelOfFolder(folderId);
   if (!panel) return;
   refill(panel);
-  // Whoever was typing goes on there.
+  // Returns the focus to the field.
   if (document.activeElement === document.body) newItemSlot(panel)?.focus();
 }
 
@@ -80,17 +80,17 @@ function refill(panel: HTMLElement): void {
   if (field) refills.get(field)?.();
 }
 
-/** Whether items may be added to a list. */
+/** Whether items can be added to a list */
 export function canAddToList(isFeedList: boolean): boolean {
   return !isFeedList && canEditItems();
 }
 
-/** Puts the right thing behind the last row of every open list. */
+/** Updates the field for new items in every open list. */
 export function updateNewItemInputs(): void {
   for (const panel of folderPanels()) updateNewItemInput(panel);
 }
 
-/** Puts the field behind a list's last row, or its place where nothing may be added. */
+/** Adds the field after a list's last row, or a placeholder if nothing can be added. */
 export function updateNewItemInput(panel: HTMLElement): void {
   const slot = newItemSlot(panel);
   const isWritable = canAddToList(panel.classList.contains("webfeed-list"));
@@ -109,7 +109,7 @@ function makePlaceholder(): HTMLElement {
   return place;
 }
 
-/** Makes the field. It saves what was typed when it is left, and with Enter. */
+/** Creates the field. It saves the typed text on Enter and when it loses the focus. */
 export function makeNewItemInput(): HTMLInputElement {
   const input = document.createElement("input");
   input.className = "new captureFocus";
@@ -126,7 +126,7 @@ export function makeNewItemInput(): HTMLInputElement {
     const panel = input.closest(".menuList");
     return panel ? panelId(panel) : undefined;
   };
-  /** The field's words, as they are kept. */
+  /** The field's text as it was last stored */
   let own = "";
   const note = (text: string, folderId = folderOf()) => {
     if (folderId === undefined) return;
@@ -149,7 +149,8 @@ export function makeNewItemInput(): HTMLInputElement {
     const visit = createReadGuard();
     if (own !== text) note(text);
     write("");
-    // A field that goes with its account is left on the way, and then nothing can be added any more.
+    // When the account is left, its fields lose the focus while they are removed. Wait until then, because nothing can
+    // be added any more.
     await undefined;
     if (!visit.isCurrent()) return;
     if (!isThere(folderId)) {
@@ -163,7 +164,7 @@ export function makeNewItemInput(): HTMLInputElement {
     if (key === "Enter" && !isComposing && !isPlacingSelection()) void save();
   });
   input.addEventListener("blur", () => {
-    // A window that is left takes no field's focus.
+    // When the window loses the focus, the field is still the active element.
     if (document.activeElement === input) return;
     if (input.creationMenuFocus) {
       input.creationMenuFocus = false;
@@ -171,7 +172,7 @@ export function makeNewItemInput(): HTMLInputElement {
     }
     if (!input.value.trim()) return;
     void save();
-    // Ready for the next one, unless somebody has gone on to something else.
+    // Focus the field for the next item, unless the focus is elsewhere by now.
     setTimeout(() => document.activeElement === document.body && input.focus());
   });
   input.addEventListener("focus", () => {

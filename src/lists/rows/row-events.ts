@@ -1,6 +1,6 @@
 /**
- * Hears what people do to rows, for the life of the page: one listener for all lists, since binding each of ten thousand rows
- * takes longer than building them.
+ * Handles the events of all rows, for the life of the page. There is a single listener for all lists, because adding
+ * one to each of ten thousand rows would take longer than building them.
  */
 import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -12,10 +12,10 @@ import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { listOf } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
 
-/** Elements that carry the marks of the focus by now. */
+/** Elements to which the focus classes are already bound */
 const marked = new WeakSet<Element>();
 
-/** Hears them from now on. */
+/** Handles the events of all rows from now on. */
 export function installRowEvents(): void {
   document.addEventListener("click", (event) => {
     const row = rowAt(event.target);
@@ -29,14 +29,14 @@ export function installRowEvents(): void {
       preventDefault();
       return;
     }
-    // The second of two clicks would open the address again.
+    // The second click of a double-click would open the address again.
     if (event.detail > 1 && record.is_url !== FOLDER && !hasPanelFor(record)) preventDefault();
     else {
       const { altKey, ctrlKey, detail, metaKey, shiftKey } = event;
       const collection = collectionBehind(record);
       const isOnBadge = collection && detail === 1 && (event.target as Element).matches(".selected > .webfeed_icon");
       if (isOnBadge && !altKey && !shiftKey) void openAddress(collectionPage(collection));
-      // A key that presses something makes a click without a count.
+      // Clicks made with the keyboard have a `detail` of 0.
       const code = detail ? undefined : "Enter";
       void itemClick({ currentTarget: row, code, altKey, ctrlKey, metaKey, shiftKey, preventDefault });
     }
@@ -48,7 +48,7 @@ export function installRowEvents(): void {
     if (!row || !record || shiftKey || row.matches(".multiSelect") || record.is_url === TEXT_DOCUMENT) return;
     if (record.is_url === FOLDER) {
       if (canEditItems()) account.enterRowEditMode?.(record, row);
-      // The first click has opened the folder: in a narrow window its list would push the field out of sight.
+      // The first click has opened the folder, and in a narrow window its list would push the text field out of view.
       if (row.matches(".editMode")) revealPanel(row.closest<HTMLElement>(".menuList") ?? undefined);
     } else if (hasPanelFor(record)) openRecordUrl(record);
   });
@@ -71,7 +71,7 @@ function rowAt(target: EventTarget | null): HTMLElement | null {
   return target instanceof Element ? target.closest<HTMLElement>("#menuStack .menuItem") : null;
 }
 
-/** After a click beside the rows, keys scroll that list. */
+/** Focuses the list after a click next to its rows, so that keys scroll it. */
 function focusList(target: EventTarget | null): void {
   if (!(target instanceof Element) || target.closest("a, button, input, textarea, select, [contenteditable]")) return;
   const panel = target.closest<HTMLElement>("#menuStack > .menuList");

@@ -1,4 +1,4 @@
-/** The row of one item: its markup, and how it follows changes of its item. */
+/** The row of a single item: its elements, and how they follow changes of the item */
 
 import "./rows.css";
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
@@ -12,22 +12,22 @@ import { clearIcon, processIcon } from "./item-icon.ts";
 import { isShared, makeSharedMark } from "./shared-mark.ts";
 
 export interface RowOptions {
-  /** A plain block in place of an anchor, whose address a finger would drag away. */
+  /** Use a plain element instead of a link, because a finger would drag the link's address. */
   plain?: boolean;
-  /** False leaves the icon to a later `updateListIcon`. */
+  /** If this is false, the icon is added later by `updateListIcon`. */
   hasIcon?: boolean;
 }
 
-/** People find the row that has changed while a notice says that there is one. In ms */
+/** How long a changed row is highlighted, in milliseconds; a notice is shown for as long */
 const MARKED_FOR = 4000;
 const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 const LONGEST_TITLE = 1000;
 
-/** Items that are being deleted. Their rows say so at once, and go when the server has answered. */
+/** Items that are being deleted. Their rows show this immediately, and are removed when the server has responded. */
 export const leavingItems = new Set<number>();
 
-/** Builds the row of an item. Its panel hears the clicks. */
+/** Creates the row of an item. Its panel handles the clicks. */
 export function makeItem(
   record: StackRecord,
   { hasIcon = true, plain = AppState.touch }: RowOptions = {},
@@ -61,13 +61,16 @@ export function makeItem(
   return row;
 }
 
-/** What an item is called in the lists, as far as anybody sees it: thousands of marks above a letter would keep them busy for seconds. */
+/**
+ * The title of an item in the lists, shortened, because thousands of accents on one letter would block the page for
+ * seconds.
+ */
 export function titleOf({ is_url, nickname, value }: StackRecord): string {
   if (nickname) return nickname.slice(0, LONGEST_TITLE);
   return is_url === TEXT_DOCUMENT ? lang("[[Untitled document =lstunt]]") : value.slice(0, LONGEST_TITLE);
 }
 
-/** Writes an item's title into its rows, and names its panel. */
+/** Updates an item's title in its rows, and the name of its panel. */
 export function updateListTitle(record: StackRecord, rows = rowsOfItem(record.stack_id)): void {
   for (const row of rows) {
     const title = row.querySelector(".menuItemTitle");
@@ -78,13 +81,13 @@ export function updateListTitle(record: StackRecord, rows = rowsOfItem(record.st
   else if (panel && record.is_url === FOLDER) showPanelTitle(panel, titleOf(record));
 }
 
-/** Names a folder's panel, for the eye and for screen readers. */
+/** Sets the name of a folder's panel, both the visible one and the one for screen readers. */
 export function showPanelTitle(panel: HTMLElement, title: string): void {
   panel.ariaLabel = title;
   panel.querySelector(".stackBarInner")!.textContent = title;
 }
 
-/** Shows an item's icon in its rows. It may arrive later. */
+/** Shows an item's icon in its rows, once it has loaded. */
 export function updateListIcon(record: StackRecord, rows: readonly Element[] = rowsOfItem(record.stack_id)): void {
   for (const row of rows) {
     const icon = row.querySelector<HTMLElement>(":scope > :is(.icon, .webfeed_icon)");
@@ -92,7 +95,7 @@ export function updateListIcon(record: StackRecord, rows: readonly Element[] = r
   }
 }
 
-/** Brings an item's rows in line with the item. */
+/** Updates an item's rows after the item has changed. */
 export function updateLists(record: StackRecord): void {
   const rows = rowsOfItem(record.stack_id);
   for (const row of rows) if (row instanceof HTMLAnchorElement) row.href = hrefOf(record);
@@ -100,7 +103,7 @@ export function updateLists(record: StackRecord): void {
   updateListTitle(record, rows);
 }
 
-/** Marks an item's rows for a moment: another window has changed it. */
+/** Highlights an item's rows for a moment because another window has changed the item. */
 export function markChanged({ stack_id }: StackRecord): void {
   for (const row of rowsOfItem(stack_id)) {
     clearTimeout(changeMarks.get(row));
@@ -116,7 +119,7 @@ function classesOf(record: StackRecord): string {
   const { decrypted, ete_index, is_url, stack_id, webfeed_source } = record;
   const isLink = is_url === LINK;
   const states = {
-    // What somebody has stored is no way between our own screens.
+    // Stored addresses must not navigate between our own screens.
     norouter: isLink,
     url: isLink && !isFeedLink(record),
     "feed-item": isFeedLink(record),
@@ -133,7 +136,7 @@ function classesOf(record: StackRecord): string {
   return classes;
 }
 
-/** Whether an item leads to a public collection, and hasn't become its folder yet. */
+/** Whether an item is a link to a public collection that hasn't been opened as a folder yet */
 export function isFeedLink({ is_url, webfeed_source }: StackRecord): boolean {
   return is_url === LINK && Boolean(webfeed_source);
 }
@@ -146,9 +149,9 @@ function iconClass(record: StackRecord): string {
   return hasOwnIcon(record) ? "icon hasIcon" : "icon";
 }
 
-/** Whether the styles' drawing for a missing icon gives way to another one. */
+/** Whether an item has an icon that replaces the default one in the styles */
 function hasOwnIcon({ icon, is_url, value }: StackRecord): boolean {
-  // Few addresses hold it, and there are many.
+  // Search the text first: that is fast, and few addresses contain it.
   return Boolean(icon) || (is_url === LINK && value.includes("#~/") && isAppFolderLink(value));
 }
 
@@ -168,7 +171,10 @@ function showIcon(element: HTMLElement, record: StackRecord): void {
   });
 }
 
-/** The picture of whoever publishes a collection. Once that is open, a click on it leads to its page (`row-events.ts`). */
+/**
+ * Shows the picture of the collection's publisher. Once the collection is open, a click on it opens its page
+ * (`row-events.ts`).
+ */
 function showPublisher(badge: HTMLElement, { objWebFeed, webfeed_source }: StackRecord): void {
   const picture = objWebFeed?.thumbnail ?? "";
   badge.classList.toggle("unset-user-icon", picture.length <= 1);

@@ -1,6 +1,7 @@
 /**
- * What stands in the fields for new items and isn't sent yet, by folder. It lies on the device from the first letter on: a field may
- * go before somebody is done, with its list, its page or the whole application, and the next one takes the words up.
+ * The text in the fields for new items that hasn't been sent yet, by folder. It is kept on the device from the first
+ * letter on, because the field may disappear with its list, its page or the whole application. The next field shows the
+ * text again.
  */
 import { locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
@@ -18,19 +19,19 @@ import {
 import { panelId, panelStrip } from "../panels/panels.ts";
 
 interface FolderWords {
-  /** The folders around this one, the innermost first. */
+  /** The folder and those that contain it, innermost first */
   way: readonly number[];
-  /** The field shows the last of them. The others couldn't be saved, and wait until it is empty. */
+  /** The field shows the last text. The others couldn't be saved, and wait until the field is empty. */
   texts: string[];
 }
 
 type KeptWords = [folderId: number, words: FolderWords][];
 
 let words = new Map<number, FolderWords>();
-/** Names the entry that belongs to this visit alone. */
+/** The key under which only this visit stores its texts */
 let entry = "";
 
-/** The folder of a list and those around it, the innermost first. */
+/** Returns a folder and those that contain it, innermost first. */
 function foldersAround(folderId: number): number[] {
   const way = [folderId];
   for (let id = folderId; id > 0 && way.length < 1000; way.push(id)) {
@@ -39,7 +40,7 @@ function foldersAround(folderId: number): number[] {
   return way;
 }
 
-/** Begins anew with the account that opens next. Until the visit ends, no other window takes these words up. */
+/** Starts with the account that is opened next. Until the visit ends, no other window uses these texts. */
 export function startTypedWords(visit: AbortSignal): void {
   words = new Map();
   entry = crypto.randomUUID();
@@ -48,7 +49,7 @@ export function startTypedWords(visit: AbortSignal): void {
   registerUnsaved({ count, kept: count, save: async () => {}, drop: () => words.clear() }, visit);
 }
 
-/** Takes up what pages that are gone have left in the open account. */
+/** Reads what earlier pages have left in the open account. */
 export async function takeUpWords(): Promise<void> {
   const own = entry;
   const keys = (await keptTexts("words")).map(({ key }) => key).filter((key) => !key.endsWith(own));
@@ -77,12 +78,12 @@ function keep(): void {
   void keepText(keptTextKey("words", entry), kept.length ? JSON.stringify(kept) : "");
 }
 
-/** What the field of a folder has to show. */
+/** The text that the field of a folder should show */
 export function latestWords(folderId: number): string | undefined {
   return words.get(folderId)?.texts.at(-1);
 }
 
-/** Puts a text in the place of another one, which the field has shown; an empty one stands for none. */
+/** Replaces a text that the field has shown; "" means none. */
 export function exchangeWords(folderId: number, old: string, text: string): void {
   const { texts } = wordsOf(folderId);
   const place = old ? texts.lastIndexOf(old) : -1;
@@ -92,8 +93,8 @@ export function exchangeWords(folderId: number, old: string, text: string): void
 }
 
 /**
- * Moves the words of folders that are gone to the nearest list that is left, and says so. Answers that folder, if there was
- * anything to move.
+ * Moves the unsaved text of folders that no longer exist to the nearest remaining list, and shows a message. Returns
+ * that folder, or undefined if there was nothing to move.
  */
 export function rescueWords(): number | undefined {
   let next: number | undefined;
@@ -110,13 +111,13 @@ export function rescueWords(): number | undefined {
   return next;
 }
 
-/** The folder of the first panel, which has no record. */
+/** Returns the folder of the first panel, which has no record. */
 function rootId(): number {
   const [root] = panelStrip().panels;
   return root ? panelId(root) : ROOT_ID;
 }
 
-/** Whether a folder can still be typed in. */
+/** Whether a folder still exists, so that new items can be typed there */
 export function isThere(folderId: number): boolean {
   return folderId === rootId() || locateStackItem(account.stack, folderId) !== null;
 }

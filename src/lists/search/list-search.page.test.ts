@@ -23,7 +23,7 @@ const type = async (text: string) => {
   field().focus();
   await userEvent.keyboard(text);
 };
-/** The same without a pause between the letters. */
+/** Enters the text at once, without pauses between the letters. */
 const typeFast = (text: string) => {
   field().focus();
   field().value = text;
@@ -44,7 +44,7 @@ async function open(records: readonly StackRecord[]): Promise<void> {
 
 const named = (id: number, nickname: string, fields: Partial<StackRecord> = {}) =>
   item(id, 0, id, { nickname, ...fields });
-/** Takes items out of the tree, as the events of another window do. */
+/** Removes items from the tree, as events from another window do. */
 async function removeElsewhere(...ids: number[]): Promise<void> {
   for (const stack_id of ids) removeItem(account.stack, { parent_id: 0, stack_id });
   await announceAccountChange("items", { events: [], isNews: true, structureChanged: true }, false);
@@ -65,13 +65,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("searches once when somebody pauses, and shows the first of what it finds", async () => {
+it("searches once when the typing pauses, and shows the first results", async () => {
   await open(links(0, 1, 45));
   typeFast("ite");
   expect([search().mediaResults, isOpen(), told.mock.calls.length]).toEqual([[], false, 1]);
   await vi.waitFor(() => expect(results()).toHaveLength(30));
   expect([search().mediaResults!.length, active(), isOpen()]).toEqual([45, "Item 1", true]);
-  // The lists keep their places, and the field the focus.
+  // The lists stay open but hidden, and the field keeps the focus.
   expect([openPanels(), getComputedStyle(panelStrip()).visibility]).toEqual([[0], "hidden"]);
   expect([document.activeElement, field().getAttribute("aria-activedescendant")]).toEqual([field(), "searchResult1"]);
   await userEvent.keyboard("{Backspace>5/}");
@@ -79,7 +79,7 @@ it("searches once when somebody pauses, and shows the first of what it finds", a
   expect(document.activeElement).toBe(field());
 });
 
-it("says when there is nothing, and leaves the lists", async () => {
+it("shows that nothing was found, and keeps the lists visible", async () => {
   await open([named(1, "Sourdough")]);
   typeFast("sourdoguh");
   const status = () => document.querySelector("[role=status].searchNothing")!.textContent;
@@ -90,7 +90,7 @@ it("says when there is nothing, and leaves the lists", async () => {
   expect([status(), field().value, document.activeElement]).toEqual(["", "", document.body]);
 });
 
-it("goes through the results by keyboard, and opens what the last letter finds", async () => {
+it("moves through the results with the keyboard, and opens the result for the last typed letter", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum jam"), named(4, "Rye bread")]);
   await type("plum");
   await found("Plum cake", "Plum tray", "Plum jam");
@@ -112,7 +112,7 @@ it("goes through the results by keyboard, and opens what the last letter finds",
   expect([isOpen(), field().value]).toEqual([false, ""]);
 });
 
-it("makes room for the next words when the overlay goes", async () => {
+it("replaces the old search text with the next one after the overlay was hidden", async () => {
   const hiding: (() => void)[] = [];
   vi.stubGlobal("dovenixDesktop", { onOverlayHiding: (callback: () => void) => void hiding.push(callback) });
   await open([named(1, "Plum cake"), named(2, "Rye bread")]);
@@ -133,7 +133,7 @@ it("makes room for the next words when the overlay goes", async () => {
   expect(rows()).toBe(2);
 });
 
-it("leaves the open settings alone, and ends with a press beside the header's controls", async () => {
+it("ignores the open settings, and ends when the user presses next to the header's controls", async () => {
   await open([named(11, "Kale"), named(12, "Kale soup")]);
   await type("kale");
   await found("Kale", "Kale soup");
@@ -153,7 +153,7 @@ it("leaves the open settings alone, and ends with a press beside the header's co
   expect([isOpen(), field().value]).toEqual([false, ""]);
 });
 
-it("makes the clicked result the active one, and opens that with the next click", async () => {
+it("activates a clicked result, and opens it with the next click", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray")]);
   await type("plum");
   await found("Plum cake", "Plum tray");
@@ -163,7 +163,7 @@ it("makes the clicked result the active one, and opens that with the next click"
   expect(opened.mock.calls).toEqual([["https://example.org/2"]]);
 });
 
-it("follows what other windows remove, and opens nothing", async () => {
+it("removes results that other windows delete, without opening anything", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum jam")]);
   await type("plum");
   await found("Plum cake", "Plum tray", "Plum jam");
@@ -176,7 +176,7 @@ it("follows what other windows remove, and opens nothing", async () => {
   expect(results()).toEqual([]);
 });
 
-it("ends when a result lies in the lists, and leads there", async () => {
+it("ends when a result refers to a folder in the lists, and opens that folder", async () => {
   await open([folder(1, 0, 1), folder(11, 1, 1), named(2, "Plum folder", { value: folderAppLink(11) })]);
   account.stack[0]![2]![0].value = folderAppLink(11);
   await type("plum");
@@ -187,7 +187,7 @@ it("ends when a result lies in the lists, and leads there", async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
-it("ties the details to their result, and unties them when it is gone", async () => {
+it("connects the details to their result with a thread, and removes the thread with the result", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray")]);
   registerPanelKind(LINK, {
     async mount(body) {
@@ -209,7 +209,7 @@ it("ties the details to their result, and unties them when it is gone", async ()
   expect(details.childElementCount).toBe(1);
 });
 
-it("shows the details of the active result beside it", async () => {
+it("shows the details of the active result next to it", async () => {
   await open([named(1, "Plum cake"), named(2, "Plum tray"), named(3, "Plum letter", { is_url: TEXT_DOCUMENT })]);
   const closed = vi.fn();
   const entered = vi.fn();
@@ -227,14 +227,14 @@ it("shows the details of the active result beside it", async () => {
   const [panel] = document.querySelectorAll("#searchDetails > *");
   search().refreshSearch!();
   expect([active(), document.querySelector("#searchDetails > *")]).toEqual(["Plum tray", panel]);
-  // Behind the last letter a key leads into them.
+  // At the end of the text, the arrow key moves the focus into the details.
   await userEvent.keyboard("{Home}{ArrowRight}{End}{ArrowRight}");
   expect(entered.mock.calls).toEqual([["Plum tray"]]);
-  // Behind their last control nobody has the focus, and the next key leads back.
+  // After the last control of the details nothing has the focus, and the next key returns it to the field.
   field().blur();
   await userEvent.keyboard("{Tab}");
   expect([active(), document.activeElement]).toEqual(["Plum tray", field()]);
-  // The lists know nothing of it.
+  // The lists aren't affected.
   expect(account.currentList).toBe(panelStrip().panels[0]);
   await userEvent.keyboard("{ArrowDown}");
   await vi.waitFor(() => expect(details()).toBe(""));
@@ -245,7 +245,7 @@ it("shows the details of the active result beside it", async () => {
   expect(closed.mock.calls).toEqual([[1], [2], [2]]);
 });
 
-it("leads from the fields of a result to the next search", async () => {
+it("starts the next search while a field of a result has the focus", async () => {
   await open([named(1, "Plum cake")]);
   registerPanelKind(LINK, {
     async mount(body) {
@@ -264,7 +264,7 @@ it("leads from the fields of a result to the next search", async () => {
   expect([document.activeElement, field().value]).toEqual([field(), "pear"]);
 });
 
-it("waits for the account, and then looks for what was typed meanwhile", async () => {
+it("waits until the account has loaded, then searches for the text that was typed meanwhile", async () => {
   await open([named(1, "Plum cake")]);
   account.loaded = false;
   await type("plum");
@@ -275,7 +275,7 @@ it("waits for the account, and then looks for what was typed meanwhile", async (
   await found("Plum cake");
 });
 
-it("shares searches with the windows of the same account", async () => {
+it("shares searches with other windows of the same account", async () => {
   const sent = vi.fn();
   let receive!: (search: { scope: string; query: string | null } | null) => void;
   const ended = vi.fn();
@@ -317,7 +317,7 @@ it("shares searches with the windows of the same account", async () => {
   Reflect.deleteProperty(window, "dovenixDesktop");
 });
 
-it("leads a finger from a result to its details, also where they lie beside the screen", async () => {
+it("scrolls to the details of a tapped result, even if they are outside of the screen", async () => {
   await page.viewport(390, 800);
   await open([named(1, "Plum cake"), named(2, "Plum tray")]);
   registerPanelKind(LINK, { mount: async () => ({ close() {} }) });

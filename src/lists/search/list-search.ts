@@ -1,6 +1,7 @@
 /**
- * The search of the manager page: follows the search field, and shows what is found in the place of the lists. These stay where
- * they are behind it. A visit of the page begins and ends it; others reach it as `search` of `BookmarksState.proc`.
+ * The search of the manager page. It follows the search field, and shows the results in place of the lists, which stay
+ * as they are behind them. It exists for one visit of the page; other code reaches it as `search` of
+ * `BookmarksState.proc`.
  */
 import "../../core/ui/folder-colors.css";
 import "./search.css";
@@ -24,21 +25,24 @@ import { followPlayerTagLink } from "./player-tag-links.ts";
 import { ResultList } from "./result-list.ts";
 import { scoreSearchQuery } from "./search-scores.ts";
 
-/** The search runs when somebody has typed nothing for so long, in milliseconds. */
+/** The search runs after this long without typing, in milliseconds. */
 const PAUSE = 100;
-/** So many results are shown. A player goes on through the others. */
+/** How many results are shown. The player also uses the others. */
 const SHOWN = 30;
 
-/** A click there is no wish to go on typing: controls, results, what lies over the page, and a chooser of files. */
+/**
+ * A click on one of these doesn't return the focus to the search field: controls, results, anything on top of the page,
+ * and file choosers.
+ */
 const OTHER_PLACES =
   "#header, #searchContents .menuList, :popover-open, [aria-modal='true'], #hard_message_backdrop, [type='file']";
 
-/** What somebody presses in the header for its own sake, or what hangs from it. */
+/** Controls in the header. A click beside them closes the search. */
 const CONTROLS = "a, button, input, label, :popover-open";
 
 let current: ListSearch | undefined;
 
-/** Begins the search of a visit. Its elements are the page's header and what the search puts beside the lists. */
+/** Starts the search for a visit. It uses the form in the page's header and adds its results beside the lists. */
 export function installListSearch(visit: AbortSignal): void {
   const form = document.querySelector<HTMLFormElement>("#topForm")!;
   const search = new ListSearch(form, visit);
@@ -59,18 +63,18 @@ export function installListSearch(visit: AbortSignal): void {
   Object.assign(account.proc.search, operations);
 }
 
-/** The lists are there: looks for what somebody has typed meanwhile, and for what the page's address asks. */
+/** Called once the lists are there: runs a search that was typed or linked to in the meantime. */
 export function beginSearching(): void {
   current?.run();
   account.proc.search.openPlayerTagSearch?.();
 }
 
-/** Whether somebody has typed something to search for. Nobody leads them elsewhere then. */
+/** Whether there is a search text. If so, nothing may take the user elsewhere. */
 export function isSearching(): boolean {
   return Boolean(current?.text);
 }
 
-/** Takes a key while somebody searches: through the results, into the active one, out of the search. */
+/** Handles a key during a search: moves through the results, opens the active one, or ends the search. */
 export function takeSearchKey(event: KeyboardEvent): boolean {
   return current?.takeKey(event) ?? false;
 }
@@ -80,9 +84,9 @@ class ListSearch {
   readonly media: MediaSearch;
   readonly #field: HTMLInputElement;
   readonly #status = document.createElement("span");
-  /** The field's text when it was last looked at. */
+  /** The field's text when it was last read. */
   #text: string;
-  /** Of the run that waits for a pause. */
+  /** Set while a search waits for a pause in the typing. */
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(form: HTMLFormElement, visit: AbortSignal) {
@@ -113,7 +117,7 @@ class ListSearch {
     window.addEventListener("hashchange", () => account.loaded && account.proc.search.openPlayerTagSearch?.(), {
       signal: visit,
     });
-    // Whoever has the overlay come again types the next search in the place of this one.
+    // When the overlay is shown again, typing starts a new search.
     const stopMarking = onDesktopOverlayHiding(() => document.activeElement === field && field.select());
     visit.addEventListener("abort", () => {
       stopMarking();
@@ -124,12 +128,12 @@ class ListSearch {
     });
   }
 
-  /** What is searched for, or "". */
+  /** The search text, or "". */
   get text(): string {
     return this.#text.trim();
   }
 
-  /** Searches for what the field holds. Before the account is there, nothing is found nor missing. */
+  /** Searches for the field's text. Does nothing before the account has loaded. */
   run({ keepsActive = false } = {}): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -145,10 +149,10 @@ class ListSearch {
     if (first && !keepsActive) void this.results.activate(account.stack[first.parent_id]![Number(first.stack_id)]![0]);
   }
 
-  /** Searches again, because items have changed. */
+  /** Searches again, after items have changed. */
   refresh(): void {
     this.media.expire();
-    // What waits for its run finds them by itself.
+    // A search that is already waiting will include the changes.
     if (account.proc.search.mediaResults && this.#timer === undefined) this.run({ keepsActive: true });
   }
 
@@ -161,7 +165,7 @@ class ListSearch {
     return true;
   }
 
-  /** Ends the search: its field is empty, the lists are back. */
+  /** Ends the search: clears the field and shows the lists again. */
   close({ keepFocus = false } = {}): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -178,7 +182,7 @@ class ListSearch {
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
     const isInField = event.target === this.#field;
     const steps = ["ArrowUp", "ArrowDown", "Tab"].includes(key);
-    // Whoever types fast means what the last letter finds.
+    // Don't wait for the pause: these keys apply to the results for the whole text.
     if (this.#timer !== undefined && (steps || key === "Enter") && !repeat) this.run();
     if (key === "Enter" && (account.boolSearchOpen || (isInField && this.text))) {
       event.preventDefault();
@@ -193,7 +197,7 @@ class ListSearch {
       return true;
     }
     if (!account.boolSearchOpen) return false;
-    // Behind the last letter it moves nothing, and leads where it does in the lists.
+    // Behind the last letter, the right arrow doesn't move the caret. As in the lists, it leads into the details.
     const isBehindText = isInField && this.#field.selectionStart === this.#text.length && this.#timer === undefined;
     if (key === "ArrowRight" && isBehindText && !(altKey || ctrlKey || metaKey || repeat || shiftKey)) {
       event.preventDefault();
@@ -201,13 +205,13 @@ class ListSearch {
     }
     if (!steps) return true;
     event.preventDefault();
-    // Tab leads out of the details to the header, or nowhere. From there the way goes on here.
+    // From the details, Tab returns to the search field.
     if (isInField) this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
     else this.#field.focus();
     return true;
   }
 
-  /** Follows what is typed: a run comes with the next pause, the end with the last letter. */
+  /** Follows the typing: the search runs after the next pause, and ends when the field is empty. */
   #follow(): void {
     const { value } = this.#field;
     if (value === this.#text) return;
@@ -232,7 +236,7 @@ class ListSearch {
     this.results.element.classList.toggle("nothingFound", isNothing);
     this.#status.textContent = isNothing ? lang("[[Nothing found =lstsr2]]") : "";
     const field = this.#field;
-    // In a narrow window that takes the room of the letters that were just typed.
+    // In a narrow window, the message would hide the letters that were just typed.
     if (isNothing && field.selectionEnd === field.value.length) field.scrollLeft = field.scrollWidth;
   }
 
@@ -244,27 +248,27 @@ class ListSearch {
     window.dispatchEvent(new Event("dovenix-search-mode-change"));
   }
 
-  /** A press beside the header's controls leads back to the lists. */
+  /** A click in the header beside its controls returns to the lists. */
   #leaveByHeader(press: MouseEvent): void {
     if (press.button || !account.boolSearchOpen || (press.target as Element).closest(CONTROLS)) return;
     press.preventDefault();
     this.close();
   }
 
-  /** Escape leads from a result's details back to the words that have found it, unless something in them has taken it. */
+  /** Escape returns from a result's details to the search field, unless something in the details has handled it. */
   #leaveDetails({ defaultPrevented, isComposing, key, target }: KeyboardEvent): void {
     const isInDetails = target instanceof Element && target.closest("#searchDetails");
     if (key === "Escape" && isInDetails && !defaultPrevented && !isComposing) this.#field.focus();
   }
 
-  /** A click beside everything gives the field back to whoever types. */
+  /** After a click beside everything else, returns the focus to the search field. */
   #holdFocus(target: EventTarget | null): void {
     const isSearching = account.boolSearchOpen && !account.settingsOpen;
     const isElsewhere = !isSearching || !(target instanceof Element) || target.closest(OTHER_PLACES);
     if (!isElsewhere && !AppState.touch) this.#field.focus();
   }
 
-  /** Goes to a result. Links lead where they lead, everything else opens in its list. */
+  /** Opens a result: a link's address, or anything else in its list. */
   #open(record: StackRecord): void {
     if (record.is_url === LINK && !isFeedLink(record)) openRecordUrl(record);
     else void account.proc.search.openStack!(record, false, { details: true });

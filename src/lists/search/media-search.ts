@@ -1,19 +1,19 @@
 /**
- * Lets a media player follow searches, also those in another window of the account: what is found is what it plays. Windows
- * tell each other only the text; each looks for itself.
+ * Lets the media player play search results, including those of another window of the account. Windows only exchange
+ * the search text, and each searches by itself.
  */
 import type { ManagerMediaSearch } from "../../../shared/desktop/index.ts";
 import { onDesktopMediaSearch, setDesktopMediaSearch } from "../../desktop/index.ts";
 import { account, isPublicPage, type SearchResult } from "../../server/state/index.ts";
 import { scoreSearchQuery } from "./search-scores.ts";
 
-/** Says that there are results to play, or none any more. */
+/** Announces that there are results to play, or that there no longer are any. */
 export function tellOfMediaResults(): void {
   window.dispatchEvent(new Event("dovenix-media-results-change"));
 }
 
 export class MediaSearch {
-  /** What another window searches for. */
+  /** The search of another window */
   #request: ManagerMediaSearch | null = null;
   #results: readonly SearchResult[] | undefined;
   #isStale = false;
@@ -32,12 +32,12 @@ export class MediaSearch {
     });
   }
 
-  /** Whether another window of this account searches. */
+  /** Whether another window of this account is searching */
   get isActive(): boolean {
     return this.#request?.scope === account.url();
   }
 
-  /** What that window finds; null when it doesn't search. */
+  /** The results of that window's search; null if there is none */
   get results(): readonly SearchResult[] | null {
     if (!this.isActive) return null;
     if (!this.#results || this.#isStale) {
@@ -47,12 +47,12 @@ export class MediaSearch {
     return this.#results;
   }
 
-  /** Items have changed: the next look is a new one. */
+  /** Call this when items have changed: the next access searches again. */
   expire(): void {
     this.#isStale = true;
   }
 
-  /** Tells the other windows what this one searches for. */
+  /** Tells other windows the search text of this one. */
   tell(query: string | null): void {
     if (query === this.#told || isPublicPage()) return;
     this.#told = query;

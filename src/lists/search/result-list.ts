@@ -1,6 +1,6 @@
 /**
- * What people see of a search: the results below the search field, the details of the active one beside them. The field keeps
- * the focus while somebody goes through the results.
+ * The results below the search field, and the details of the active one beside them. The focus stays in the field while
+ * the user moves through the results.
  */
 import { LINK, locateStackItem, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
@@ -15,17 +15,17 @@ import { processIcon } from "../rows/item-icon.ts";
 import { isFeedLink, titleOf } from "../rows/row.ts";
 
 const ACTIVE = "sudo";
-/** A thread can't begin above the name that it leads to, in pixels from its sheet's top. */
+/** In pixels from the top of the sheet. The line to the details can't begin above their title. */
 const HIGHEST_THREAD = 48;
 
 export class ResultList {
-  /** Holds everything. */
+  /** Contains the list and the details */
   readonly element = document.createElement("section");
   readonly #list = document.createElement("div");
   readonly #details = document.createElement("div");
   readonly #field: HTMLInputElement;
 
-  /** `open`: somebody wants to go to a result. */
+  /** `open` is called when the user wants to go to a result. */
   constructor(field: HTMLInputElement, open: (record: StackRecord) => void) {
     this.#field = field;
     this.element.id = "searchContents";
@@ -39,7 +39,7 @@ export class ResultList {
     field.ariaExpanded = "false";
     field.setAttribute("aria-controls", list.id);
 
-    // The field keeps the focus, also from those who end it with a press elsewhere.
+    // The field keeps the focus, and code that ends the search on a press elsewhere must not see this one.
     list.addEventListener("mousedown", (event) => {
       event.preventDefault();
       event.stopPropagation();
@@ -47,11 +47,11 @@ export class ResultList {
     for (const place of [list, this.#details]) {
       place.addEventListener("scroll", () => this.#tieThread(), { passive: true });
     }
-    /** The click before has opened something: another one of the same double click is no second wish. */
+    /** Whether the previous click has opened something. Another click of the same double-click is ignored then. */
     let hasOpened = false;
     list.addEventListener("click", (event) => {
       const row = (event.target as Element).closest<HTMLAnchorElement>(".searchRow");
-      // As everywhere else, the browser opens it in the background.
+      // As in the other lists, the browser opens the link in a background tab.
       if (!row || ((event.ctrlKey || event.metaKey) && /^https?:/i.test(row.getAttribute("href")!))) return;
       event.preventDefault();
       if (!AppState.touch) field.focus({ preventScroll: true });
@@ -63,7 +63,7 @@ export class ResultList {
     });
   }
 
-  /** The record of the active result. */
+  /** The record of the active result */
   get active(): StackRecord | undefined {
     const row = this.#activeRow;
     return row ? recordOf(row) : undefined;
@@ -73,7 +73,7 @@ export class ResultList {
     return this.#list.querySelector<HTMLElement>(`.${ACTIVE}`);
   }
 
-  /** Shows results in place of those before. The active one stays so, if it is among them. */
+  /** Replaces the results. The active one stays active if it is still among them. */
   show(results: readonly SearchResult[]): void {
     const activeId = this.#activeRow && rowId(this.#activeRow);
     const rows = results.flatMap(({ parent_id, stack_id }) => {
@@ -81,13 +81,13 @@ export class ResultList {
       return record ? makeResultRow(record) : [];
     });
     this.#list.replaceChildren(...rows);
-    // The texts aren't there yet when the page starts.
+    // The texts aren't loaded yet when the page starts.
     this.#list.ariaLabel = lang("[[Search results =lstsr1]]");
     this.#mark(rows.find((row) => rowId(row) === activeId));
     this.#tieThread();
   }
 
-  /** Makes an item's row the active one and shows the item's details. */
+  /** Makes an item's row active and shows the item's details. */
   async activate(record: StackRecord, mediaAutoplay = false): Promise<void> {
     const row = this.#rowOf(record.stack_id);
     this.#mark(row);
@@ -101,7 +101,7 @@ export class ResultList {
     this.#tieThread();
   }
 
-  /** Makes the next result the active one, or the one before; behind the last comes the first. */
+  /** Activates the next or previous result. After the last one follows the first. */
   step(isBack: boolean): void {
     const active = this.#activeRow;
     const { firstElementChild: first, lastElementChild: last } = this.#list;
@@ -116,7 +116,7 @@ export class ResultList {
     if (panel) focusContent(panel);
   }
 
-  /** Takes an item's row away. When it was the active one, its neighbour is it now. */
+  /** Removes an item's row. If it was active, its neighbor becomes active. */
   remove(stackId: number): void {
     const row = this.#rowOf(stackId);
     if (!row) return;
@@ -125,13 +125,14 @@ export class ResultList {
     const record = isActive && neighbour && recordOf(neighbour);
     row.remove();
     const focused = document.activeElement!;
-    // Whoever has just deleted it there goes on searching. Letters that were meant for its fields are no search.
+    // If the result was deleted from its details, return to the search field. But text that was meant for a field of
+    // the details must not become a search.
     if (isActive && this.#details.contains(focused) && !takesText(focused)) this.#field.focus();
     if (record) void this.activate(record);
     else if (isActive) emptyContainer(this.#details);
   }
 
-  /** The same for everything that is gone from the account. */
+  /** Removes all results whose items no longer exist. */
   removeMissing(): void {
     for (const row of [...this.#list.children]) if (!recordOf(row)) this.remove(rowId(row));
   }
@@ -142,7 +143,7 @@ export class ResultList {
     emptyContainer(this.#details);
   }
 
-  /** On a telephone they lie beside the screen. */
+  /** On a phone, they are beside the visible part of the page. */
   #leadToDetails(): void {
     const behavior = isMotionReduced() ? "instant" : "smooth";
     this.#details.scrollIntoView({ behavior, block: "nearest", inline: "start" });
@@ -163,7 +164,7 @@ export class ResultList {
     else this.#field.removeAttribute("aria-activedescendant");
   }
 
-  /** Keeps the thread from the active row to its details at the height of that row. Details that outlast their row have none. */
+  /** Starts the thread to the details at the height of the active row. Without an active row there is no thread. */
   #tieThread(): void {
     const panel = this.#details.querySelector<HTMLElement>(":scope > .menuList");
     const row = this.#activeRow;
@@ -176,7 +177,7 @@ export class ResultList {
   }
 }
 
-/** The item behind a row, while it is there. */
+/** Returns the item of a row, undefined if it no longer exists. */
 function recordOf(row: Element): StackRecord | undefined {
   return locateStackItem(account.stack, rowId(row), row.getAttribute("parent_id"))?.item;
 }
@@ -190,7 +191,7 @@ function makeResultRow(record: StackRecord): HTMLElement {
   row.ariaSelected = "false";
   row.setAttribute("parent_id", String(parent_id));
   row.setAttribute("stack_id", String(stack_id));
-  // In the colour of the folder in which it lies
+  // The color of the item's folder
   row.dataset["folderId"] = String(parent_id);
   row.href = is_url === LINK ? safeBookmarkHref(value) : "#";
   row.rel = "nofollow noreferrer noopener";
@@ -202,7 +203,7 @@ function makeResultRow(record: StackRecord): HTMLElement {
   return row;
 }
 
-/** The icon is the row's background, and may arrive later. The styles know what a row without one shows. */
+/** The icon is the row's background, and may load later. The styles have a default for rows without an icon. */
 function showIcon(row: HTMLElement, record: StackRecord): void {
   const { icon, is_url, objWebFeed, value } = record;
   const isFeed = isFeedLink(record);

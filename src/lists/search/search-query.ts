@@ -1,12 +1,12 @@
-/** The language of the search field: words, "tags:baking", "has:tags" and "no:tags". */
+/** Parses the text in the search field: words, "tags:baking", "has:tags" and "no:tags". */
 import { type StackRecord, tagOrEmoji, tagTokenKeys, tokenizeTags } from "../../../shared/bookmarks/index.ts";
 
 export interface SearchQuery {
-  /** What is left for the words. */
+  /** The remaining text without filters */
   searchText: string;
-  /** Every result carries all of these. */
+  /** Results must have all of these tags. */
   tagFilters: string[];
-  /** Results carry some tag, or none. */
+  /** Results must have at least one tag, or none at all. */
   hasTagsFilter: boolean;
   noTagsFilter: boolean;
 }
@@ -14,13 +14,13 @@ export interface SearchQuery {
 const TAG_PREFIX = /(?<!\S)tags:(?=\S)/gi;
 const TAG_PRESENCE = /(?:^|\s)(has|no):tags?\b/gi;
 
-/** Reads what somebody has typed. */
+/** Parses a search text. */
 export function parseSearchQuery(text: string): SearchQuery {
   const tagFilters: string[] = [];
   let words = "";
   let readTo = 0;
   for (const { 0: prefix, index } of text.matchAll(TAG_PREFIX)) {
-    // It stands in a quoted tag of the filter before.
+    // This is inside a quoted tag of the previous filter.
     if (index < readTo) continue;
     const start = index + prefix.length;
     const end = start + lengthOfTags(text.slice(start));
@@ -45,12 +45,12 @@ export function parseSearchQuery(text: string): SearchQuery {
   };
 }
 
-/** Whether a query says anything about tags, apart from its words. */
+/** Whether a query restricts the tags, apart from its words */
 export function hasTagConstraint({ hasTagsFilter, noTagsFilter, tagFilters }: SearchQuery): boolean {
   return tagFilters.length > 0 || hasTagsFilter || noTagsFilter;
 }
 
-/** Whether an item carries the tags that a query asks for. */
+/** Whether an item has the tags that a query asks for */
 export function matchesTagConstraint({ tags }: Pick<StackRecord, "tags">, query: SearchQuery): boolean {
   if (!hasTagConstraint(query)) return true;
   const keys = tags ? keysOf(tags) : [];
@@ -58,12 +58,12 @@ export function matchesTagConstraint({ tags }: Pick<StackRecord, "tags">, query:
   return query.tagFilters.every((tag) => keys.includes(tag));
 }
 
-/** The tags of a text as they are compared. */
+/** Returns the tags of a text in the form in which they are compared. */
 export function keysOf(tags: string): string[] {
   return tagTokenKeys(tags).map(tagOrEmoji).filter(Boolean);
 }
 
-/** How far the tags of a filter reach: a blank ends them, unless it stands in quotes. */
+/** The length of a filter's tags, which end with a space outside quotes */
 function lengthOfTags(text: string): number {
   let end = 0;
   for (const token of tokenizeTags(text)) {

@@ -8,7 +8,7 @@ let lastId = 0;
 const item = (fields: Partial<StackRecord>) =>
   ({ stack_id: ++lastId, parent_id: 0, order_id: lastId, is_url: LINK, value: "", ...fields }) as StackRecord;
 
-/** The names of what a query finds, with their points. */
+/** Returns the names of the results, with their points. */
 function search(query: string, items: readonly StackRecord[]): string {
   const names = new Map(items.map(({ nickname, stack_id, title }) => [String(stack_id), nickname || title]));
   const results = scoreSearchQuery(query, makeStackMap(items));
@@ -24,17 +24,17 @@ it.each([
   ['tags:"to read",x y tags:`a tags:b`', "y", ["to read", "x", "a tags:b"]],
   ["hashtags:x", "hashtags:x", []],
   ["tags: cake", "tags: cake", []],
-])("reads the tags of %j", (text, searchText, tagFilters) => {
+])("parses the tags in %j", (text, searchText, tagFilters) => {
   expect(parseSearchQuery(text)).toEqual({ searchText, tagFilters, hasTagsFilter: false, noTagsFilter: false });
 });
 
-it("reads whether there are to be tags at all", () => {
+it("parses whether results must have tags", () => {
   expect(parseSearchQuery("HAS:tag cake")).toMatchObject({ searchText: "cake", hasTagsFilter: true });
   expect(parseSearchQuery("cake no:tags")).toMatchObject({ searchText: "cake", noTagsFilter: true });
   expect(parseSearchQuery("casino:tags no:tagsale")).toMatchObject({ hasTagsFilter: false, noTagsFilter: false });
 });
 
-it("counts a word wherever it stands", () => {
+it("counts all occurrences of a text, including overlapping ones", () => {
   expect([countOccurrences("aa", "aaaa"), countOccurrences("b", "aaaa"), countOccurrences("", "aaaa")]).toEqual([
     3, 0, 0,
   ]);
@@ -58,11 +58,11 @@ describe("ranking", () => {
   ];
 
   it.each([
-    // 40 for the name, twice 20 for the title
+    // 40 for the name, and 20 for each of two matches in the title
     ["cake", "Cake recipes 80, Plum tray 2"],
     ["CAKE tray", "Cake recipes 80, Plum tray 42"],
     ["cake-tray", "Cake recipes 80, Plum tray 42"],
-    // What the first word doesn't find isn't there
+    // Items that don't match the first word are left out
     ["tray cake", "Plum tray 42"],
     ["cake nothing tray", "Cake recipes 80, Plum tray 42"],
     ["#baking", "Cake recipes 100"],
@@ -77,14 +77,14 @@ describe("ranking", () => {
     ["has:tags", "Cake recipes 50, Plum tray 50, Valentine 50"],
     ["no:tags", "Ab initio 50, Letter about us 50"],
     ["no:tags tags:baking", ""],
-    // Short ones count twice at the beginning of a field
+    // Short texts count twice at the beginning of a field
     ["ab", "Ab initio 80, Letter about us 40"],
     ["#q", "Plum tray 200"],
   ])("%j finds %j", (query, found) => {
     expect(search(query, items)).toBe(found);
   });
 
-  it("answers the list that is there already while it holds the same", () => {
+  it("returns the previous list if the results are the same", () => {
     const tree = makeStackMap(items);
     const before = scoreSearchQuery("cake", tree);
     cake.notes = "cake";

@@ -1,6 +1,6 @@
 /**
- * Finds and ranks what a query means among all links and documents of the account. Each run walks over the whole tree: that is
- * fast enough for every letter that somebody types, and nothing has to be kept in step with the tree.
+ * Finds and ranks all matching links and documents of the account. Every search reads the whole tree, which is fast
+ * enough to do it for each letter, and no index has to be updated.
  */
 import {
   childrenInOrder,
@@ -19,7 +19,7 @@ import { hasTagConstraint, keysOf, matchesTagConstraint, parseSearchQuery } from
 type SearchField = "tags" | "title" | "value" | "nickname" | "notes" | "wordcloud" | "description" | "keywords";
 type Weights = readonly (readonly [field: SearchField, points: number])[];
 
-/** The points that a word earns with each place at which it stands in a field. */
+/** The points for each occurrence of a word in a field */
 export const SEARCH_FIELD_WEIGHTS: Weights = [
   ["tags", 50],
   ["title", 20],
@@ -30,16 +30,16 @@ export const SEARCH_FIELD_WEIGHTS: Weights = [
   ["description", 1],
   ["keywords", 1],
 ];
-/** The same for "#word". */
+/** The weights for "#word" */
 const HASH_WORD_WEIGHTS: Weights = [["tags", 100]];
-/** What an item gets that is found by its tags alone. */
+/** The points for an item that was found only by its tags */
 const TAG_POINTS = 50;
-/** A text this short is also looked for at the beginnings of fields. */
+/** Texts shorter than this are also searched for at the beginnings of fields. */
 const SHORT = 3;
 
 /**
- * The best first; equals in the order in which they were added. Where that is what `previous` holds already, that same list is
- * answered.
+ * Returns the results, best first; those with equal points in the order in which they were added. Returns `previous`
+ * itself if it has the same content.
  */
 export function scoreSearchQuery(
   text: string,
@@ -72,7 +72,7 @@ export function scoreSearchQuery(
   );
 }
 
-/** At how many places a word stands in a text, also where these overlap. */
+/** The number of occurrences of a word in a text, including overlapping ones */
 export function countOccurrences(word: string, text: string): number {
   let count = 0;
   if (word) for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) count++;
@@ -86,14 +86,14 @@ function searchableItems(tree: StackMap): StackRecord[] {
     .flatMap((parentId) => childrenInOrder(tree, parentId).filter(({ is_url }) => is_url !== FOLDER));
 }
 
-/** A field in lower case; "" where there is nothing to find. */
+/** Returns a field in lower case, "" if it can't be searched. */
 function textOf(record: StackRecord, field: SearchField): string {
-  // A document's value is no text that anybody reads.
+  // The value of a document is only an id.
   if (field === "value" && record.is_url === TEXT_DOCUMENT) return "";
   return record[field]?.toLowerCase() ?? "";
 }
 
-/** A word without its "#", and what it earns where. */
+/** Returns a word without its "#", and its weights. */
 function readWord(word: string): [word: string, weights: Weights] {
   return word.startsWith("#") ? [word.slice(1), HASH_WORD_WEIGHTS] : [word, SEARCH_FIELD_WEIGHTS];
 }
@@ -131,7 +131,7 @@ function scoreWords(text: string, records: readonly StackRecord[], scores: Map<S
       if (points) scores.set(record, (scores.get(record) ?? 0) + points);
       return points > 0;
     });
-    // The first word finds, the others only rank.
+    // Only the first word decides which items are found. The others add points.
     candidates ??= found;
   }
 }

@@ -1,4 +1,4 @@
-/** Keeps the menu for several chosen items in step with the choice. Its code is loaded when somebody first chooses. */
+/** Updates the menu for several selected items. Its code is loaded with the first selection. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { listHooks, type SelectionActions } from "../list-hooks.ts";
@@ -7,7 +7,10 @@ import { panelStrip } from "../panels/panels.ts";
 let menu: SelectionActions | undefined;
 let isLoading = false;
 
-/** Shows, refreshes or removes the menu. The map is the live one: what is chosen while the menu loads counts. */
+/**
+ * Shows, updates or removes the menu. `selection` is the live map, so items that are selected while the menu loads
+ * count as well.
+ */
 export async function updateSelectionActions(selection: ReadonlyMap<number, StackRecord>): Promise<void> {
   if (isLoading || !listHooks.loadSelectionActions) return;
   if (!selection.size) menu?.remove();
@@ -15,12 +18,12 @@ export async function updateSelectionActions(selection: ReadonlyMap<number, Stac
   else await loadMenu(selection, listHooks.loadSelectionActions);
 }
 
-/** Offers the menu a key. Answers whether it has taken it. */
+/** Lets the menu handle a key. Returns whether it did. */
 export function takeSelectionKey(event: KeyboardEvent): boolean {
   return Boolean(menu?.handleKey?.(event) || menu?.handlePlacementKey?.(event));
 }
 
-/** Whether a place is being sought for the chosen items: until it is found, some keys mean that. */
+/** Whether the user is choosing a place for the selected items. Until then, some keys have another meaning. */
 export function isPlacingSelection(): boolean {
   return Boolean(menu?.isPlacing);
 }

@@ -1,4 +1,4 @@
-/** Several chosen items: one by one with Alt, or as a range with Shift. The menu for them acts on `objMultiSelect`. */
+/** Selecting several items: one by one with Alt, or as a range with Shift. The menu for them uses `objMultiSelect`. */
 
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -6,21 +6,21 @@ import { panelStrip, rowId, rowsOfItem } from "../panels/panels.ts";
 import { markRows } from "../rows/mark-rows.ts";
 import { updateSelectionActions } from "./selection-actions.ts";
 
-/** The chosen items by their ids, wherever they lie. */
+/** The selected items by id, in all folders */
 export const objMultiSelect = new Map<number, StackRecord>();
 
-/** A range that grows and shrinks with each click while Shift is held. */
+/** A range that grows and shrinks with each click while Shift is held */
 interface ShiftSelection {
-  /** The element whose rows it runs over. */
+  /** The element that contains the rows of the range */
   list: HTMLElement;
-  /** The row that was clicked first. */
+  /** The row where the range starts */
   anchor: HTMLElement;
-  /** It chooses; otherwise it clears. */
+  /** True selects rows, false deselects them. */
   selecting: boolean;
-  /** Whether a row was chosen before the range first met it. */
+  /** Whether each row was selected before it became part of the range */
   before: Map<HTMLElement, boolean>;
   range: Set<HTMLElement>;
-  /** Ends its listeners. */
+  /** Aborts the listeners of the range. */
   ended: AbortController;
 }
 
@@ -28,7 +28,7 @@ let shiftSelection: ShiftSelection | undefined;
 
 const CHOSEN = "multiSelect";
 
-/** Chooses an item or takes it out of the choice. */
+/** Selects or deselects an item. */
 export function multiSelect(parentId: number, stackId: number, on: boolean): boolean {
   const record = locateStackItem(account.stack, stackId, parentId)?.item;
   if (on && record) objMultiSelect.set(stackId, record);
@@ -38,11 +38,11 @@ export function multiSelect(parentId: number, stackId: number, on: boolean): boo
   return on;
 }
 
-/** Takes items out of the choice, all of them unless some are given. One by one, a thousand would be looked for in all lists. */
+/** Deselects the given items, or all. For a thousand items, this is much faster than one by one. */
 export function deselectItems(ids?: Iterable<number>): void {
   resetShiftSelection();
   for (const id of [...(ids ?? objMultiSelect.keys())]) objMultiSelect.delete(id);
-  // What hasn't got its mark by now won't get it.
+  // Rows that haven't been marked yet don't need it any more.
   showChosen(document.querySelectorAll<HTMLElement>(`#menuStack .menuItem.${CHOSEN}`));
   void updateSelectionActions(objMultiSelect);
 }
@@ -51,18 +51,18 @@ function showChosen(rows: Iterable<HTMLElement>): void {
   markRows(rows, CHOSEN, (id) => objMultiSelect.has(id));
 }
 
-/** Sets whether a row's item is chosen, or turns that round. */
+/** Sets whether a row's item is selected. By default, changes its current state. */
 export function setRowSelection(row: HTMLElement, on = !objMultiSelect.has(rowId(row))): boolean {
   return multiSelect(Number(row.getAttribute("parent_id")), rowId(row), on);
 }
 
-/** Turns round whether a row's item is chosen, apart from any range. */
+/** Selects or deselects a row's item independently of any range. */
 export function toggleItemSelection(row: HTMLElement): void {
   resetShiftSelection();
   setRowSelection(row);
 }
 
-/** Lets the range reach to a row. */
+/** Extends the range to a row. */
 export function multiShiftSelect(row: HTMLElement): void {
   const list = row.closest<HTMLElement>(".listPH");
   const rows = list ? [...list.querySelectorAll<HTMLElement>(":scope > .menuItem")] : [];
@@ -83,7 +83,7 @@ export function multiShiftSelect(row: HTMLElement): void {
   void updateSelectionActions(objMultiSelect);
 }
 
-/** Empties the choice whenever an account is left. */
+/** Clears the selection whenever an account is left. */
 export function installSelection(): void {
   account.setUnloading(() => {
     resetShiftSelection();
@@ -92,7 +92,7 @@ export function installSelection(): void {
   });
 }
 
-/** Puts the present records into the choice, once the tree that it was made in has been replaced. */
+/** Replaces the records in the selection after the account's tree has been replaced. */
 export function renewSelection(): void {
   for (const id of [...objMultiSelect.keys()]) {
     const record = locateStackItem(account.stack, id)?.item;
@@ -102,14 +102,14 @@ export function renewSelection(): void {
   void updateSelectionActions(objMultiSelect);
 }
 
-/** Takes items that are gone out of the choice. */
+/** Removes deleted items from the selection. */
 export function forgetChosen(records: readonly StackRecord[]): void {
   const chosen = objMultiSelect.size;
   for (const { stack_id } of records) objMultiSelect.delete(stack_id);
   if (objMultiSelect.size < chosen) void updateSelectionActions(objMultiSelect);
 }
 
-/** Ends the range; what it has chosen stays. */
+/** Ends the range. Its items stay selected. */
 export function resetShiftSelection(): void {
   shiftSelection?.ended.abort();
   shiftSelection = undefined;
@@ -143,18 +143,18 @@ function startShiftSelection(list: HTMLElement, anchor: HTMLElement): void {
   window.addEventListener("wheel", (event) => scrollDown(event, list), { ...options, passive: false });
 }
 
-/** With Shift held, wheels turn sideways, and the last row of a long range would stay out of reach. */
+/** While Shift is held, wheels scroll sideways, so the last row of a long range couldn't be reached. */
 function scrollDown(event: WheelEvent, list: HTMLElement): void {
   if (!event.shiftKey || !list.contains(event.target as Node)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  // Some systems turn it themselves.
+  // Some systems have already swapped the axes.
   panelStrip()
     .verticalScrollElementFor(list)
     ?.scrollBy(0, event.deltaY || event.deltaX);
 }
 
-/** For the many rows of a range: whoever calls shows it, and tells the menu. */
+/** Selects one of the many rows in a range. The caller updates the display and the menu. */
 function chooseRow(row: HTMLElement, on: boolean): void {
   const stackId = rowId(row);
   if (objMultiSelect.has(stackId) === on) return;

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("counts every second movement of a pointer that moves every 100 ms, and every key", () => {
+it("counts every second pointer movement if there is one every 100 ms, and every key", () => {
   const onActivity = vi.fn();
   const tracker = new ActivityTracker({ onActivity });
   const record = (kind: string) => {
@@ -21,7 +21,7 @@ it("counts every second movement of a pointer that moves every 100 ms, and every
   expect(onActivity).toHaveBeenCalledTimes(4);
 });
 
-it("is idle 1200 ms after the last activity, and tells its owner and those who wait", async () => {
+it("is idle 1200 ms after the last activity, and notifies its owner and all waiting code", async () => {
   const order: string[] = [];
   const tracker = new ActivityTracker({ onIdle: () => order.push("owner") });
   await tracker.waitForIdle();
@@ -36,7 +36,7 @@ it("is idle 1200 ms after the last activity, and tells its owner and those who w
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it("waits for lists that move", async () => {
+it("isn't idle while lists are moving", async () => {
   let isMoving = true;
   const onIdle = vi.fn();
   const tracker = new ActivityTracker({ isMenuMoving: () => isMoving, onIdle });

@@ -1,37 +1,40 @@
 /**
- * Tells when people leave the lists alone. Whoever feeds it says what they do; work that would get in their way waits here
- * until they have been quiet for a while.
+ * Detects when the user isn't using the lists, so that work that would disturb them can wait for a pause. Activity has
+ * to be reported to the tracker.
  */
 
-/** The kind of activity that comes in floods and is counted only now and then. */
+/** The kind of activity that is so frequent that only some of its events are counted */
 export const POINTER_MOVEMENT = "pointer-movement";
 
-/** The timer rings no sooner than this, in milliseconds: while lists move, it only looks again and again. */
+/**
+ * In milliseconds. While lists are moving, the timer only checks again and again, and should do so no more often than
+ * this.
+ */
 const LEAST_WAIT = 150;
 
 export interface ActivityTrackerOptions {
-  /** In milliseconds, from whenever. */
+  /** Milliseconds from any starting point */
   now(): number;
   setTimer(callback: () => void, delay: number): unknown;
   clearTimer(timer: unknown): void;
-  /** How long people have to be quiet, in milliseconds. */
+  /** How long the user has to be inactive, in milliseconds */
   idleGraceMs: number;
-  /** Pointer movements closer together than this count as one, in milliseconds. */
+  /** Pointer movements that are closer together than this count as one, in milliseconds. */
   pointerThrottleMs: number;
-  /** While lists move, nobody counts as idle. */
+  /** While lists are moving, the user doesn't count as inactive. */
   isMenuMoving(): boolean;
-  /** Called with the kind of every activity that counts. */
+  /** Called for every counted activity, with its kind */
   onActivity(kind: string): void;
-  /** Called whenever people have become idle. */
+  /** Called whenever the user has become inactive */
   onIdle(): void;
 }
 
 export class ActivityTracker {
   lastActivityAt = Number.NEGATIVE_INFINITY;
   lastPointerSignalAt = Number.NEGATIVE_INFINITY;
-  /** Rings when people may be idle; null when nobody asks. */
+  /** Fires when the user may be inactive; null if nobody is waiting for that */
   timer: unknown = null;
-  /** Whoever gets a tracker that was made elsewhere may put other callbacks here. */
+  /** Can be replaced when the tracker was created elsewhere. */
   onActivity: ActivityTrackerOptions["onActivity"];
   onIdle: ActivityTrackerOptions["onIdle"];
   readonly #options: ActivityTrackerOptions;
@@ -53,7 +56,7 @@ export class ActivityTracker {
     this.onIdle = this.#options.onIdle;
   }
 
-  /** Notes that somebody does something. Answers false for a movement of the pointer that follows closely on another. */
+  /** Reports an activity. Returns false for a pointer movement shortly after another one. */
   recordActivity(kind = "activity"): boolean {
     const { clearTimer, now, pointerThrottleMs } = this.#options;
     const time = now();
@@ -69,13 +72,13 @@ export class ActivityTracker {
     return true;
   }
 
-  /** Whether people have been quiet for long enough. */
+  /** Whether the user has been inactive for long enough */
   isIdle(): boolean {
     const { idleGraceMs, isMenuMoving, now } = this.#options;
     return now() - this.lastActivityAt >= idleGraceMs && !isMenuMoving();
   }
 
-  /** Resolves when people are idle. */
+  /** Resolves when the user is inactive. */
   waitForIdle(): Promise<void> {
     if (this.isIdle()) return Promise.resolve();
     this.#arm();

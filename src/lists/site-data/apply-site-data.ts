@@ -1,4 +1,4 @@
-/** Writes into links, and into whatever shows them, what the server has read from their pages. */
+/** Adds what the server has read from web pages to their links, and updates the lists and panels that show them. */
 
 import {
   isSoundPage,
@@ -16,12 +16,12 @@ import { askAboutLink, LinkRefused } from "./site-data-request.ts";
 
 export type SiteDataField = "title" | "icon" | "description";
 
-/** So many prepared icons are applied within one frame. */
+/** Number of prepared icons that are applied per frame */
 const ICONS_A_FRAME = 20;
 
 const NOT_APPLIED = "Proxy completion could not be applied.";
 
-/** What a link lacks and its page has. Of an error page nothing is taken. */
+/** The fields that a link lacks and its web page provides; none for error pages */
 export function proxyFieldsToApply(record: StackRecord, data?: SiteData): SiteDataField[] {
   if (!data || !isSoundPage(data)) return [];
   const { has_description, has_icon, has_title } = data._proxy_quality!;
@@ -33,7 +33,7 @@ export function proxyFieldsToApply(record: StackRecord, data?: SiteData): SiteDa
   return (["title", "icon", "description"] as const).filter((field) => lacking[field]);
 }
 
-/** Takes over how far the server is with a link's page, or what it has found there. Rejects when that can't be applied. */
+/** Applies the server's progress with a link's web page, or its result. Rejects if that isn't possible. */
 export async function applyProxySyncResult(
   record: StackRecord,
   result: SiteDataProgress & { data?: SiteData },
@@ -71,12 +71,12 @@ export async function applyProxySyncResult(
   await showChanged(record);
 }
 
-/** Notes for which address the server has told its progress. */
+/** Notes the server's progress together with the address that it refers to. */
 export function notePending(record: StackRecord, progress: SiteDataProgress): void {
   record._proxyPending = { ...progress, value: record.value, web_data_id: Number(record.web_data_id) };
 }
 
-/** Has the server write fields into a link, as long as it lacks them and still has the address that was read. */
+/** Makes the server set fields of a link, provided that they are still empty and its address hasn't changed. */
 export function applySuggestion(record: StackRecord, fields: readonly SiteDataField[]) {
   return askAboutLink("apply_proxy_suggestion", {
     stack_id: record.stack_id,
@@ -87,31 +87,31 @@ export function applySuggestion(record: StackRecord, fields: readonly SiteDataFi
   });
 }
 
-/** Writes fields that the server has changed into a link, which keeps its own icon. */
+/** Applies fields that the server has changed to a link. The link keeps its own icon. */
 export function takeOver(record: StackRecord, applied: Partial<StackRecord>): void {
   Object.assign(record, applied, record.icon && { icon: record.icon });
 }
 
-/** The same for what the link lacked when it was asked for: somebody may have typed a title since. */
+/** The same for fields that were empty when the page was requested, because the user may have typed a title since. */
 export function takeMissing(record: StackRecord, applied: Partial<StackRecord>): void {
   const { description, nickname } = record;
   takeOver(record, { ...applied, ...(nickname && { nickname }), ...(description && { description }) });
 }
 
-/** Shows a changed link in the lists and in the open details. */
+/** Updates a changed link in the lists and in the open details. */
 export async function showChanged(record: StackRecord): Promise<void> {
   await updateLists(record);
   await refreshPanelsOf(record);
 }
 
-/** Gives links the icons that the server has stored for them. Resolves with how many have changed. */
+/** Gives links the icons that the server has stored for them. Resolves with the number of changed links. */
 export async function applyPreparedProxyIcons(
   answer: SyncAnswer & Pick<Extract<AnswerOf<"prepare_proxy_icons">, { success: "true" }>, "results">,
 ): Promise<number> {
   await account.proc.sync.generalUpdate?.(answer);
   let changed = 0;
   for (const [index, { icon, parse_date, stack_id, status }] of answer.results.entries()) {
-    // Lets the page be drawn; a hidden one has no frames to wait for.
+    // Wait for the next frame; hidden pages have none.
     if (index && index % ICONS_A_FRAME === 0) await new Promise((resolve) => setTimeout(resolve));
     const record = locateStackItem(account.stack, stack_id)?.item;
     if (!record || (status !== "complete" && status !== "no_valid_icon")) continue;

@@ -13,7 +13,7 @@ import { backgroundProxy } from "./background-proxy.ts";
 const QUALITY = { http_status: 200, has_title: true, has_icon: true, has_description: true };
 const DATA = { title: "Tea", nickname: "Tea", icon: "/i/tea", description: "All about it", _proxy_quality: QUALITY };
 
-/** Real ones read their bodies in real time, which no test can turn. */
+/** The bodies of real responses are read in real time, which a fake clock can't advance. */
 const respond = (answer: object, status = 200) =>
   ({
     ok: status < 400,
@@ -25,13 +25,13 @@ const respond = (answer: object, status = 200) =>
   }) as Response;
 
 type Reply = object | (() => Response | Promise<Response>);
-/** The server's answers by procedure; a procedure that isn't named succeeds. */
+/** The server's responses by procedure. Procedures that aren't listed succeed. */
 let replies: Record<string, Reply>;
 
 const link = (id: number) => state.stack[1]![id]![0];
 const asked = () => sent.map(({ fields: { proc, stack_id, stack_ids } }) => `${proc} ${stack_ids ?? stack_id ?? ""}`);
 
-/** Leaves the lists alone for a while. */
+/** Lets time pass without any user activity. */
 const leaveAlone = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const type = () => document.body.dispatchEvent(new InputEvent("input", { bubbles: true }));
 
@@ -67,7 +67,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("fills in one link after the other while nobody does anything", async () => {
+it("fills in one link after the other while the user is inactive", async () => {
   await leaveAlone(1300);
   expect(asked()).toEqual(["prepare_proxy_icons [11]", "process_web ", "apply_proxy_suggestion 11"]);
   expect(sent[2]!.fields).toMatchObject({
@@ -91,7 +91,7 @@ it("fills in one link after the other while nobody does anything", async () => {
   expect(sent).toHaveLength(12);
 });
 
-it("changes nothing before people have stopped, and keeps what they have typed", async () => {
+it("waits until the user is inactive before it changes a link, and keeps typed text", async () => {
   replies["apply_proxy_suggestion"] = () => {
     type();
     link(11).nickname = "My tea";
@@ -103,19 +103,19 @@ it("changes nothing before people have stopped, and keeps what they have typed",
   expect(link(11)).toMatchObject({ nickname: "My tea", icon: "/i/tea" });
 });
 
-it("closes the job of a link that lacks nothing", async () => {
+it("tells the server that a link is complete if nothing is missing", async () => {
   Object.assign(link(11), { nickname: "Own", icon: "/own", description: "Own" });
   await leaveAlone(1300);
   expect(asked()).toEqual(["prepare_proxy_icons [11]", "process_web ", "process_web_parsed 11"]);
   expect(link(11).parse_date).toBe(Math.floor(Date.now() / 1000));
 });
 
-it("has links watched while the server is at their pages", async () => {
+it("watches links while the server is reading their pages", async () => {
   const watchProxy = vi.spyOn(state.proc.sync, "watchProxy");
   replies["prepare_proxy_icons"] = { results: [{ status: "waiting", available_at_unix: 9 }] };
   await leaveAlone(3400);
   expect(watchProxy.mock.calls.map(([{ stack_id }]) => stack_id)).toEqual([11, 12]);
-  // Another page now.
+  // The link now leads to another page.
   link(11).value = "https://new.example";
   await leaveAlone(2000);
   expect(asked().at(-1)).toBe("prepare_proxy_icons [11]");
@@ -126,22 +126,29 @@ it.each<[string, Record<string, Reply>, string[]]>([
   ["is refused", { prepare_proxy_icons: { success: "false" } }, ["[11]", "[12]"]],
   ["has no page", { prepare_proxy_icons: { results: [{ status: "failed", reason: "http_404" }] } }, ["[11]", "[12]"]],
   ["can't be read", { process_web: { stacks: [{ _proxy_error: "gone" }] } }, ["[11]", "[12]"]],
-  ["breaks the server", { prepare_proxy_icons: () => respond({}, 500) }, ["[11]"]],
-  ["meets no network", { prepare_proxy_icons: () => Promise.reject(new TypeError("Failed to fetch")) }, ["[11]"]],
-])("goes on with others when a link %s, unless that concerns all", async (_fault, faults, expected) => {
-  Object.assign(replies, faults);
-  // Its clock can't be turned.
-  vi.spyOn(AbortSignal, "timeout").mockImplementation(() => {
-    const patience = new AbortController();
-    setTimeout(() => patience.abort(new DOMException("Too late", "TimeoutError")), 1000);
-    return patience.signal;
-  });
-  await leaveAlone(5000);
-  const tried = new Set(sent.map(({ fields }) => fields["stack_ids"]).filter(Boolean));
-  expect([...tried].slice(0, 2)).toEqual(expected);
-});
+  ["causes a server error", { prepare_proxy_icons: () => respond({}, 500) }, ["[11]"]],
+  [
+    "fails without a network",
+    { prepare_proxy_icons: () => Promise.reject(new TypeError("Failed to fetch")) },
+    ["[11]"],
+  ],
+])(
+  "continues with other links when one %s, unless the problem concerns all of them",
+  async (_fault, faults, expected) => {
+    Object.assign(replies, faults);
+    // Fake timers don't affect the browser's own implementation.
+    vi.spyOn(AbortSignal, "timeout").mockImplementation(() => {
+      const patience = new AbortController();
+      setTimeout(() => patience.abort(new DOMException("Too late", "TimeoutError")), 1000);
+      return patience.signal;
+    });
+    await leaveAlone(5000);
+    const tried = new Set(sent.map(({ fields }) => fields["stack_ids"]).filter(Boolean));
+    expect([...tried].slice(0, 2)).toEqual(expected);
+  },
+);
 
-it("asks once about addresses that the server won't read", async () => {
+it("asks only once about addresses that the server refuses to read", async () => {
   replies["prepare_proxy_icons"] = { results: [{ status: "failed", reason: "address_refused" }] };
   await leaveAlone(20_000);
   type();
@@ -149,7 +156,7 @@ it("asks once about addresses that the server won't read", async () => {
   expect(sent).toHaveLength(4);
 });
 
-it("takes the next link after a pause when one has broken the server", async () => {
+it("continues with the next link after a pause when one has caused a server error", async () => {
   replies["prepare_proxy_icons"] = () => respond({}, 500);
   await leaveAlone(1300);
   type();
@@ -157,7 +164,7 @@ it("takes the next link after a pause when one has broken the server", async () 
   expect(asked()).toEqual(["prepare_proxy_icons [11]", "prepare_proxy_icons [12]"]);
 });
 
-it("stops when the account has turned site data off, until the settings say otherwise", async () => {
+it("stops when the server reports that site data is turned off, until the setting changes", async () => {
   replies["process_web"] = { stacks: [{}], proxy_disabled: "true" };
   await leaveAlone(7000);
   type();
@@ -169,7 +176,7 @@ it("stops when the account has turned site data off, until the settings say othe
   expect(sent).toHaveLength(4);
 });
 
-it("rests while the machine saves power, and where site data is off", async () => {
+it("does nothing in power saving mode or if site data is turned off", async () => {
   listHooks.isLowPowerMode = () => true;
   await leaveAlone(3000);
   listHooks.isLowPowerMode = undefined;
@@ -179,7 +186,7 @@ it("rests while the machine saves power, and where site data is off", async () =
   expect(sent).toEqual([]);
 });
 
-it("has the server fill the links of a public collection, for visitors who may write there", async () => {
+it("lets the server fill in the links of a public collection if its visitor may edit them", async () => {
   const { nickname, icon } = DATA;
   replies["process_web"] = { stacks: [{ ...DATA, _proxy_applied: { nickname, icon, parse_date: 5 } }] };
   link(11).icon = "/own";
@@ -194,7 +201,7 @@ it("has the server fill the links of a public collection, for visitors who may w
   expect(link(11)).toMatchObject({ nickname, icon: "/own", parse_date: 5, _proxyPending: { status: "complete" } });
 });
 
-it("gives a new link what its page says, while its row waits for it", async () => {
+it("fills in a new link from its web page while the link's row is waiting", async () => {
   const { nickname, icon, description } = DATA;
   const applied = { nickname, icon, description, parse_date: 5 };
   replies["process_web"] = { stacks: [{ ...DATA, _proxy_applied: applied }] };
@@ -211,7 +218,7 @@ it("gives a new link what its page says, while its row waits for it", async () =
   await loaded;
   expect(link(12)).toMatchObject({ ...applied, nickname: "My tea" });
 
-  // This page answers late.
+  // The server only finishes reading this page later.
   const pending = { stack_id: 13, web_data_id: 1, status: "waiting" } as const;
   replies["process_web"] = { stacks: [{ _proxy_pending: pending }] };
   link(13).nickname = "13.example";
@@ -234,7 +241,7 @@ it("gives a new link what its page says, while its row waits for it", async () =
   expect(link(14).nickname).toBe("");
 });
 
-it("has the page seal what it saves of an encrypted account, once somebody has chosen that", async () => {
+it("encrypts the data of links on an encrypted account, if the user has turned site data on", async () => {
   const { key, keyCheck } = await makeKey("key", false);
   Object.assign(state, { key_check: keyCheck, ete_index: 0 });
   await Vault.set("key", key);
@@ -254,7 +261,7 @@ it("has the page seal what it saves of an encrypted account, once somebody has c
   expect(JSON.stringify(sent.slice(1).map(({ fields }) => fields))).not.toContain("Tea");
 });
 
-it("takes over what the sync engine brings, unless the link has changed", async () => {
+it("applies data that the sync engine delivers, unless the link has changed", async () => {
   const result = { stack_id: 11, web_data_id: 11, status: "complete", data: DATA as unknown as SiteData } as const;
   await applyProxySyncResult(link(11), result, () => false);
   expect(link(11).nickname).toBe("");
@@ -271,11 +278,11 @@ it("takes over what the sync engine brings, unless the link has changed", async 
 });
 
 it.each<[string, object, Partial<StackRecord>, string]>([
-  ["all that is missing", {}, {}, "title,icon,description"],
-  ["nothing that is there", {}, { nickname: "Own", description: "Own" }, "icon"],
-  ["nothing of a refusal", { _proxy_quality: { ...QUALITY, http_status: 404 } }, {}, ""],
-  ["nothing of an error page", { nickname: "404 - no such page" }, {}, ""],
-  ["nothing of a check for robots", { nickname: "Just a moment..." }, {}, ""],
-])("takes from a page %s", (_what, data, record, expected) => {
+  ["all missing fields", {}, {}, "title,icon,description"],
+  ["no field that the link already has", {}, { nickname: "Own", description: "Own" }, "icon"],
+  ["nothing if the site has refused the request", { _proxy_quality: { ...QUALITY, http_status: 404 } }, {}, ""],
+  ["nothing if it is an error page", { nickname: "404 - no such page" }, {}, ""],
+  ["nothing if it is a check for robots", { nickname: "Just a moment..." }, {}, ""],
+])("applies from a page %s", (_what, data, record, expected) => {
   expect(proxyFieldsToApply(record as StackRecord, { ...DATA, ...data } as unknown as SiteData).join()).toBe(expected);
 });

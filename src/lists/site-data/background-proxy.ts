@@ -1,6 +1,6 @@
 /**
- * Fills in what links lack, title, icon and description, while people leave the lists alone: one link at a time, and those of
- * the open lists first of all. It stops as soon as somebody moves, types or scrolls.
+ * Completes the titles, icons and descriptions of links while the user is inactive, one link at a time, starting with
+ * the open lists. Stops immediately when the user moves the pointer, types or scrolls.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -17,21 +17,21 @@ import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { nextBackgroundProxyRecord } from "./site-data-candidates.ts";
 import { processRecordInBackground, SiteDataRefused, SiteDataTurnedOff } from "./site-data-of-link.ts";
 
-/** From the end of one link to the start of the next, in milliseconds. */
+/** From the end of one link to the start of the next, in milliseconds */
 const REST = 2000;
 
 class BackgroundProxy {
-  /** The account has turned site data off: nothing runs until it has turned them on again. */
+  /** Whether the account has turned site data off. Nothing runs until the user turns it on again. */
   boolBackgroundProxyServerDisabled = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  /** The link that is being worked on. */
+  /** The link that is being processed */
   #current: StackRecord | undefined;
-  /** Links that had their turn in vain. They get another one after all the others. */
+  /** Links that were tried without success. They are tried again after all others. */
   #visited = new WeakSet<StackRecord>();
-  /** No link begins before this time of the page's own clock, in milliseconds. */
+  /** No link is started before this time, in milliseconds of the page's own clock. */
   #notBefore = 0;
 
-  /** Goes on as soon as that disturbs nobody. Called whenever there may be links that lack something. */
+  /** Continues as soon as the user is inactive. Called whenever links may be incomplete. */
   wakeBackgroundProxyProcessing = (): void => {
     if (this.#timer !== undefined || !this.#mayRun()) return;
     this.#timer = setTimeout(
@@ -43,13 +43,13 @@ class BackgroundProxy {
     );
   };
 
-  /** Lets nothing begin. What has begun waits by itself before it changes anything. */
+  /** Starts nothing new. Work that has started waits before it changes anything. */
   pause = (): void => {
     clearTimeout(this.#timer);
     this.#timer = undefined;
   };
 
-  /** Forgets the account that is being left. */
+  /** Forgets everything about the account that is being left. */
   reset = (): void => {
     this.pause();
     this.#current = undefined;
@@ -76,14 +76,14 @@ class BackgroundProxy {
     } catch (error) {
       if (this.#current === record) goesOn = this.#takeFailure(error, record);
     }
-    // The account may have been left, and another one be at work.
+    // The account may have been left, and another one may be in use.
     if (this.#current !== record) return;
     this.#current = undefined;
     this.#notBefore = performance.now() + REST;
     if (goesOn) this.wakeBackgroundProxyProcessing();
   }
 
-  /** Answers whether other links may fare better. */
+  /** Returns whether it makes sense to continue with other links. */
   #takeFailure(error: unknown, record: StackRecord): boolean {
     if (codeOf(error) === REQUEST_CANCELED) return false;
     console.warn(`No site data for item ${record.stack_id}.`, error);
@@ -91,7 +91,8 @@ class BackgroundProxy {
       this.boolBackgroundProxyServerDisabled = error instanceof SiteDataTurnedOff;
       return false;
     }
-    // A server that fails may do so because of the link. One that can't be reached may not.
+    // A server error may be caused by this link, so try the others first. If the server can't be reached, that has
+    // nothing to do with the link.
     const isUnanswered = error instanceof ProcedureError;
     if (!isUnanswered || error.status) this.#visited.add(record);
     return !isUnanswered;
@@ -101,7 +102,7 @@ class BackgroundProxy {
 export const backgroundProxy = new BackgroundProxy();
 const { pause, reset, wakeBackgroundProxyProcessing } = backgroundProxy;
 
-/** Whether the open account has its links read, and this page and its visitor can do what belongs to it. */
+/** Whether site data is turned on for the open account, and available to this page and its visitor */
 function isEnabled(): boolean {
   const isOpen = account.sync !== undefined && !account.unloading && document.querySelector("#menuStack") !== null;
   return isOpen && canEditItems() && canUsePrivateProxy();
@@ -120,7 +121,7 @@ function savesPower(): boolean {
   }
 }
 
-/** Lets it work whenever the lists are at rest. */
+/** Starts the background work for the page. */
 export function installBackgroundProxy(): void {
   backgroundProxyActivityGate.onActivity = pause;
   backgroundProxyActivityGate.onIdle = wakeBackgroundProxyProcessing;
@@ -132,14 +133,14 @@ export function installBackgroundProxy(): void {
   onAccountChange(
     "settings",
     ({ isSaved, name }) => {
-      // Before the server knows of it, it would refuse.
+      // Until the server has saved the setting, it would refuse.
       if (name !== "proxy" || !isSaved || !canUsePrivateProxy()) return;
       backgroundProxy.boolBackgroundProxyServerDisabled = false;
       wakeBackgroundProxyProcessing();
     },
     new AbortController().signal,
   );
-  // Whether the server may read pages depends on it.
+  // The encryption key decides whether the server can read pages for the account.
   const follow = ({ step }: AccountChanges["encryption"]) => {
     if (step !== "key-changed") return;
     backgroundProxy.boolBackgroundProxyServerDisabled = false;

@@ -1,15 +1,15 @@
 /**
- * What people do on the page, as work in the background sees it: `backgroundProxyActivityGate` hears them for the life of
- * the page, whatever they do it with.
+ * Reports the user's activity to work in the background: `backgroundProxyActivityGate` listens for all kinds of input,
+ * for the life of the page.
  */
 import { NAVIGATION_KEYS } from "../../core/focus/index.ts";
 import type { PanelStrip } from "../strip/index.ts";
 import { ActivityTracker, POINTER_MOVEMENT } from "./activity-tracker.ts";
 
-/** Keys that move through the lists. What is typed is heard as input. */
+/** Keys that move through the lists. Typed text is reported by the "input" event. */
 const MOVING_KEYS: ReadonlySet<string> = new Set([...NAVIGATION_KEYS, "Tab", "Enter", "Escape", " "]);
 
-/** Events of the document, by the kind of activity that they are. */
+/** The document's events for each kind of activity */
 const SIGNALS = {
   [POINTER_MOVEMENT]: ["pointermove"],
   pointer: ["pointerdown"],
@@ -21,13 +21,13 @@ const SIGNALS = {
   "panel-movement": ["panel-strip-change"],
 };
 
-/** Work that would disturb people at the lists waits here until they have been quiet for a while. */
+/** Background work waits here until the user is inactive. */
 export const backgroundProxyActivityGate = new ActivityTracker({
-  // Other screens have no strip.
+  // Other screens don't have a strip.
   isMenuMoving: () => document.querySelector<PanelStrip>("#menuStack")?.state?.active === true,
 });
 
-/** Hears people from now on. */
+/** Starts listening. */
 export function installListActivity(): void {
   for (const [kind, events] of Object.entries(SIGNALS)) {
     for (const event of events) {

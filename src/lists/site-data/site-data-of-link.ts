@@ -1,4 +1,4 @@
-/** Gets the site data of a single link: asks the server to read its page, and fills in what the link lacks. */
+/** Gets the site data for a single link: asks the server to read its web page, and fills in what is missing. */
 import {
   ACCOUNT_WIDE_REASONS,
   isSoundPage,
@@ -27,26 +27,26 @@ import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { isBackgroundProxyCandidate } from "./site-data-candidates.ts";
 import { askAboutLink, LinkRefused } from "./site-data-request.ts";
 
-/** The account gets no site data for any of its links. */
+/** The account doesn't get site data for any of its links. */
 export class SiteDataRefused extends Error {}
 
-/** And won't before somebody turns it on again. */
+/** The user has switched this off, so trying again is useless. */
 export class SiteDataTurnedOff extends SiteDataRefused {}
 
-/** The titles of new links, guessed from their addresses, while the server is still at their pages. */
+/** The titles of new links that were guessed from their addresses, while the server is still reading their pages */
 const guessedTitles = new WeakMap<StackRecord, string>();
 
-/** Before the server is asked again for the page of a new link, in milliseconds. */
+/** The minimum time before asking the server again for the page of a new link, in milliseconds */
 const LEAST_WAIT = 1000;
 
 type PageAnswer = Extract<AnswerOf<"process_web">, { success: "true" }>;
 
-/** Resolves when nobody does anything. Rejects when the account has been left. */
+/** Resolves when the user is inactive. Rejects if the account was closed. */
 type Idle = () => Promise<void>;
 
 /**
- * Gets a link's site data, or has the link watched while the server is at its page. Nothing changes on the screen while
- * people are busy there. Rejects with a `LinkRefused` or a `SiteDataRefused` when there is none.
+ * Loads the data of a link's web page, or watches the link while the server reads the page. Nothing changes on the
+ * screen while the user is active. Rejects with a `LinkRefused` or a `SiteDataRefused` if there are none.
  */
 export async function processRecordInBackground(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
@@ -60,13 +60,13 @@ export async function processRecordInBackground(record: StackRecord): Promise<vo
 }
 
 /**
- * Has the server give a new link the title of its page, in place of the one that was guessed from its address, and whatever
- * else it lacks. Shown at once: the link's row may be waiting for it.
+ * Makes the server replace the guessed title of a new link by that of its web page, and complete its other fields. The
+ * result is shown immediately, because the link's row may be waiting for it.
  */
 export async function fillNewLink(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
   const { description, nickname, stack_id, web_data_id = 0 } = record;
-  // The work in the background leaves it alone: it would take the guessed title for the link's own.
+  // This makes the background work skip the link. It would otherwise regard the guessed title as the user's own.
   notePending(record, { stack_id, web_data_id, status: "waiting" });
   const noted = record._proxyPending;
   const forgetNote = () => {
@@ -78,33 +78,33 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
   if (data._proxy_pending) {
     guessedTitles.set(record, nickname);
     const { available_at_unix = 0 } = data._proxy_pending;
-    // Whoever has just made the link looks at it: the next regular question would come late.
+    // The user is probably looking at the new link, so don't wait for the next regular ping.
     const askAgain = () => guard.isCurrent() && account.proc.sync.pingUpdate?.({ force: true });
     setTimeout(askAgain, Math.max(LEAST_WAIT, available_at_unix * 1000 - Date.now()));
   }
   if (!data._proxy_applied) return;
   takeOver(record, {
     ...data._proxy_applied,
-    // Somebody may have typed others since.
+    // The user may have typed other texts since.
     ...(record.nickname !== nickname && { nickname: record.nickname }),
     ...(record.description !== description && { description: record.description }),
   });
   await showChanged(record);
 }
 
-/** The same on an encrypted account, where the page does it. */
+/** Does the same on an encrypted account, where the page has to encrypt the data. */
 async function fillSealedLink(record: StackRecord): Promise<void> {
   const { nickname } = record;
   const details = await prepareWebsiteDetails(record);
   if (!details || !isSoundPage(details)) return;
   const lacking = proxyFieldsToApply(record, details);
-  // Unless somebody has typed another one since.
+  // Unless the user has typed another title since
   const isGuessed = details.title !== "" && record.nickname === nickname;
   await saveWebsiteDetails(record, details, isGuessed ? ["title", ...lacking] : lacking);
   await showChanged(record);
 }
 
-/** Takes over what has become of a page that was followed. One that answers late names its link as well as others do. */
+/** Applies the result for a watched page. Even late results name their link. */
 export async function takeFollowedPage(
   record: StackRecord,
   result: SiteDataProgress & { data?: SiteData },
@@ -119,7 +119,7 @@ export async function takeFollowedPage(
   await applyProxySyncResult(record, result, isCurrent);
 }
 
-/** In a public collection the server fills the link itself. */
+/** In a public collection, the server itself fills in the link. */
 async function fromCollection(record: StackRecord, isOpen: () => boolean): Promise<void> {
   const { answer, data, isCurrent } = await filledByServer(record, isOpen);
   if (!isCurrent()) return;
@@ -130,22 +130,22 @@ async function fromCollection(record: StackRecord, isOpen: () => boolean): Promi
   if (isTurnedOff(answer)) throw new SiteDataTurnedOff();
 }
 
-/** Has the server read a link's page and write what it finds into the link, or has the link watched until then. */
+/** Makes the server read the web page and update the link, or watches the link until then. */
 async function filledByServer(record: StackRecord, isOpen: () => boolean) {
   const { stack_id, value, web_data_id = 0 } = record;
   const isCurrent = () => isOpen() && record.value === value && record.web_data_id === web_data_id;
   const read = await readPage({ stack_id, web_data_id });
-  // What the server has changed for us is no news from another window.
+  // These changes were made for this window, and aren't news.
   await account.proc.sync.generalUpdate?.(read.answer);
   if (read.data._proxy_pending && isCurrent()) followPage(record, read.data._proxy_pending);
   return { ...read, isCurrent };
 }
 
-/** On an encrypted account the page seals what is found, and saves it. */
+/** On an encrypted account, the page encrypts the data and saves it. */
 async function fromPrivateFetch(record: StackRecord, idle: Idle): Promise<void> {
   const details = await prepareWebsiteDetails(record);
   if (!details) {
-    // Nobody keeps for the page that there was nothing: it would ask again whenever people rest.
+    // Remember that there was nothing, or the page would be requested again during every pause.
     const { stack_id, web_data_id = 0 } = record;
     notePending(record, { stack_id, web_data_id, status: "failed" });
     throw new LinkRefused("There are no website details.");
@@ -163,11 +163,11 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
     stack_ids: JSON.stringify([stack_id]),
   });
   const [progress] = prepared.results;
-  if (!progress) throw new LinkRefused("The server knows nothing of the link.");
+  if (!progress) throw new LinkRefused("The server doesn't know the link.");
   const { reason = "", status } = progress;
   if (SITE_DATA_FAILED.includes(status)) {
     if (ACCOUNT_WIDE_REASONS.includes(reason)) throw new SiteDataRefused(reason);
-    // It never gets better, and would be asked about whenever people rest.
+    // This will never succeed, and would be repeated during every pause.
     if (reason === "address_refused") notePending(record, progress);
     throw new LinkRefused(reason);
   }
@@ -188,7 +188,7 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
   await idle();
   const fields = proxyFieldsToApply(record, data);
   if (!fields.length) {
-    // There is nothing that the link lacks.
+    // The link isn't missing anything.
     const answer = await askAboutLink("process_web_parsed", { stack_id });
     record.parse_date = Math.floor(Date.now() / 1000);
     await account.proc.sync.generalUpdate?.(answer);
@@ -208,7 +208,7 @@ async function readPage(
   const buffer = JSON.stringify([link]);
   const answer = await askAboutLink("process_web", { ...options, proxy_source: "background", buffer });
   const [data] = answer.stacks;
-  if (!data) throw new LinkRefused("The server has read nothing.");
+  if (!data) throw new LinkRefused("The server hasn't read any web page.");
   return { answer, data };
 }
 
@@ -216,15 +216,18 @@ function isTurnedOff({ proxy_disabled }: PageAnswer): boolean {
   return proxy_disabled === "true";
 }
 
-/** Notes how far the server is with a page. While it is there, the sync engine asks for it and brings the data. */
+/**
+ * Notes the server's progress with a web page. While the server is reading it, the sync engine watches it and delivers
+ * the data.
+ */
 export function followPage(record: StackRecord, progress: SiteDataProgress): void {
   if (SITE_DATA_WAITING.includes(progress.status)) account.proc.sync.watchProxy?.(record, progress);
   notePending(record, progress);
 }
 
-/** Fills a new link as adding asks for it: at once where that disturbs nobody, otherwise while nobody is busy. */
+/** Loads the data of a new link: immediately if that disturbs nobody, otherwise when the user is inactive. */
 export function loadSiteData(record: StackRecord, suggestOnly: boolean, onDone: () => void): void {
-  // A title that was given stays.
+  // Keep a title that the user has chosen.
   const isFilledNow = !suggestOnly && canUsePrivateProxy() && isBackgroundProxyCandidate(record);
   const filled = isFilledNow ? fillNewLink(record) : Promise.resolve();
   filled

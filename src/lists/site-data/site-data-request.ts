@@ -1,20 +1,23 @@
-/** Posts procedures about the page behind a link to the open account or collection. */
+/** Calls procedures about the web page of a link, in the open account or collection. */
 
 import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { callProcedure, WriteRefused } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
-/** The server answers within seconds, also about pages that don't. In milliseconds. */
+/** In milliseconds. The server responds within seconds, even if the web page doesn't. */
 const PATIENCE = 30_000;
 
 type Accepted<Answer> = Extract<Answer, { success: "true" }>;
 
-/** The server has said no, or nothing in time: another link may fare better. */
+/** The server has refused, or hasn't responded in time. Other links may still work. */
 export class LinkRefused extends Error {
   override readonly name = "LinkRefused";
 }
 
-/** The answer to a procedure that the server has accepted. Rejects with a `LinkRefused` when the fault may be the link's. */
+/**
+ * Resolves with the server's response if it has accepted the request. Rejects with a `LinkRefused` if the link may be
+ * the cause.
+ */
 export async function askAboutLink<Name extends ProcedureName>(
   name: Name,
   fields: PostOf<Name>,

@@ -1,6 +1,4 @@
-/** How wide a panel is, for the strip's model. */
-
-/** The border-box width in pixels, before any zoom. */
+/** Returns an element's border-box width in pixels, without any zoom. */
 export function borderBoxWidth(element: HTMLElement): number {
   const style = getComputedStyle(element);
   const width = Number.parseFloat(style.width);

@@ -1,8 +1,9 @@
-/** The one spring of everything that follows a target: scrolling, zooming, rows that make room and dragged rows. */
+/** The spring for everything that follows a target: scrolling, zooming, rows that make room, and dragged rows. */
 
 /**
- * The exact motion of a critically damped spring: it reaches its target without passing it, and steps of any length lead
- * to the same place. Time is in seconds, velocity in units a second. Answers the new position and velocity.
+ * The exact motion of a critically damped spring: it reaches its target without overshooting, and the result doesn't
+ * depend on the length of the steps. Time is in seconds, velocity in units per second. Returns the new position and
+ * velocity.
  */
 export function dampToward(
   position: number,

@@ -46,7 +46,7 @@ const frame = () => new Promise(requestAnimationFrame);
 const snaps = () => strip.hasAttribute("snap-columns");
 
 describe("settings", () => {
-  it("let the row snap on small screens alone, and by themselves for fingers alone", async () => {
+  it("let the row snap only on small screens, and by default only on touch devices", async () => {
     await setUp();
     expect([snaps(), await getColumnSnapEnabled(), await getColumnHapticsEnabled()]).toEqual([false, false, true]);
     await setColumnSnapEnabled(true);
@@ -63,7 +63,7 @@ describe("settings", () => {
     isTouch.mockRestore();
   });
 
-  it("follow the newest choice, not the later answer of the storage", async () => {
+  it("keep a new choice even if the storage returns an older one later", async () => {
     localStorage.setItem("dovenix_column_snap", "1");
     await setUp();
     window.dispatchEvent(new CustomEvent("dovenix-column-snap-change", { detail: { enabled: false } }));
@@ -71,7 +71,7 @@ describe("settings", () => {
     expect(snaps()).toBe(false);
   });
 
-  it("stay as they were when they can't be kept", async () => {
+  it("stay unchanged if they can't be stored", async () => {
     await setUp();
     const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
       throw new DOMException("Full", "QuotaExceededError");
@@ -81,7 +81,7 @@ describe("settings", () => {
     expect(snaps()).toBe(false);
   });
 
-  it("bring reduced motion along, and one set of everything", async () => {
+  it("apply reduced motion, and aren't affected by an outdated teardown", async () => {
     await setUp();
     body.classList.add("reducedMotion");
     window.dispatchEvent(new Event("dovenix-motion-change"));
@@ -105,7 +105,7 @@ describe("haptics", () => {
   const ask = (pattern?: string) =>
     window.dispatchEvent(new CustomEvent("dovenix-interface-haptic", { detail: pattern && { pattern } }));
 
-  it("play patterns while the row snaps and they are wanted", async () => {
+  it("play patterns only while the row snaps and they are turned on", async () => {
     await setUp();
     await frame();
     ask();
@@ -134,7 +134,7 @@ describe("haptics", () => {
     expect(postMessage).toHaveBeenCalledTimes(5);
   });
 
-  it("tell that a dialog has opened or closed", async () => {
+  it("play when a dialog opens or closes", async () => {
     await setUp();
     body.insertAdjacentHTML("beforeend", '<div id="endtoEnd" class="open">Key</div><div class="onboarding"></div>');
     await setColumnSnapEnabled(true);
@@ -179,7 +179,7 @@ it("keeps a field above the on-screen keyboard", async () => {
   await expect.poll(() => scroller.scrollHeight).toBe(800);
 });
 
-it("ties every list to the row that it was opened from", async () => {
+it("connects every list to the row from which it was opened", async () => {
   await setUp(1280);
   const makeList = (top = 52) => {
     const list = document.createElement("section");
@@ -205,14 +205,14 @@ it("ties every list to the row that it was opened from", async () => {
   rows[5]!.classList.add("selected");
   await expect.poll(thread).toBe(row(6));
 
-  // Lists that stay in view leave the row behind.
+  // A sticky list stays in view while the row scrolls away.
   body.classList.add("sticky");
   second.style.cssText += "position: sticky; top: 8px; height: 300px";
   strip.viewport.scrollTop = 100;
   await expect.poll(thread).toBe(`${52 + 46.5 * 6.5 - 100}px`);
   strip.viewport.scrollTop = 600;
   await expect.poll(thread).toBe("");
-  // As soon as they no longer do.
+  // Lists that aren't sticky scroll together with the row.
   body.classList.remove("sticky");
   strip.dispatchEvent(new Event("scroll"));
   expect(thread()).toBe(row(6));

@@ -1,6 +1,6 @@
 /**
- * The page's set-up of its one panel strip, `#menuStack`: it binds the strip to the settings, the size of the screen, the
- * motion preference and the hand that holds the device. The manager page calls it before it builds any list.
+ * Sets up the page's panel strip, `#menuStack`: connects it with the settings, the screen size, the motion preference
+ * and vibration. The manager page calls this before it builds any list.
  */
 
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
@@ -14,12 +14,14 @@ import { SnapDetentTicker } from "./snap-detent-ticker.ts";
 import { COMPACT_LAYOUT, getColumnHapticsEnabled, readColumnSnap, snapsWith } from "./strip-settings.ts";
 
 const TAG = "dovenix-panel-strip";
-/** The space between the window's edges and the outer sheets. */
+/** The space between the outer panels and the window's edges, in pixels */
 const GAP = "20";
 
 let tearDown: (() => void) | undefined;
 
-/** Defines the element once, and sets the page's strip up until the page is left or the returned function is called. */
+/**
+ * Sets up the page's strip until the page is left or the returned function is called. Defines the element on first use.
+ */
 export function definePanelStrip(): () => void {
   tearDown?.();
   if (!customElements.get(TAG)) customElements.define(TAG, PanelStrip);
@@ -34,7 +36,7 @@ export function definePanelStrip(): () => void {
 
   let snap: string | null = null;
   let haptics = false;
-  // What somebody chooses meanwhile is newer than what the storage answers.
+  // A choice made in the meantime is newer than the stored one.
   let isSnapChosen = false;
   let areHapticsChosen = false;
   let stopWatchingDialogs: (() => void) | undefined;
@@ -43,7 +45,7 @@ export function definePanelStrip(): () => void {
   const applySnap = () => {
     const snaps = snapsWith(snap);
     strip.toggleAttribute("snap-columns", snaps);
-    // Dialogs are felt only where the row is: elsewhere the page isn't watched.
+    // Haptics for dialogs depend on snapping. Without it, there is no need to watch the page.
     if (!snaps) stopWatchingDialogs?.();
     stopWatchingDialogs = snaps
       ? (stopWatchingDialogs ?? watchDialogToggles(() => hapticsAllowed() && playHaptic()))
@@ -67,7 +69,7 @@ export function definePanelStrip(): () => void {
       haptics = enabled;
       ticker.reset();
     },
-    (error: unknown) => console.warn("The choice of haptics could not be read.", error),
+    (error: unknown) => console.warn("The setting for haptics could not be read.", error),
   );
   readColumnSnap().then(
     (stored) => {
@@ -75,10 +77,10 @@ export function definePanelStrip(): () => void {
       snap = stored;
       applySnap();
     },
-    (error: unknown) => console.warn("The choice of snapping lists could not be read.", error),
+    (error: unknown) => console.warn("The setting for snapping lists could not be read.", error),
   );
 
-  // The row is what scrolls on this page.
+  // On this page, the strip is what scrolls.
   const { scrollPort } = strip;
   window.__dovenixScrollViewport = scrollPort;
   window.__dovenixScrollViewportBleed = 0;
@@ -87,7 +89,7 @@ export function definePanelStrip(): () => void {
     passive: true,
     signal,
   });
-  // The page moves its lists first.
+  // Updates the threads before the haptics, because the visible changes come first.
   const untie = tieThreads(strip);
   strip.addEventListener("panel-strip-change", ({ detail }) => ticker.update(detail, hapticsAllowed()), { signal });
   const listen = <Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) =>

@@ -1,7 +1,7 @@
-/** Tells when a dialog or an overlay opens or closes anywhere on the page, whoever it belongs to. */
+/** Reports when a dialog or overlay opens or closes anywhere on the page. */
 import { callGuarded } from "../../core/errors/index.ts";
 
-/** The encryption dialogs stay on the page while they are closed. */
+/** The encryption dialogs stay in the document while they are closed. */
 const KEPT_DIALOGS = ["endtoEnd", "keyGenerator", "e2eeFeatureSelect"];
 const DIALOG = [
   '[aria-modal="true"]',
@@ -11,16 +11,19 @@ const DIALOG = [
 ].join();
 const ONBOARDING = ".onboarding";
 const HIDDEN = ".hidden, [hidden]";
-/** What opens and closes dialogs, or makes an element one. */
+/** Attributes that open or close dialogs, or turn an element into one */
 const ATTRIBUTES = ["class", "style", "hidden", "aria-modal", "data-dialog-open", "id", "open"];
 
 interface DialogState {
   open: boolean;
-  /** It opened as a part of the onboarding, and stays one until it closes. */
+  /** The dialog was opened by the onboarding, and counts as part of it until it closes. */
   onboarding: boolean;
 }
 
-/** Calls back whenever a dialog has opened or closed, except in the onboarding. Answers the function that ends it. */
+/**
+ * Calls `callback` whenever a dialog has opened or closed, except during the onboarding. Returns a function that ends
+ * this.
+ */
 export function watchDialogToggles(callback: () => void, document: Document = window.document): () => void {
   const { body } = document;
   const dialogs = new Map<Element, DialogState>();

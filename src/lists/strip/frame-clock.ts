@@ -1,14 +1,14 @@
-/** The clock of the panel strip's model: the page's own, which stands still while a frame is made. */
+/** The clock of the panel strip's model, which doesn't advance within a frame. */
 import type { MotionClock } from "./panel-strip-motion.ts";
 
 export interface FrameClock extends MotionClock {
-  /** Runs something that the browser calls while it makes a frame. */
+  /** Runs a callback that the browser calls while it prepares a frame. */
   duringFrame(run: () => void): void;
 }
 
 /**
- * While a frame is made, the clock tells the frame's time, as the browser's own animations do, and not how late the
- * callback was: what is drawn at even intervals then belongs to even intervals too.
+ * During a frame, the clock returns the frame's time, like the browser's own animations, and not the time of the
+ * callback. This keeps the intervals even.
  */
 export function createFrameClock(): FrameClock {
   let latest = 0;
@@ -23,7 +23,7 @@ export function createFrameClock(): FrameClock {
   };
   return {
     now() {
-      // A frame's time lies before the input that was handled just ahead of it.
+      // A frame's time may be earlier than the last input.
       latest = Math.max(latest, frameTime ?? performance.now());
       return latest;
     },

@@ -1,34 +1,34 @@
-/** Pulses that a hand can feel. A native host may have its own; otherwise the device vibrates, if it can. */
+/** Haptic feedback. An app that shows the page can provide its own. Otherwise, the device vibrates if it can. */
 
 declare global {
   interface Window {
-    /** Two kinds of hosts that play the system's selection tick; the desktop application is neither. */
+    /** Two kinds of apps that play the system's selection feedback. The desktop application provides neither. */
     dovenixHapticsHandler?: { postMessage(message: "selection"): void };
     dovenixHapticsHost?: { selectionChanged?(): void };
   }
   interface WindowEventMap {
-    /** Any page code asks for a pulse, or for one of the patterns. */
+    /** Dispatched by page code for a single pulse, or for one of the patterns */
     "dovenix-interface-haptic": CustomEvent<{ pattern?: string } | null>;
   }
 }
 
-/** Milliseconds: when the further ticks follow, and the same as vibration (pulse, pause, pulse …). */
+/** In milliseconds: the delays of the additional ticks, and the corresponding vibration (pulse, pause, pulse …) */
 const PATTERNS: Readonly<Record<string, { ticks: number[]; vibration: number[] }>> = {
   gear: { ticks: [20, 45, 75, 110], vibration: [5, 20, 5, 25, 5, 30, 5, 35, 5] },
   double: { ticks: [35], vibration: [5, 30, 5] },
 };
 const PULSE = { ticks: [], vibration: [5] };
 
-/** Plays a pattern; a single pulse for none, or for one that doesn't exist. */
+/** Plays a pattern. Plays a single pulse if the pattern is missing or unknown. */
 export function playHaptic(pattern?: string): void {
   const { ticks, vibration } =
     (pattern !== undefined && Object.hasOwn(PATTERNS, pattern) && PATTERNS[pattern]) || PULSE;
   if (selectionTick()) for (const delay of ticks) setTimeout(selectionTick, delay);
-  // Before somebody has touched the page, browsers refuse with an error in the console.
+  // Before the first interaction with the page, browsers refuse this and log an error.
   else if (navigator.userActivation?.hasBeenActive !== false) attempt(() => navigator.vibrate?.(vibration));
 }
 
-/** The host's own tick. Answers whether there is one. */
+/** Plays the selection feedback of the app that shows this page. Returns false if it has none. */
 function selectionTick(): boolean {
   const { dovenixHapticsHandler: handler, dovenixHapticsHost: host } = window;
   if (handler) attempt(() => handler.postMessage("selection"));
@@ -37,7 +37,7 @@ function selectionTick(): boolean {
   return true;
 }
 
-/** Nobody misses a pulse. */
+/** A missing vibration doesn't matter. */
 function attempt(play: () => unknown): void {
   try {
     play();

@@ -1,7 +1,7 @@
 /**
- * Makes the browser move an element's finished picture when its `transform` changes. `will-change` doesn't go that far: with
- * it, each change has the rows looked through and put together again. A paused animation that adds nothing says that the
- * element is moving. Whoever holds a picture cancels the animation when the element has come to rest.
+ * Makes the browser move an element's finished picture when its `transform` changes. `will-change` isn't enough: each
+ * change would still look at all rows and combine them again. A paused animation without an effect tells the browser
+ * that the element is moving. Cancel it when the element has stopped.
  */
 export function holdPicture(element: HTMLElement): Animation {
   const animation = element.animate(

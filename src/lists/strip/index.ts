@@ -1,4 +1,4 @@
-/** The panel strip: the row of open folders, and what the page sets up around it. */
+/** The panel strip: the row of open folders, and what the page sets up around it */
 export { dampToward } from "./damp-toward.ts";
 export { definePanelStrip } from "./define-panel-strip.ts";
 export type { PanelMode } from "./panel-entry.ts";

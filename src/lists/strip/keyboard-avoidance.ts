@@ -1,30 +1,33 @@
-/** Keeps a text field of the strip in view while an on-screen keyboard covers the lower part of a small screen. */
+/**
+ * Keeps the focused text field of the strip in view while an on-screen keyboard covers the lower part of a small
+ * screen.
+ */
 import { visibleViewportRect } from "../../core/scroll/index.ts";
 import type { PanelStrip } from "./panel-strip.ts";
 import { COMPACT_LAYOUT } from "./strip-settings.ts";
 
 declare global {
   interface Window {
-    /** A host that knows its on-screen keyboard; without one the visual viewport tells. */
+    /** Provided by some native hosts; otherwise the visual viewport is used. */
     dovenixNativeKeyboard?: { visible: boolean };
   }
 }
 
 const BUTTONS = ["button", "submit", "checkbox", "radio"];
-/** A form around a field may have something above it that belongs to it. */
+/** A form around a field can have an element above the field that should stay visible with it. */
 const HOLDER = ".captureHolder";
 const HOLDER_TOP = "[data-capture-top]";
 const TOP_BAR = "header";
 
 const MARGIN = 12;
-/** What takes this much of the page's height is a keyboard, in pixels and as a share. */
+/** If more than this much of the page's height is covered, it is by a keyboard, in pixels and as a fraction. */
 const KEYBOARD_HEIGHT = 120;
 const KEYBOARD_SHARE = 0.2;
 
-/** What has got space at its end, so that it can be scrolled far enough. */
+/** Content that got additional space at its end, so that it can be scrolled far enough */
 interface PaddedContent {
   element: HTMLElement;
-  /** Its own inline padding, and what that comes to. */
+  /** The element's original inline padding, and the computed value in pixels */
   inline: string;
   base: number;
 }
@@ -32,10 +35,10 @@ interface PaddedContent {
 /** Watches the strip's fields until the returned function is called. */
 export function avoidKeyboard(strip: PanelStrip): () => void {
   let frame = 0;
-  /** A field has just got the focus, and nobody has scrolled since. */
+  /** A field has just received the focus, and the user hasn't scrolled since. */
   let isFresh = false;
   let lastField: Element | null = null;
-  /** Space for the last stretch of a panel that ends too soon. */
+  /** Extra space at the end, in case the panel is too short to scroll the field into view */
   let extra = 0;
   let height = window.visualViewport?.height ?? window.innerHeight;
   let padded: PaddedContent | null = null;
@@ -77,7 +80,7 @@ export function avoidKeyboard(strip: PanelStrip): () => void {
     }
     const scroller = strip.verticalScrollElementFor(field);
     if (!scroller) return;
-    // Not the scroller itself: so much padding would make it higher than the screen.
+    // Don't pad the scrolling element itself, because that would make it taller than the screen.
     const content = strip.columns.isOn ? strip.recordOf(field)!.slot : strip.track;
     if (field !== lastField || (padded && padded.element !== content)) restore();
     lastField = field;
@@ -110,7 +113,7 @@ export function avoidKeyboard(strip: PanelStrip): () => void {
   const isNativelyShown = () => window.dovenixNativeKeyboard?.visible === true;
   const onResize = () => {
     const now = window.visualViewport?.height ?? window.innerHeight;
-    // More room: the keyboard goes.
+    // There is more room, so the keyboard is closing.
     if (now > height && !isNativelyShown()) isFresh = false;
     height = now;
     schedule();
@@ -183,7 +186,10 @@ function isKeyboardShown(): boolean {
   return covered >= Math.max(KEYBOARD_HEIGHT, KEYBOARD_SHARE * clientHeight);
 }
 
-/** How far to scroll so that the field stands in the free area: a fresh one at its top, any other one where it is nearest. */
+/**
+ * How far to scroll to show the field in the visible area: at the top if it has just been focused, otherwise as little
+ * as possible
+ */
 function scrollWay(field: HTMLElement, areaTop: number, areaBottom: number, isFresh: boolean): number {
   const { bottom, top: fieldTop } = field.getBoundingClientRect();
   const above = field.closest(HOLDER)?.querySelector(HOLDER_TOP)?.getBoundingClientRect().top ?? fieldTop;

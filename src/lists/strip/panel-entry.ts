@@ -1,22 +1,22 @@
-/** How one panel comes into the strip: when it grows, when it shows, and how it looks until it is there. */
+/** How a panel enters the strip: when it grows, when its content appears, and how it looks until then */
 import { cubicBezierEase, progress } from "./easing.ts";
 
 /**
- * How a panel enters. "ordinary": at full width, its content slides down. "sequence": it grows after the panels that were
- * added before it, then its content fades in. "instant": it is there.
+ * How a panel enters. "ordinary": at full width, its content slides down. "sequence": it grows after the panels that
+ * were added before it, then its content fades in. "instant": without an animation.
  */
 export type PanelMode = "ordinary" | "sequence" | "instant";
 
-/** "reserved" keeps the place of a panel that is still being made. */
+/** "reserved" keeps room for a panel that is still being created. */
 export type EntryMode = PanelMode | "reserved";
 
 const PANEL_MODES: readonly EntryMode[] = ["ordinary", "sequence", "instant"];
 
-/** In milliseconds. */
+/** In milliseconds */
 export const STRIP_TIMES = Object.freeze({
-  /** How long each "sequence" or "reserved" panel grows. */
+  /** How long each "sequence" or "reserved" panel grows */
   growth: 75,
-  /** The shortest way to a revealed panel, and the way to the row's end. */
+  /** The minimum time for scrolling to a panel, and the time for scrolling to the row's end */
   reveal: 360,
   ordinaryEntry: 1000,
   sequenceTransform: 1350,
@@ -28,10 +28,13 @@ export const STRIP_TIMES = Object.freeze({
 
 export interface PanelEntry {
   readonly id: string;
-  /** In unscaled pixels. */
+  /** In pixels, without the zoom */
   width: number;
   mode: EntryMode;
-  /** When it begins to grow, when its content begins to show, and how long it grows; minus infinity is long ago. */
+  /**
+   * When the panel starts to grow, when its content starts to appear, and how long it grows. Minus infinity means long
+   * ago.
+   */
   start: number;
   contentStart: number;
   duration: number;
@@ -43,16 +46,16 @@ export interface PanelAppearance {
   translateY: number;
   scale: number;
   barOpacity: number;
-  /** Only "ordinary" panels move their bar. */
+  /** Only set for "ordinary" panels, whose bar moves as well */
   barTranslateY?: number;
 }
 
-/** Throws for a mode that no panel can enter in. */
+/** Throws if a panel can't enter in this mode. */
 export function requirePanelMode(mode: EntryMode): void {
   if (!PANEL_MODES.includes(mode)) throw new TypeError(`Invalid panel mode: ${String(mode)}`);
 }
 
-/** How a panel looks at a moment, apart from its width. */
+/** Returns how a panel looks at a moment, apart from its width. */
 export function panelEntryAppearance(
   entry: PanelEntry,
   now: number,
@@ -83,7 +86,7 @@ export function panelEntryAppearance(
   return { visible: true, opacity: slide, translateY, barTranslateY: translateY, scale: 1, barOpacity: 1 };
 }
 
-/** When a panel has come to rest. */
+/** Returns when a panel's entry animation ends. */
 export function entryEnd({ contentStart, mode }: PanelEntry, reducedMotion: boolean, touch: boolean): number {
   if (reducedMotion || touch || mode === "instant" || mode === "reserved") return contentStart;
   return contentStart + (mode === "sequence" ? STRIP_TIMES.sequenceTransform : STRIP_TIMES.ordinaryEntry);

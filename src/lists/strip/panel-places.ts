@@ -1,10 +1,10 @@
 /**
- * Where the panels stand while lists stay in view. Each has a place of its own: how far it is scrolled up, from 0 to what shows
- * its end. Whoever scrolls the row moves all of them, each as far as it goes. Whatever else happens, people find them where they
- * were: when one opens, closes or changes its length, and when something in another one comes into view.
+ * The vertical scroll positions of the panels while lists are sticky. Each panel has its own, from 0 to where its end
+ * shows. Scrolling the strip moves all panels, each as far as it can go. Nothing else may move a panel the user isn't
+ * working in: not opening or closing another one, nor a change of its length, nor bringing something in it into view.
  *
- * The page's styles hold every panel within these bounds, also while the browser scrolls ahead of any script. Here each gets the
- * place in its frame from which it goes along with the row.
+ * The styles of the page keep every panel within these bounds, even while the browser scrolls before any script runs.
+ * This class tells them where in its frame each panel starts to scroll along.
  */
 import type { PanelRecord } from "./panel-record.ts";
 import type { PanelStrip } from "./panel-strip.ts";
@@ -13,27 +13,30 @@ import { setStyle } from "./set-style.ts";
 
 export class PanelPlaces {
   private readonly strip: PanelStrip;
-  /** How far each panel is scrolled up. One that has just been opened isn't. */
+  /** How far each panel is scrolled up; 0 for a new one. */
   private tops = new Map<PanelRecord, number>();
-  /** The row's position that belongs to them; none while panels scroll one by one. */
+  /** The scroll position of the strip that belongs to `tops`; undefined while each panel scrolls by itself. */
   private rowTop: number | undefined;
 
   constructor(strip: PanelStrip) {
     this.strip = strip;
   }
 
-  /** Otherwise nothing is left behind: the row scrolls as a whole, or each panel by itself. */
+  /** Whether lists are sticky. Otherwise the strip scrolls as a whole, or each panel by itself. */
   get isOn(): boolean {
     return document.body.classList.contains("sticky") && !this.strip.columns.isOn;
   }
 
-  /** How far the panel of an element is scrolled up. */
+  /** Returns how far the panel that contains the element is scrolled. */
   topOf(element: Element): number {
     const record = this.strip.recordOf(element);
     return (record && this.tops.get(record)) ?? 0;
   }
 
-  /** Scrolls to something in a panel, and leaves the others where they are. `measure` says how far, once all have their places. */
+  /**
+   * Scrolls to something in a panel without moving the others. `measure` returns the distance; it is called once all
+   * panels are in place.
+   */
   scroll(element: Element, measure: () => number): void {
     const record = this.strip.recordOf(element);
     if (!record || !this.isOn) {
@@ -49,13 +52,13 @@ export class PanelPlaces {
   }
 
   /**
-   * Gives all panels their places, after the row was scrolled or anything else has changed. `only`: the one that it was scrolled
-   * for, or that goes a `way` of its own.
+   * Positions all panels after the strip was scrolled or anything else has changed. `only` limits the scrolling to one
+   * panel, which moves by `way` in addition.
    */
   settle(only?: PanelRecord, way = 0): void {
     const { columns, track, viewport } = this.strip;
     const { clientHeight, scrollHeight, scrollTop } = viewport;
-    // Hidden, panels keep their places.
+    // Hidden panels keep their positions.
     if (!clientHeight) return;
     const records = [...this.strip.records.values()];
     if (!this.isOn) {
@@ -64,7 +67,7 @@ export class PanelPlaces {
       return;
     }
     const { rowTop: before = scrollTop } = this;
-    // Where the row has become shorter, the browser has scrolled, not people.
+    // If the strip has become shorter, this scrolling was the browser's, not the user's.
     const isCut = scrollTop < before && scrollTop + clientHeight >= scrollHeight - 1;
     const scrolledBy = way + (isCut ? 0 : scrollTop - before);
 
@@ -76,12 +79,13 @@ export class PanelPlaces {
       const by = only && record !== only ? 0 : scrolledBy;
       return scrolledTo(this.tops.get(record) ?? 0, by, heights[index]!, room);
     });
-    // The row is as far down as its furthest panel, in whole pixels. While people scroll it, its position is theirs.
+    // The strip is scrolled as far as its furthest panel, in whole pixels, or further if the user has just scrolled it
+    // there.
     const furthest = Math.ceil(Math.max(0, ...tops));
     const rowTop = scrolledBy && !only ? Math.max(furthest, scrollTop) : furthest;
     for (const [index, { frame, slot }] of records.entries()) {
       const height = heights[index]!;
-      // One that fits stays anyway.
+      // A panel that fits doesn't move anyway.
       setStyle(frame, "--panel-start", height > room ? `${rowTop - tops[index]!}px` : "");
       setStyle(slot, "--panel-height", `${height}px`);
     }

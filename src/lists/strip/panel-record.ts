@@ -1,44 +1,44 @@
-/** One panel of the strip on the document's side: its frame in the strip's shadow tree, and what entering does to its looks. */
+/** A panel of the strip in the document: its frame in the strip's shadow tree, and its entry animation */
 import { borderBoxWidth } from "./border-box-width.ts";
 import { holdPicture } from "./hold-picture.ts";
 import type { LaidOutPanel } from "./panel-strip-motion.ts";
 import { setStyle } from "./set-style.ts";
 
-/** Marks the element that fades and slides while a panel enters; the whole panel without one. */
+/** The element that fades and slides in when a panel enters. Default: the whole panel */
 const BODY = "[data-panel-body]";
-/** Marks the element that comes forward after the body. */
+/** The element that appears after the body */
 const BAR = "[data-panel-bar]";
-/** On the body while it enters. */
+/** Set on the body during the entry animation */
 const ENTERING = "data-panel-entering";
 
 const EFFECTS = ["transform", "opacity", "transition", "will-change"] as const;
 
-/** An element's inline styles as they were before the strip wrote its own. */
+/** An element's inline styles before the strip changed them */
 interface CapturedStyle extends Record<(typeof EFFECTS)[number], string> {
   element: HTMLElement;
 }
 
 export interface PanelRecord {
-  /** The panel's id in the strip's model. */
+  /** The panel's id in the strip's model */
   readonly id: string;
   readonly element: HTMLElement;
   readonly frame: HTMLElement;
   readonly slot: HTMLSlotElement;
-  /** The panel's slot before the strip took it. */
+  /** The panel's `slot` attribute before it was added to the strip */
   readonly originalSlot: string | null;
-  /** Its border-box width, unscaled. */
+  /** The border-box width, without the zoom */
   width: number;
-  /** Whether entering shows on the body and the bar. */
+  /** Whether the body and the bar have an entry animation */
   effects: boolean;
-  /** What holds the body's and the bar's pictures while entering shows on them; null while it doesn't. */
+  /** Keeps the rendered content of the panel during its entry animation; null otherwise */
   entering: Animation[] | null;
   bodyStyle: CapturedStyle;
   barStyle: CapturedStyle | null;
-  /** The vertical position that the panel has for itself, while panels scroll one by one. */
+  /** The panel's own vertical position, while each panel scrolls separately */
   scrollTop: number;
 }
 
-/** The box of a panel in the row, also of one that is only reserved. */
+/** Creates the box for a panel in the row, or for a panel that is still to come. */
 export function makeFrame(): HTMLElement {
   const frame = document.createElement("div");
   frame.className = "frame";
@@ -46,7 +46,9 @@ export function makeFrame(): HTMLElement {
   return frame;
 }
 
-/** Puts an element into a frame and measures it. The element has to be the strip's child, or to become it with `attach`. */
+/**
+ * Puts an element into a frame and measures it. The element has to be a child of the strip, or become one in `attach`.
+ */
 export function makeRecord(
   id: string,
   element: HTMLElement,
@@ -66,20 +68,20 @@ export function makeRecord(
   return { ...record, ...captureStyles(element) };
 }
 
-/** Takes a new width over. */
+/** Applies a new width. */
 export function resize(record: Pick<PanelRecord, "width" | "slot">, width: number): void {
   record.width = width;
   setStyle(record.slot, "width", `${width}px`);
 }
 
-/** Lets the panel enter once more, whatever it holds by now. */
+/** Repeats the entry animation of a panel with its current content. */
 export function captureAgain(record: PanelRecord, effects: boolean): void {
   restoreEffects(record);
   Object.assign(record, captureStyles(record.element), { effects });
   resize(record, borderBoxWidth(record.element));
 }
 
-/** Gives the element back as it was. */
+/** Restores the element to its state before it was added. */
 export function releaseRecord(record: PanelRecord): void {
   const { element, frame, originalSlot } = record;
   frame.remove();
@@ -88,7 +90,7 @@ export function releaseRecord(record: PanelRecord): void {
   else element.slot = originalSlot;
 }
 
-/** Gives a frame its place in the row. The row is scaled as a whole, so lengths are divided by its scale. */
+/** Places a frame in the row. Lengths are divided by the scale because the row is scaled as a whole. */
 export function placeFrame(frame: HTMLElement, { before, width }: LaidOutPanel, scale: number): void {
   setStyle(frame, "width", `${width / scale}px`);
   setStyle(frame, "margin-left", `${before / scale}px`);
@@ -112,7 +114,7 @@ export function drawPanel(record: PanelRecord, panel: LaidOutPanel, scale: numbe
     record.entering = [bodyStyle, barStyle].flatMap((captured) => (captured ? holdPicture(captured.element) : []));
     bodyStyle.element.setAttribute(ENTERING, "");
   }
-  // A transition of the panel's own would lag behind every frame.
+  // This also turns off the element's own transitions, which would lag behind every frame.
   drawEffect(bodyStyle.element, `translateY(${translateY}px) scale(${appearance.scale})`, opacity);
   if (barStyle) drawEffect(barStyle.element, `translateY(${barTranslateY}px)`, barOpacity);
 }

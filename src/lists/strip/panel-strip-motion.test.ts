@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { type PanelStripFrame, PanelStripMotion, type StripLengths } from "./panel-strip-motion.ts";
 import { ZoomNotchSpring } from "./zoom-notch-spring.ts";
 
-/** The model with a clock that only the test moves. */
+/** Returns the model with a clock that only the test advances. */
 function startStrip(lengths: Partial<StripLengths> = {}) {
   const pending = new Map<number, () => void>();
   const frames: PanelStripFrame[] = [];
@@ -24,7 +24,7 @@ function startStrip(lengths: Partial<StripLengths> = {}) {
     motion,
     pending,
     frames,
-    /** Moves the clock on, with a frame every 10 ms as long as somebody wants one. */
+    /** Advances the clock, with a frame every 10 ms as long as one is requested. */
     pass(time: number) {
       for (const end = now + time; now < end; ) {
         now = Math.min(end, now + 10);
@@ -41,7 +41,7 @@ const panels = (count: number, width = 300, first = 0) =>
   Array.from({ length: count }, (_, index) => ({ id: String(first + index), width }));
 
 describe("layout", () => {
-  it("keeps a narrow row in the middle, within its gaps", () => {
+  it("centers a narrow row, but keeps its gaps", () => {
     const { at, motion } = startStrip({ gapStart: 100, gapEnd: 20 });
     expect(motion.layoutAt(0)).toMatchObject({ extent: 1000, maximum: 0, panels: [] });
     motion.addPanels(panels(1), "instant");
@@ -52,7 +52,7 @@ describe("layout", () => {
     expect(motion.snapshot).toMatchObject({ extent: 1001, maximum: 1, left: 1, leading: 100 });
   });
 
-  it("has room to bring the outer panels of a snapping row into the middle", () => {
+  it("leaves room to center the outer panels of a snapping row", () => {
     const { motion } = startStrip();
     motion.configure({ snapEnabled: true, panelGap: 10 });
     motion.addPanels(panels(4), "instant");
@@ -60,7 +60,7 @@ describe("layout", () => {
     expect(motion.snapshot!.panels.map(({ left }) => left)).toEqual([350, 660, 970, 1280]);
   });
 
-  it("refuses bad panels and lengths, and a bad batch as a whole", () => {
+  it("refuses invalid panels and lengths, and a whole batch if one of its panels is invalid", () => {
     const { motion } = startStrip();
     expect(() => motion.addPanels([...panels(2), ...panels(1)])).toThrow(new TypeError("Panel IDs must be unique"));
     expect(() => motion.addPanels([{ id: "a", width: -1 }])).toThrow(RangeError);
@@ -72,7 +72,7 @@ describe("layout", () => {
 });
 
 describe("entering", () => {
-  it("grows panels one after the other, and shows each when it has its room", () => {
+  it("grows panels one after the other, and shows each when it has its full width", () => {
     const { motion, pass, at } = startStrip();
     motion.addPanels(panels(3), "sequence");
     motion.addPanels(panels(1, 300, 3));
@@ -86,7 +86,7 @@ describe("entering", () => {
     expect(motion.snapshot).toMatchObject({ left: 280, following: true });
   });
 
-  it("asks for one frame at a time, and for none once nothing moves", () => {
+  it("requests one frame at a time, and none once nothing moves", () => {
     const { frames, motion, pass, pending } = startStrip();
     motion.batch(() => {
       motion.addPanels(panels(2));
@@ -100,7 +100,7 @@ describe("entering", () => {
     expect(frames.length).toBe(drawn);
   });
 
-  it("is over at once with reduced motion, also when that begins on the way", () => {
+  it("ends at once with reduced motion, even if that is turned on during an animation", () => {
     const { motion, at, pending } = startStrip();
     motion.addPanels(panels(5), "sequence");
     motion.reveal("2");
@@ -120,7 +120,7 @@ describe("the row's position", () => {
     ["end", {}, 0],
     ["center", {}, 270],
     ["center", { offset: 0, referenceId: "5" }, 340],
-  ] as const)("reveals a panel at its %s %o", (align, options, left) => {
+  ] as const)("reveals a panel with alignment %s %o", (align, options, left) => {
     const { motion, pass } = startStrip();
     motion.addPanels([...panels(5), { id: "5", width: 400 }], "instant");
     motion.reveal("2", { align, ...options });
@@ -128,7 +128,7 @@ describe("the row's position", () => {
     expect(motion.snapshot).toMatchObject({ left, following: false, active: false });
   });
 
-  it("stops where it is when somebody takes over, and follows the end only from there", () => {
+  it("stops when the user takes over, and then follows the row's end only if it is in view", () => {
     const { motion, pass, pending } = startStrip();
     motion.addPanels(panels(8), "instant");
     motion.reveal("0");
@@ -149,11 +149,11 @@ describe("the row's position", () => {
   });
 
   it.each([
-    ["the nearest", 160, 0, 300],
-    ["the earlier of two as near", 150, 0, 0],
-    ["the next one ahead of a slow fling", 20, 100, 300],
-    ["the next one behind", 290, -100, 0],
-    ["as far as a fast fling reaches", 20, 3600, 600],
+    ["the nearest panel", 160, 0, 300],
+    ["the first of two equally near panels", 150, 0, 0],
+    ["the next panel after a slow fling to the right", 20, 100, 300],
+    ["the previous panel after a slow fling to the left", 290, -100, 0],
+    ["the panel that a fast fling reaches", 20, 3600, 600],
   ])("snaps to %s", (_name, from, velocity, target) => {
     const { frames, motion, pass } = startStrip();
     motion.configure({ snapEnabled: true });
@@ -164,12 +164,12 @@ describe("the row's position", () => {
     motion.endPan(velocity);
     pass(1000);
     expect(motion.left).toBe(target);
-    // Never past the panel
+    // The row never overshoots the panel
     const way = frames.slice(before).map(({ left }) => Math.sign(target - left));
     expect(new Set(way.filter((side) => side !== 0))).toEqual(new Set([Math.sign(target - from)]));
   });
 
-  it("is drawn for whoever changes the model while it is drawn", () => {
+  it("draws again if the model is changed while it is being drawn", () => {
     const { frames, motion, pass } = startStrip();
     motion.addPanels(panels(8), "instant");
     const push = frames.push.bind(frames);
@@ -188,7 +188,7 @@ describe("the row's position", () => {
 });
 
 describe("zoom", () => {
-  it("moves one notch a pinch, stays where it is left, and stretches past the end", () => {
+  it("moves one notch per pinch, stays where the fingers leave it, and stretches beyond the last notch", () => {
     const spring = new ZoomNotchSpring();
     let now = 0;
     const rest = () => {
@@ -210,7 +210,7 @@ describe("zoom", () => {
     expect(() => new ZoomNotchSpring({ pinchDistancePerNotch: 1 })).toThrow(RangeError);
   });
 
-  it("comes to the same scale at every frame rate", () => {
+  it("reaches the same scale at every frame rate", () => {
     const scales = [1000 / 240, 7, 40, 200].map((step) => {
       const spring = new ZoomNotchSpring();
       spring.begin(100, 0);
@@ -221,7 +221,7 @@ describe("zoom", () => {
     for (const scale of scales) expect(scale).toBeCloseTo(scales[0]!, 3);
   });
 
-  it("keeps the point under the fingers, and brings a clicked one into the middle", () => {
+  it("keeps the point between the fingers in place, and centers a clicked point", () => {
     const { motion, pass } = startStrip();
     motion.configure({ zoomEnabled: true, snapEnabled: true });
     motion.addPanels(panels(20), "instant");
@@ -240,7 +240,7 @@ describe("zoom", () => {
     expect([motion.scale, pointAt(500)]).toEqual([1, expect.closeTo(clicked, 6)]);
   });
 
-  it("snaps once the zoom has come to rest", () => {
+  it("snaps after the zoom has come to rest", () => {
     const { motion, pass } = startStrip();
     motion.configure({ zoomEnabled: true, snapEnabled: true });
     motion.addPanels(panels(20), "instant");
@@ -256,7 +256,7 @@ describe("zoom", () => {
   });
 });
 
-it("draws nothing off the page, and everything as soon as it is back", () => {
+it("draws nothing while disconnected, and everything as soon as it is connected again", () => {
   const { frames, motion, pass, pending } = startStrip();
   motion.addPanels(panels(3), "sequence");
   const stale = [...pending.values()];

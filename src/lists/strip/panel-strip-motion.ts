@@ -1,7 +1,7 @@
 /**
- * The model behind the panel strip: where each panel stands and how wide it is, and where the row is scrolled to. It
- * follows the row's end, reveals panels, snaps them to the middle and zooms. It knows no document: `PanelStrip` gives it a
- * clock and widths, and draws every frame that it publishes.
+ * The model behind the panel strip: the position and width of each panel, and the scroll position of the row. It
+ * follows the row's end, reveals panels, snaps them to the middle and zooms. It doesn't touch the document:
+ * `PanelStrip` supplies a clock and the widths, and draws every frame that the model publishes.
  */
 import { dampToward } from "./damp-toward.ts";
 import { clamp, easeOutCubic, progress } from "./easing.ts";
@@ -18,87 +18,87 @@ import {
 import { ZoomNotchSpring } from "./zoom-notch-spring.ts";
 
 const SNAP_TIME = 1000;
-/** By how much the snapping spring approaches its panel, a second. */
+/** How fast the snapping spring approaches its panel, per second. */
 const SNAP_RATE = 24;
-/** Flings slower than this, in pixels a second, go to the nearest panel in either direction. */
+/** In pixels per second. Slower flings go to the nearest panel in either direction. */
 const FLING_SPEED = 80;
-/** How much of a fling's speed, in pixels a second, it travels on in pixels. */
+/** How many pixels a fling travels for each pixel per second of its speed */
 const FLING_REACH = 1 / 6;
-/** The row counts as scrolled to its end this close to it. */
+/** In pixels. This close to its end, the row counts as scrolled to the end. */
 const AT_END = 1;
 
-/** Any clock of milliseconds that never goes back, and whoever calls back for the next frame. */
+/** A clock in milliseconds that never goes back, with a way to request the next frame. */
 export interface MotionClock {
   now(): number;
   requestFrame(callback: () => void): number;
   cancelFrame(id: number): void;
 }
 
-/** In pixels, none below 0. */
+/** In pixels, at least 0 */
 export interface StripLengths {
   viewportWidth: number;
-  /** The least space before the first panel and after the last one. */
+  /** The minimum space before the first panel and after the last one */
   gapStart: number;
   gapEnd: number;
   panelGap: number;
-  /** Further space after the last panel when the row is wider than the viewport. */
+  /** Additional space after the last panel if the row is wider than the viewport */
   overflowGapEnd: number;
 }
 
 export interface StripConfiguration extends StripLengths {
-  /** The row comes to rest with a panel in the middle. */
+  /** Whether the row always comes to rest with a panel in the center */
   snapEnabled: boolean;
   zoomEnabled: boolean;
-  /** Panels show without an entry animation. */
+  /** Whether panels appear without an entry animation */
   touch: boolean;
   reducedMotion: boolean;
 }
 
 export interface StripMotionOptions extends MotionClock, Partial<StripLengths> {
-  /** Draws a frame. `interactive` is false when the position came from outside and stays as it is. */
+  /** Draws a frame. `interactive` is false if the position came from outside and must not change. */
   render(frame: PanelStripFrame, interactive: boolean): void;
 }
 
 export interface LaidOutPanel {
   id: string;
-  /** The present width, scaled. */
+  /** The current width, including the zoom */
   width: number;
-  /** How far it has grown, from 0 to 1. */
+  /** How far the panel has grown, from 0 to 1 */
   fraction: number;
   appearance: PanelAppearance;
-  /** The gap before it. */
+  /** The gap before the panel */
   before: number;
-  /** Where it begins in the row. */
+  /** Where the panel starts in the row */
   left: number;
 }
 
 export interface PanelStripLayout {
   viewportWidth: number;
-  /** All panels with the gaps between them. */
+  /** The width of all panels and the gaps between them */
   contentWidth: number;
-  /** The space before the first panel. */
+  /** The space before the first panel */
   leading: number;
-  /** The scrollable width. */
+  /** The scrollable width */
   extent: number;
   gapStart: number;
   gapEnd: number;
-  /** The largest scroll position. */
+  /** The largest scroll position */
   maximum: number;
   panels: LaidOutPanel[];
 }
 
 export interface PanelStripFrame extends PanelStripLayout {
   scale: number;
-  /** The scroll position, in scaled pixels of the row. */
+  /** The scroll position in pixels, including the zoom */
   left: number;
-  /** The row keeps its end in view. */
+  /** Whether the row keeps its end in view */
   following: boolean;
-  /** Something still moves. */
+  /** Whether anything is still moving */
   active: boolean;
-  /** The row is on its way to a panel or to its end. */
+  /** Whether the row is scrolling to a panel or to its end */
   revealing: boolean;
   panning: boolean;
-  /** Position or scale change without a hand on them. */
+  /** The position or scale is changing without input. */
   automatic: boolean;
   time: number;
 }
@@ -107,20 +107,20 @@ export type PanelAlign = "start" | "center" | "end";
 
 export interface RevealPlace {
   align?: PanelAlign;
-  /** How far right of the middle a centred panel comes to rest. */
+  /** How far to the right of the center a panel comes to rest */
   offset?: number;
-  /** The panel whose width counts for the middle, in place of the revealed one. */
+  /** The panel whose width is used for centering, instead of that of the revealed panel */
   referenceId?: string;
 }
 
 interface Motion {
   from: number;
-  /** Minus infinity ends it with the next frame. */
+  /** Minus infinity ends the motion in the next frame. */
   start: number;
   duration: number;
 }
 
-/** To the row's end. */
+/** To the row's end */
 interface FollowEndMotion extends Motion {
   kind: "end";
 }
@@ -133,20 +133,20 @@ interface RevealMotion extends Motion {
   referenceId: string | undefined;
 }
 
-/** To a panel's middle, with the speed of the pan before it. */
+/** To a panel's center, starting with the speed of the pan before */
 interface SnapMotion extends Motion {
   kind: "snap";
   id: string;
   velocity: number;
 }
 
-/** What stays where it is while the scale changes. */
+/** The point that stays fixed while the scale changes */
 interface ZoomAnchor {
-  /** From the first panel's left edge, unscaled. */
+  /** From the first panel's left edge, without the zoom */
   content: number;
-  /** In the viewport. */
+  /** In the viewport */
   x: number;
-  /** Set on the way back to full size: the point travels to the viewport's middle. */
+  /** Set while zooming back to full size: the point moves to the center of the viewport. */
   travel?: { fromX: number; fromScale: number };
 }
 
@@ -160,10 +160,10 @@ export class PanelStripMotion {
   following = true;
   panning = false;
   scale = 1;
-  /** A snap waits until the zoom has come to rest. */
+  /** Set if the row has to snap after the zoom has come to rest */
   snapAfterZoom = false;
   revealMotion: FollowEndMotion | RevealMotion | SnapMotion | null = null;
-  /** The latest frame. */
+  /** The latest frame */
   snapshot: PanelStripFrame | undefined;
   connected = true;
 
@@ -174,7 +174,7 @@ export class PanelStripMotion {
   private touch = false;
   private reducedMotion = false;
   private frame: number | null = null;
-  /** Tells the pending frame's callback from those that were overtaken. */
+  /** Distinguishes the callback of the pending frame from outdated ones. */
   private generation = 0;
   private batchDepth = 0;
 
@@ -187,7 +187,7 @@ export class PanelStripMotion {
 
   // ---------- Panels ----------
 
-  /** Makes several changes appear in one frame. */
+  /** Draws several changes in a single frame. */
   batch<Result>(change: () => Result): Result {
     this.batchDepth++;
     try {
@@ -198,7 +198,7 @@ export class PanelStripMotion {
     }
   }
 
-  /** Changes what is given; the rest keeps its value. */
+  /** Changes the given options, and keeps all others. */
   configure(options: Partial<StripConfiguration>): void {
     const { snapEnabled, zoomEnabled, touch, reducedMotion } = options;
     if (snapEnabled !== undefined) {
@@ -222,7 +222,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Appends panels, which grow in one after the other. */
+  /** Appends panels that grow one after the other. */
   addPanels(panels: readonly { id: string; width: number }[], mode: EntryMode = "ordinary"): void {
     if (mode !== "reserved") requirePanelMode(mode);
     const ids = new Set(this.entries.map(({ id }) => id));
@@ -243,7 +243,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Gives a panel a new width and lets it enter again. */
+  /** Gives a panel a new width, and starts its entry animation again. */
   present(id: string, width: number, mode: PanelMode = "ordinary"): void {
     requirePanelMode(mode);
     const entry = this.entry(id);
@@ -286,7 +286,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Ends all growth and entry animations where they lead to. */
+  /** Ends all growth and entry animations in their final state. */
   finishEntries(): void {
     const longAgo = Number.NEGATIVE_INFINITY;
     for (const entry of this.entries) Object.assign(entry, { start: longAgo, contentStart: longAgo, duration: 0 });
@@ -312,19 +312,19 @@ export class PanelStripMotion {
       referenceId,
       from: this.left,
       start: this.startOfMotion(now),
-      // A panel that has yet to grow in is reached when it shows.
+      // If the panel still has to grow, arrive when its content appears.
       duration: Math.max(STRIP_TIMES.reveal, entry.contentStart - now),
     };
     this.commit();
   }
 
-  /** Whether the row is on its way to a panel, or to its end where that panel stands. */
+  /** Whether the row is scrolling to this panel, or to the end if it is the last one */
   isHeadingFor(id: string): boolean {
     const motion = this.revealMotion;
     return motion !== null && (motion.kind === "end" ? this.entries.at(-1)?.id === id : motion.id === id);
   }
 
-  /** How far the row still goes by itself, in pixels; below 0 towards its beginning. */
+  /** How far the current animation still has to scroll, in pixels; negative towards the beginning of the row. */
   get wayAhead(): number {
     if (!this.revealMotion) return 0;
     const layout = this.layoutAt(this.clock.now());
@@ -340,7 +340,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Takes a position that the viewport already shows. */
+  /** Adopts the position that the viewport shows. */
   jumpTo(left: number): void {
     this.letGo();
     const now = this.clock.now();
@@ -351,7 +351,7 @@ export class PanelStripMotion {
     this.publish(now, false);
   }
 
-  /** Puts the row into somebody's hand. Answers whether it can be panned. */
+  /** Starts a pan. Returns whether the row can be panned. */
   beginPan(): boolean {
     if (!this.snapEnabled || !this.entries.length) return false;
     this.interrupt({ away: true });
@@ -367,7 +367,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** The hand lets go, at a speed in pixels a second; `immediate` leaves the row where it is. */
+  /** Ends the pan with a velocity in pixels per second; `immediate` leaves the row where it is. */
   endPan(velocity = 0, immediate = false): void {
     if (!this.panning) return;
     this.panning = false;
@@ -375,7 +375,7 @@ export class PanelStripMotion {
     else this.snapToNearest(velocity);
   }
 
-  /** Brings a panel into the middle: the nearest one to where a fling would carry the row. */
+  /** Centers the panel closest to where a fling would take the row. */
   snapToNearest(velocity = 0): void {
     if (!this.snapEnabled || this.panning || this.zoom.dragging || this.revealMotion) return;
     if (this.zoom.active) {
@@ -403,7 +403,7 @@ export class PanelStripMotion {
     this.revealMotion = {
       kind: "snap",
       id: nearest.id,
-      // More speed than this would carry the row past the panel.
+      // A higher speed would carry the row beyond the panel.
       velocity: direction * clamp(velocity * direction, 0, SNAP_RATE * Math.abs(way)),
       from: this.left,
       start: this.startOfMotion(now),
@@ -412,7 +412,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Stops whatever moves by itself. `away` means that somebody moves away from the row's end. */
+  /** Stops all animations. `away`: the user is moving away from the row's end. */
   interrupt({ away = false } = {}): void {
     this.letGo();
     const wasZooming = this.zoom.active || this.zoom.dragging;
@@ -424,7 +424,7 @@ export class PanelStripMotion {
 
   // ---------- Zoom ----------
 
-  /** Two fingers begin a pinch, so many pixels apart, around `x`. Answers whether the row can be zoomed. */
+  /** Starts a pinch of two fingers at this distance, around `x`. Returns whether the row can be zoomed. */
   beginPinch(distance: number, x: number): boolean {
     if (!this.zoomEnabled || !this.entries.length) return false;
     this.interrupt({ away: true });
@@ -447,7 +447,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Returns to full size, with the point under `x` travelling to the viewport's middle. */
+  /** Returns to full size, while the point at `x` moves to the center of the viewport. */
   zoomInAt(x: number): void {
     this.interrupt({ away: true });
     if (Number.isFinite(x)) {
@@ -464,7 +464,7 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Ends every motion where it leads to; nothing is drawn until the next `connect`. */
+  /** Ends all animations in their final state. Nothing is drawn until the next `connect`. */
   disconnect(): void {
     this.letGo();
     this.zoom.settle(this.clock.now());
@@ -489,7 +489,7 @@ export class PanelStripMotion {
     });
 
     const [first, last] = [panels[0], panels.at(-1)];
-    // Snapped rows have the room to bring their outer panels into the middle.
+    // A row that snaps needs room to center its first and last panel.
     const room = (panel?: LaidOutPanel) => (this.snapEnabled && panel ? (viewportWidth - panel.width) / 2 : 0);
     const gapStart = Math.max(this.lengths.gapStart, room(first));
     const gapEnd = Math.max(this.lengths.gapEnd, room(last));
@@ -503,7 +503,7 @@ export class PanelStripMotion {
     return { viewportWidth, contentWidth, leading, extent, gapStart, gapEnd, maximum, panels };
   }
 
-  /** Moves everything on to a moment and has it drawn. Answers whether something still moves. */
+  /** Advances everything to the given time and draws it. Returns whether something is still moving. */
   publish(now: number, interactive = true): boolean {
     const previousScale = this.scale;
     this.scale = this.zoom.sample(now, this.reducedMotion);
@@ -531,11 +531,11 @@ export class PanelStripMotion {
     return active;
   }
 
-  /** Shows the present state, and goes on with a frame at a time while something moves. */
+  /** Draws the current state, and then a frame at a time while something is moving. */
   commit(): void {
     if (!this.connected || this.batchDepth > 0) return;
     this.publish(this.clock.now());
-    // Drawing may have changed the model, so the newest frame counts.
+    // Drawing may have changed the model, so only the latest frame counts.
     if (!this.snapshot?.active) this.dropFrame();
     else if (this.frame === null) {
       const generation = ++this.generation;
@@ -558,7 +558,7 @@ export class PanelStripMotion {
     this.generation++;
   }
 
-  /** Moves the row along its way to a panel or to its end. */
+  /** Moves the row towards its target: a panel or the end. */
   private advance(motion: FollowEndMotion | RevealMotion | SnapMotion, now: number, layout: PanelStripLayout): void {
     const target = clamp(motionTarget(motion, layout), 0, layout.maximum);
     const elapsed = now - motion.start;
@@ -576,7 +576,7 @@ export class PanelStripMotion {
     this.following = layout.maximum - target <= AT_END;
   }
 
-  /** Scrolls so that the point of the row under the anchor stays there while the scale changes. */
+  /** Scrolls so that the anchored point stays in place while the scale changes. */
   private keepAnchor({ content, travel, x }: ZoomAnchor, { leading, viewportWidth }: PanelStripLayout): void {
     let at = x;
     if (travel) {
@@ -587,12 +587,12 @@ export class PanelStripMotion {
     this.left = content * this.scale + leading - at;
   }
 
-  /** The point of the row under an x of the viewport: its distance from the first panel, unscaled. */
+  /** Returns the point of the row at an x of the viewport, as the distance from the first panel without the zoom. */
   private contentAt(x: number): number {
     return (this.left + x - (this.snapshot?.leading ?? 0)) / this.scale;
   }
 
-  /** Lets a row that keeps its end in view glide there, in place of a jump. */
+  /** Makes a row that follows its end scroll there smoothly instead of jumping. */
   private easeToEnd(now: number): void {
     if (!this.following || this.reducedMotion) return;
     this.revealMotion = { kind: "end", from: this.left, start: now, duration: STRIP_TIMES.reveal };
@@ -602,7 +602,7 @@ export class PanelStripMotion {
     return this.reducedMotion ? Number.NEGATIVE_INFINITY : now;
   }
 
-  /** No pan and no delayed snap outlives a new wish. */
+  /** Anything new ends a pan or a pending snap. */
   private letGo(): void {
     this.snapAfterZoom = false;
     this.panning = false;
@@ -620,7 +620,7 @@ export class PanelStripMotion {
   }
 }
 
-/** The scroll position that brings a panel's middle to the viewport's, whether or not the row reaches it. */
+/** Returns the scroll position that centers a panel, even if the row can't be scrolled that far. */
 export function centeringLeft({ left, width }: LaidOutPanel, { viewportWidth }: PanelStripLayout): number {
   return left + width / 2 - viewportWidth / 2;
 }

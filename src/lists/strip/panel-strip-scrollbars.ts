@@ -1,6 +1,6 @@
 /**
- * The panel strip's own scroll bars, in a layer over its viewport. They scroll through the strip's `scrollPort`: where the
- * row moves by transforms, or its panels scroll one by one, no single element has both positions.
+ * The panel strip's own scroll bars, in a layer above its viewport. They use the strip's `scrollPort`, because no
+ * single element has both scroll positions if the row is moved by transforms or each panel scrolls separately.
  */
 import {
   createScrollActivityMarker,
@@ -21,7 +21,7 @@ import { setStyle } from "./set-style.ts";
 
 type Axis = "x" | "y";
 
-/** What the bars read and scroll. */
+/** The element that a scrollbar reads and scrolls */
 export interface ScrolledSurface {
   scrollLeft: number;
   scrollTop: number;
@@ -29,15 +29,15 @@ export interface ScrolledSurface {
   readonly clientHeight: number;
   readonly scrollWidth: number;
   readonly scrollHeight: number;
-  /** The element that scrolls vertically at the moment, where that isn't the surface itself. */
+  /** The element that currently scrolls vertically, if it isn't the surface itself */
   readonly verticalViewport?: Element;
 }
 
 export interface ScrollbarsOptions {
   parent: ParentNode;
-  /** The element whose edges count for the pointer. */
+  /** The bars appear when the pointer is close to an edge of this element. */
   viewport: HTMLElement;
-  /** The element over which the pointer counts. */
+  /** The element where pointer movements are observed */
   host: HTMLElement;
   scrollPort: ScrolledSurface;
   onDragStart(axis: Axis): void;
@@ -51,7 +51,7 @@ interface Bar {
 }
 
 interface Measurement extends ScrollbarGeometry {
-  /** Where the thumb begins on its track. */
+  /** The beginning of the thumb on its track */
   position: number;
 }
 
@@ -60,9 +60,9 @@ export class PanelStripScrollbars {
   private readonly layer = makeDecoration("scrollbars");
   private readonly marker: ScrollActivityMarker;
   private readonly bars: Bar[];
-  /** `offset` leads from the thumb's beginning to the pointer. */
+  /** `offset` is the distance from the beginning of the thumb to the pointer. */
   private drag: (Bar & { offset: number }) | null = null;
-  /** The thumbs are out of date: nobody could see them. */
+  /** The thumbs are outdated, but invisible. */
   private deferred = false;
   private feedbackTimer: ReturnType<typeof setTimeout> | undefined;
   private listening: AbortController | undefined;
@@ -76,7 +76,7 @@ export class PanelStripScrollbars {
     });
     this.layer.append(...this.bars.map(({ track }) => track));
     this.layer.addEventListener("click", (event) => event.stopPropagation());
-    // They lie beside the viewport, not in it: by itself, a wheel that turns over them scrolls nothing.
+    // The scrollbars are beside the viewport, so the wheel doesn't scroll it by itself.
     const turn = ({ deltaX, deltaY }: WheelEvent) => {
       if (deltaX) options.scrollPort.scrollLeft += deltaX;
       if (deltaY) options.scrollPort.scrollTop += deltaY;
@@ -89,7 +89,7 @@ export class PanelStripScrollbars {
     return this.drag !== null;
   }
 
-  /** Whether an event began on the bars. */
+  /** Whether an event started on the bars */
   contains(target: EventTarget | undefined): boolean {
     return target instanceof Node && this.layer.contains(target);
   }
@@ -100,7 +100,8 @@ export class PanelStripScrollbars {
     const { signal } = this.listening;
     const { host } = this.options;
     for (const bar of this.bars) {
-      // It moves with every scrolled pixel. The page would keep a held picture, and the whole strip with it.
+      // The thumb moves with every scrolled pixel. Otherwise the browser would paint it, and the whole strip, each
+      // time.
       const picture = holdPicture(bar.thumb);
       signal.addEventListener("abort", () => picture.cancel());
       bar.track.addEventListener("pointerdown", (event) => this.startDrag(event, bar), { signal });
@@ -121,7 +122,7 @@ export class PanelStripScrollbars {
     this.layer.classList.remove("near");
   }
 
-  /** Brings the thumbs up to date; while the strip is busy only if somebody can see them. */
+  /** Updates the thumbs; while the strip is busy, only if they are visible. */
   sync(force = false): void {
     const { scrollPort } = this.options;
     const { clientHeight, scrollHeight } = scrollPort;
@@ -138,7 +139,7 @@ export class PanelStripScrollbars {
       return;
     }
     this.deferred = false;
-    // All is measured before anything is written.
+    // Measure everything before changing anything, to avoid extra layouts.
     const measured = this.bars.map((bar) => ({ ...bar, ...this.measure(bar.axis, bar.track) }));
     for (const { axis, boolScrollable, intThumbSize, position, thumb, track } of measured) {
       if (track.hidden === boolScrollable) track.hidden = !boolScrollable;
@@ -147,7 +148,7 @@ export class PanelStripScrollbars {
     }
   }
 
-  /** While the strip moves by itself, the bars take part only when they are seen. */
+  /** While the strip moves by itself, the bars only react to the pointer if they are visible. */
   setBusy(busy: boolean): void {
     this.layer.classList.toggle("busy", busy);
   }

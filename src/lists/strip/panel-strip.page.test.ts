@@ -45,8 +45,8 @@ const left = (element: Element) => Math.round(element.getBoundingClientRect().le
 const names = () => strip.panels.map(({ textContent }) => textContent).join();
 
 describe("panels", () => {
-  it("stand in the middle, and at their end when there is no room", async () => {
-    // Measured from sheet to edge: each panel's first 20 px are its gutter.
+  it("are centered, or scrolled to the end if there isn't enough room", async () => {
+    // Measured from the edge of the sheet: the first 20 px of each panel are its gutter.
     const panels = await fill(2);
     expect(panels.map(left)).toEqual([200, 480]);
     panels.push(...(await fill(2)));
@@ -56,7 +56,7 @@ describe("panels", () => {
     await expect.poll(() => left(panels[0]!)).toBe(60);
   });
 
-  it("are taken whole or not at all", async () => {
+  it("are all refused if one of them is invalid", async () => {
     const [panel] = await fill(1);
     const fresh = makePanel();
     expect(() => strip.insertPanels([fresh, fresh], "ordinary")).toThrow(TypeError);
@@ -69,7 +69,7 @@ describe("panels", () => {
     expect(body.isConnected).toBe(true);
   });
 
-  it("can be put in and taken out by other code", async () => {
+  it("can be added and removed by other code", async () => {
     const panel = makePanel("new");
     panel.slot = "mine";
     strip.append(panel);
@@ -80,7 +80,7 @@ describe("panels", () => {
     expect([strip.panels, panel.slot, strip.state?.panels]).toEqual([[], "mine", []]);
   });
 
-  it("enter by fading and sliding, and keep no trace of it", async () => {
+  it("fade and slide in, without leaving any styles behind", async () => {
     const panel = makePanel();
     panel.innerHTML = "<h2 data-panel-bar></h2><p data-panel-body style='opacity: 0.9'></p>";
     const [bar, content] = [...panel.children] as HTMLElement[];
@@ -91,7 +91,7 @@ describe("panels", () => {
     expect([content!.getAttribute("style"), bar!.getAttribute("style") || ""]).toEqual(["opacity: 0.9;", ""]);
   });
 
-  it("stand in the room that was reserved for them", async () => {
+  it("use the room that was reserved for them", async () => {
     await fill(1);
     const [first, second] = [strip.reservePanel(280), strip.reservePanel(280)];
     expect(await first.ready).toEqual({ cancelled: false });
@@ -109,7 +109,7 @@ describe("panels", () => {
     expect(() => strip.reservePanel(-1)).toThrow(RangeError);
   });
 
-  it("keep their place when the strip moves, and settle whoever waits when it goes", async () => {
+  it("keep their order when the strip moves in the document, and resolve pending promises when it is removed", async () => {
     await fill(2);
     const waiting = strip.appendPanel(makePanel("new"), { mode: "ordinary" });
     strip.remove();
@@ -120,28 +120,31 @@ describe("panels", () => {
 });
 
 describe("the row", () => {
-  it.each(["ordinary", "sequence"] as const)("glides to its new place in spite of the focus (%s)", async (mode) => {
-    const [first] = await fill(4);
-    const panel = makePanel("new");
-    panel.tabIndex = 0;
-    const before = left(first!);
-    void strip.appendPanel(panel, { mode, effects: false });
-    void strip.presentPanel(panel, { mode, effects: false });
-    panel.focus();
-    const places: number[] = [];
-    // After the frame's own callbacks, as the screen shows it
-    for (let index = 0; index < 8; index++) {
-      await frames(1);
-      await new Promise((resolve) => setTimeout(resolve));
-      places.push(left(first!));
-    }
-    expect(Math.abs(places[0]! - before)).toBeLessThan(120);
-    expect(places).toEqual([...places].sort((one, other) => other - one));
-    await strip.whenSettled();
-    expect(left(panel)).toBe(680);
-  });
+  it.each(["ordinary", "sequence"] as const)(
+    "glides to its new place even if the new panel gets the focus (%s)",
+    async (mode) => {
+      const [first] = await fill(4);
+      const panel = makePanel("new");
+      panel.tabIndex = 0;
+      const before = left(first!);
+      void strip.appendPanel(panel, { mode, effects: false });
+      void strip.presentPanel(panel, { mode, effects: false });
+      panel.focus();
+      const places: number[] = [];
+      // After the frame's own callbacks, as on the screen
+      for (let index = 0; index < 8; index++) {
+        await frames(1);
+        await new Promise((resolve) => setTimeout(resolve));
+        places.push(left(first!));
+      }
+      expect(Math.abs(places[0]! - before)).toBeLessThan(120);
+      expect(places).toEqual([...places].sort((one, other) => other - one));
+      await strip.whenSettled();
+      expect(left(panel)).toBe(680);
+    },
+  );
 
-  it("doesn't stir when one panel takes another's place", async () => {
+  it("doesn't move when one panel replaces another", async () => {
     const [first, , , last] = await fill(4);
     strip.removePanel(last!);
     void strip.appendPanel(makePanel(), { mode: "ordinary", effects: false });
@@ -152,7 +155,7 @@ describe("the row", () => {
     }
   });
 
-  it("follows a window that changes its size without a jump", async () => {
+  it("follows changes of the window's size without a jump", async () => {
     const panels = await fill(4);
     for (const width of [340, 900, 1150, 1240, 700]) {
       strip.style.width = `${width}px`;
@@ -168,7 +171,7 @@ describe("the row", () => {
     expect(left(panels[1]!)).toBe(place);
   });
 
-  it("never takes a position from somebody who scrolls", async () => {
+  it("never overrides the scroll position while the user scrolls", async () => {
     const panels = await fill(8);
     const { viewport } = strip;
     const request = strip.requestToken();
@@ -176,7 +179,7 @@ describe("the row", () => {
     await frames(3);
     viewport.dispatchEvent(new WheelEvent("wheel", { deltaX: 10 }));
     expect([strip.isRequestCurrent(request), strip.isRequestCurrent(strip.requestToken())]).toEqual([false, true]);
-    // Slow scrolling, less than a pixel a frame, while a panel enters and wants frames
+    // Slow scrolling, one pixel per frame, while the entry animation of a panel requests frames
     void strip.presentPanel(panels[7]!);
     await frames(3);
     viewport.scrollLeft = 700;
@@ -213,7 +216,7 @@ describe("zoom", () => {
     return event;
   }
 
-  it("shows the row at half its size, and a click brings the clicked point back", async () => {
+  it("shows the row at half its size, and returns to full size at a clicked point", async () => {
     const panels = await fill(8, 2000);
     strip.viewport.scrollTop = 600;
     expect(touch("touchstart", [300, 300], [500, 300]).defaultPrevented).toBe(true);
@@ -221,7 +224,7 @@ describe("zoom", () => {
     touch("touchend");
     await strip.whenSettled();
     expect(panels[0]!.getBoundingClientRect().width).toBeCloseTo(140, 0);
-    // Content above and below keeps its size: 8 + 2000 / 2 + 24.
+    // The space above and below the content keeps its size: 8 + 2000 / 2 + 24.
     expect(strip.viewport.scrollHeight).toBe(1032);
     const clicked = vi.fn();
     panels[4]!.addEventListener("click", clicked);
@@ -246,7 +249,7 @@ describe("scroll bars", () => {
       new PointerEvent(type, { bubbles: true, composed: true, cancelable: true, pointerId: 1, ...init }),
     );
 
-  it("show what there is to scroll, and scroll it", async () => {
+  it("show what can be scrolled, and scroll it", async () => {
     await fill(3);
     expect([bar("x").hidden, bar("y").hidden]).toEqual([true, true]);
     await fill(5, 2000);
@@ -257,7 +260,7 @@ describe("scroll bars", () => {
     const thumb = track.firstElementChild!;
     pointer("pointerdown", track, { button: 2, clientX: start + 200 });
     expect(left(thumb)).toBeGreaterThan(start + 200);
-    // Beside the thumb: its middle comes to the pointer.
+    // Next to the thumb: the thumb's center moves to the pointer.
     pointer("pointerdown", track, { button: 0, clientX: start + width / 2 });
     const box = thumb.getBoundingClientRect();
     expect(box.left + box.width / 2).toBeCloseTo(start + width / 2, -0.5);
@@ -271,7 +274,7 @@ describe("scroll bars", () => {
   });
 });
 
-it("is one place among the page's stops, and leads the focus along whole panels", async () => {
+it("scrolls whole panels into view while the Tab key moves the focus", async () => {
   const panels = await fill(6);
   for (const panel of panels) panel.append(document.createElement("button"));
   await strip.reveal(panels[0]!, { align: "start" });
@@ -281,7 +284,7 @@ it("is one place among the page's stops, and leads the focus along whole panels"
   const { left: start, right } = panels[4]!.getBoundingClientRect();
   expect([document.activeElement, start >= -20, right <= 980]).toEqual([panels[4]!.lastChild, true, true]);
   expect([document.scrollingElement!.scrollLeft, strip.scrollLeft]).toEqual([0, 0]);
-  // Also while the row is on its way to another panel, which would take this one out of the window.
+  // This also works while the row is scrolling to another panel, which would move this one out of view.
   await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
   void strip.reveal(panels[0]!, { align: "start" });
   panels[4]!.querySelector("button")!.focus();
@@ -289,7 +292,7 @@ it("is one place among the page's stops, and leads the focus along whole panels"
   expect(panels[4]!.getBoundingClientRect().right).toBeLessThanOrEqual(980);
 });
 
-it("leaves the focus nowhere after a press beside everything, and what that has selected", async () => {
+it("removes the focus after a press on plain text, and keeps the selected text", async () => {
   const [panel] = await fill(1);
   panel!.innerHTML = "<span>Address</span>";
   await userEvent.dblClick(panel!.firstElementChild!);

@@ -1,7 +1,10 @@
 /**
- * `<dovenix-panel-strip>`: the open folders of the manager page, side by side. Each child is a panel; the newest stands at
- * the right end. The lists add, present, reveal and remove panels here and ask whether somebody has touched the row since.
- * `PanelStripMotion` decides how everything moves; this element measures panels and draws the model's frames.
+ * `<dovenix-panel-strip>`: the open folders of the manager page, side by side. Each child is a panel; new panels are
+ * added at the right end. The lists use it to add, present, reveal and remove panels, and to find out whether the user
+ * has scrolled since. `PanelStripMotion` computes all positions; this element measures the panels and draws the model's
+ * frames.
+ *
+ * In this folder, "the row" is the row of panels, not a row of a list.
  */
 import { callGuarded } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -29,42 +32,42 @@ import { setStyle } from "./set-style.ts";
 import { StripColumns } from "./strip-columns.ts";
 import { StripInput } from "./strip-input.ts";
 
-/** Attributes with a length in pixels, and what they are without it. */
+/** Attributes with a length in pixels, and their default values */
 const LENGTHS = { "gap-start": 40, "gap-end": 40, "overflow-gap-end": 0, "panel-gap": 0 };
 
-/** How a motion ended. `cancelled`: the strip left the page, or somebody gave the panel up, before it came to rest. */
+/** How a motion ended. `cancelled`: the strip or the panel was removed before it came to rest. */
 export interface MotionResult {
   cancelled: boolean;
 }
 
 export interface PresentOptions {
-  /** "ordinary" unless said otherwise. */
+  /** Default: "ordinary" */
   mode?: PanelMode;
-  /** Whether the panel's content fades and slides in; true unless said otherwise. */
+  /** Whether the panel's content fades and slides in. Default: true */
   effects?: boolean;
 }
 
 export interface RevealOptions {
-  /** Where the panel comes to rest; "center" unless said otherwise. */
+  /** Where the panel comes to rest. Default: "center" */
   align?: PanelAlign;
-  /** How far right of the middle a centred panel stands, in pixels; 20 unless said otherwise, and 0 where the row snaps. */
+  /** How far to the right of the center a panel comes to rest, in pixels. Default: 20, or 0 if the row snaps */
   offset?: number;
-  /** A panel that shall stay in view beside it, such as the one with the focus. */
+  /** A panel that should stay in view as well, such as the one with the focus. */
   reference?: HTMLElement | null;
 }
 
-/** Room at the row's end for a panel that is still being made. */
+/** Room at the row's end for a panel that is still being created */
 export interface PanelReservation {
   readonly id: string;
-  /** Resolves when the room is there. */
+  /** Resolves when there is enough room. */
   readonly ready: Promise<MotionResult>;
-  /** Gives the room back, unless a panel has taken it. */
+  /** Removes the room, unless a panel already uses it. */
   cancel(): void;
-  /** Puts the panel into its room, as a "sequence" unless said otherwise. False when the room is taken or gone. */
+  /** Puts the panel into the room, by default as a "sequence". Returns false if the room is taken or was removed. */
   append(element: HTMLElement, options?: PresentOptions): boolean;
 }
 
-/** Taken before something slow; worth nothing once somebody has touched the row. */
+/** Taken before slow work; no longer current once the user has scrolled the strip. */
 export interface StripRequest {
   readonly strip: PanelStrip;
   readonly revision: number;
@@ -96,10 +99,10 @@ export class PanelStrip extends HTMLElement {
   readonly scrollbars: PanelStripScrollbars;
   private readonly input: StripInput;
   private readonly glide = new RowGlide(this.track, this.clock);
-  /** What other code scrolls the row through, wherever its positions live at the moment. */
+  /** Other code scrolls the row through this, whether the model or the viewport holds its position. */
   readonly scrollPort: StripScrollPort;
 
-  /** Managed panels, in the order in which they came. */
+  /** The panels of the strip, in the order in which they were added */
   readonly records = new Map<HTMLElement, PanelRecord>();
   private readonly reservations = new Map<string, PendingReservation>();
   private serial = 0;
@@ -107,13 +110,13 @@ export class PanelStrip extends HTMLElement {
   private observers: { disconnect(): void }[] = [];
   private sizes: ResizeObserver | undefined;
 
-  /** The row's position lives in the model; otherwise the viewport scrolls by itself and the model follows. */
+  /** If true, the model has the row's position. Otherwise, the viewport scrolls by itself and the model follows. */
   gridMode = false;
-  /** Rises whenever somebody takes the row into their hands. */
+  /** Increases with every input of the user. */
   inputRevision = 0;
-  /** The viewport's own position when the strip last wrote or adopted it: any other one is somebody's scrolling. */
+  /** The viewport's position when the strip last wrote or read it. If it differs now, the user has scrolled. */
   private lastWrittenLeft = 0;
-  /** The model's position that the viewport was last brought to. */
+  /** The model's position that was last applied to the viewport */
   private shownLeft = Number.NaN;
   private shownScale = 1;
   private lastFrameLeft: number | undefined;
@@ -159,17 +162,17 @@ export class PanelStrip extends HTMLElement {
 
   // ---------- Panels ----------
 
-  /** The panels in their order on screen. */
+  /** The panels in their order on the screen */
   get panels(): HTMLElement[] {
     return ([...this.children] as HTMLElement[]).filter((child) => this.records.has(child));
   }
 
-  /** The latest frame; undefined before there was one. */
+  /** The latest frame, undefined before the first one */
   get state(): PanelStripFrame | undefined {
     return this.motion.snapshot;
   }
 
-  /** Takes elements as new panels at the row's end. Resolves when the row has come to rest. */
+  /** Adds elements as new panels at the row's end. Resolves when the row has come to rest. */
   insertPanels(elements: readonly HTMLElement[], mode: PanelMode, effects = true): Promise<MotionResult> {
     this.cancelColumnSnap();
     this.requireConnected();
@@ -191,17 +194,17 @@ export class PanelStrip extends HTMLElement {
     return this.whenSettled();
   }
 
-  /** Takes one element as a new panel at the row's end. */
+  /** Adds one element as a new panel at the row's end. */
   appendPanel(element: HTMLElement, { mode = "ordinary", effects = true }: PresentOptions = {}): Promise<MotionResult> {
     return this.insertPanels([element], mode, effects);
   }
 
-  /** Appends panels that come in one after the other. */
+  /** Appends panels that enter one after the other. */
   appendPanelSequence(elements: readonly HTMLElement[]): Promise<MotionResult> {
     return this.insertPanels(elements, "sequence");
   }
 
-  /** Lets a panel enter once more, now that it holds what it should; appends it when it is none yet. */
+  /** Repeats the entry animation of a panel when its content is ready; adds the element if it isn't a panel yet. */
   presentPanel(
     element: HTMLElement,
     { mode = "ordinary", effects = true }: PresentOptions = {},
@@ -215,7 +218,7 @@ export class PanelStrip extends HTMLElement {
     return this.whenSettled();
   }
 
-  /** Makes room at the row's end for a panel of this width. */
+  /** Reserves room at the row's end for a panel of this width. */
   reservePanel(width: number): PanelReservation {
     this.cancelColumnSnap();
     if (!Number.isFinite(width) || width < 0) throw new RangeError("A reserved width must be finite and not below 0");
@@ -248,7 +251,7 @@ export class PanelStrip extends HTMLElement {
     return reservation;
   }
 
-  /** Takes a panel off the strip and off the page. */
+  /** Removes a panel from the strip and the page. */
   removePanel(element: HTMLElement): void {
     if (!this.records.has(element)) return;
     this.releasePanel(element);
@@ -264,7 +267,7 @@ export class PanelStrip extends HTMLElement {
     this.motion.clear();
   }
 
-  /** Lets go of panels that other code has taken off the strip. */
+  /** Forgets panels that other code has removed from the strip. */
   syncPanels(): void {
     for (const element of [...this.records.keys()]) if (element.parentNode !== this) this.releasePanel(element);
   }
@@ -279,7 +282,7 @@ export class PanelStrip extends HTMLElement {
     requirePanelMode(mode);
     this.requireNew([element]);
     const record = makeRecord(id, element, frame, effects, () => {
-      // The document's order is that of the row.
+      // The order in the document has to match the order in the row.
       const ids = this.motion.entries.map((entry) => entry.id);
       const later = new Set(ids.slice(ids.indexOf(id) + 1));
       this.insertBefore(element, this.panels.find((panel) => later.has(this.records.get(panel)!.id)) ?? null);
@@ -308,7 +311,10 @@ export class PanelStrip extends HTMLElement {
     this.rearrange("ordinary", () => this.motion.remove(record.id));
   }
 
-  /** Changes which panels there are, or how much room they take. The others glide there unless it shall be instant. */
+  /**
+   * Changes which panels there are, or how much room they take. The others glide to their new places, unless `mode` is
+   * "instant".
+   */
   private rearrange(mode: PanelMode, change: () => void): void {
     const { motion, state } = this;
     const before = motion.revealMotion;
@@ -320,7 +326,7 @@ export class PanelStrip extends HTMLElement {
       this.glide.finish();
       return;
     }
-    // Together with the way to the row's end that this change may have begun
+    // In step with the scrolling to the row's end that this change may have started
     const begun = motion.revealMotion === before ? null : motion.revealMotion;
     this.glide.follow(state, motion.snapshot, begun?.start ?? this.clock.now());
   }
@@ -355,7 +361,7 @@ export class PanelStrip extends HTMLElement {
     return this.whenSettled();
   }
 
-  /** Scrolls to the row's end and keeps it in view from then on. */
+  /** Scrolls to the row's end, and keeps it in view from then on. */
   scrollToEnd(options?: { animate?: boolean }): Promise<MotionResult> {
     this.cancelColumnSnap();
     this.syncPanels();
@@ -363,29 +369,29 @@ export class PanelStrip extends HTMLElement {
     return this.whenSettled();
   }
 
-  /** Stops whatever moves by itself, as every input does. `away`: towards the row's beginning. */
+  /** Stops all animations, as every input does. `away` means towards the start of the row. */
   interrupt({ away = false } = {}): void {
     this.cancelColumnSnap();
     this.inputRevision++;
     this.motion.interrupt({ away });
   }
 
-  /** Ends a pan where the row is, without a snap. */
+  /** Ends a pan without snapping. */
   cancelColumnSnap(): void {
     this.input.cancelColumnSnap();
   }
 
-  /** Taken before something slow, to know afterwards whether the row is still ours to move. */
+  /** Taken before slow work, to find out afterwards whether the user has scrolled in the meantime. */
   requestToken(): StripRequest {
     return { strip: this, revision: this.inputRevision };
   }
 
-  /** Whether nobody has touched the row since the request was taken. */
+  /** Whether the user hasn't scrolled the strip since the request was taken. */
   isRequestCurrent({ revision, strip }: StripRequest): boolean {
     return this.isConnected && strip === this && revision === this.inputRevision;
   }
 
-  /** Resolves when nothing moves any more. Never rejects. */
+  /** Resolves when nothing is moving any more. Never rejects. */
   whenSettled(): Promise<MotionResult> {
     if (!this.motion.connected) return Promise.resolve({ cancelled: true });
     if (!this.state?.active) return Promise.resolve({ cancelled: false });
@@ -396,22 +402,25 @@ export class PanelStrip extends HTMLElement {
     for (const resolve of this.waiters.splice(0)) resolve(result);
   }
 
-  /** The element that scrolls vertically around an element of the strip; null outside every panel that does so itself. */
+  /**
+   * Returns the element that scrolls vertically around an element of the strip. If each panel scrolls separately,
+   * returns null outside of the panels.
+   */
   verticalScrollElementFor(element: Node): HTMLElement | null {
     return this.columns.scrollerOf(element);
   }
 
-  /** The element that scrolls the row, where the row isn't moved by the model. */
+  /** The element that scrolls the row if the model doesn't move it */
   get scrollElement(): HTMLElement {
     return this.viewport;
   }
 
-  /** The element that the vertical scroll bar stands for. */
+  /** The element that the vertical scrollbar belongs to */
   get verticalElement(): HTMLElement {
     return this.columns.verticalElement;
   }
 
-  /** The panel that a node lies in. */
+  /** The panel that contains a node */
   recordOf(node: Node): PanelRecord | undefined {
     for (let element: Node | null = node; element && element !== this; element = element.parentNode) {
       const record = this.records.get(element as HTMLElement);
@@ -420,7 +429,7 @@ export class PanelStrip extends HTMLElement {
     return undefined;
   }
 
-  /** The panel in the viewport's middle, or the nearest one. */
+  /** The panel in the center of the viewport, or the nearest one */
   get activeRecord(): PanelRecord | null {
     const { state } = this;
     if (!state) return null;
@@ -475,13 +484,15 @@ export class PanelStrip extends HTMLElement {
     this.dispatchEvent(new CustomEvent("panel-strip-change", { detail: frame }));
   }
 
-  /** Takes over where somebody has scrolled the viewport to since the strip last wrote it. Answers whether they have. */
+  /**
+   * Reads the position if the user has scrolled the viewport since the strip last wrote it. Returns whether they have.
+   */
   adoptScrolling(): boolean {
     const { clientWidth, scrollLeft, scrollWidth } = this.viewport;
     const way = scrollLeft - this.lastWrittenLeft;
     if (Math.abs(way) <= 1) return false;
     this.lastWrittenLeft = scrollLeft;
-    // Further left than before, and yet at the end: the row has become shorter, and the browser has moved it, not people.
+    // Further left than before, but at the end: the row has become shorter, so the browser has scrolled, not the user.
     if (way < 0 && scrollWidth - clientWidth - scrollLeft <= 1) {
       this.shownLeft = Number.NaN;
       return false;
@@ -490,7 +501,7 @@ export class PanelStrip extends HTMLElement {
     return true;
   }
 
-  /** Undoes a scroll that the strip hasn't taken over yet. Answers its direction, 0 when there was none. */
+  /** Undoes scrolling that the strip hasn't read yet. Returns its direction, or 0 if there was none. */
   takeBackScrolling(): number {
     const way = this.viewport.scrollLeft - this.lastWrittenLeft;
     if (Math.abs(way) <= 1) return 0;
@@ -499,8 +510,8 @@ export class PanelStrip extends HTMLElement {
   }
 
   /**
-   * Only a position that the model itself has changed is written: any other difference is the first part of somebody's
-   * scrolling, which a written position would end.
+   * Writes a position only if the model has changed it. Any other difference is the beginning of the user's scrolling,
+   * which writing a position would stop.
    */
   private scrollNatively(left: number): void {
     if (Math.abs(left - this.shownLeft) <= 0.01) return;
@@ -522,12 +533,12 @@ export class PanelStrip extends HTMLElement {
     }
   }
 
-  /** Lets the row's height decide again. */
+  /** Lets the content determine the height of the row again. */
   clearHeight(): void {
     setStyle(this.surface, "height", "");
   }
 
-  /** Scales the row about its top left corner; the space above and below it keeps its size. */
+  /** Scales the row from its top left corner. The space above and below it keeps its size. */
   private syncScaledExtent(): void {
     const scale = this.shownScale;
     const shift = this.gridMode ? `translateX(${-this.motion.left}px)` : "";
@@ -580,7 +591,7 @@ export class PanelStrip extends HTMLElement {
     this.input.syncListeners();
   }
 
-  /** Makes panels of children that other code has put into the strip, and lets go of those that it took. */
+  /** Registers children that other code has added to the strip, and releases those that it has removed. */
   private adoptChildren(): void {
     const added = ([...this.children] as HTMLElement[]).filter((child) => !this.records.has(child));
     if (added.length) void this.insertPanels(added, "instant");
@@ -599,7 +610,7 @@ export class PanelStrip extends HTMLElement {
     else this.syncScaledExtent();
     this.places.settle();
     this.scrollbars.sync();
-    // There may be room for more of a list.
+    // A list may now have room for more rows.
     if (isResized) this.dispatchEvent(new Event("scroll"));
   }
 
@@ -610,11 +621,11 @@ export class PanelStrip extends HTMLElement {
     this.motion.resize(record.id, width);
   }
 
-  /** Carries the attributes and the viewport's size into the model. */
+  /** Passes the attributes and the viewport's size to the model. */
   private updateLayout(): void {
     const snapEnabled = this.hasAttribute("snap-columns");
     const zoomEnabled = this.hasAttribute("pinch-zoom");
-    // Where a telephone is turned, panels get other widths, and the same position would show other ones.
+    // When a phone is rotated, the panels change their widths, and the same scroll position would show other panels.
     const isTurned = snapEnabled !== this.gridMode;
     const middle = isTurned && (this.input.panelOfField ?? (this.motion.following ? null : this.activeRecord));
     if (isTurned) {
@@ -662,11 +673,13 @@ declare global {
     "dovenix-panel-strip": PanelStrip;
   }
   interface HTMLElementEventMap {
-    /** On the strip, with every frame that it draws. */
+    /** Dispatched on the strip for every frame that it draws */
     "panel-strip-change": CustomEvent<PanelStripFrame>;
-    /** On the strip: a click brings the row back to full size. */
+    /** Dispatched on the strip when a click returns the row to full size */
     "panel-strip-zoom-start": Event;
-    /** On the strip, for every frame in which rows glide or make room: what is tied to them follows. */
+    /**
+     * On the strip, for every frame in which rows of a list move: elements that are attached to them have to follow.
+     */
     "panel-strip-rows-move": Event;
   }
 }

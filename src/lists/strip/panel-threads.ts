@@ -1,6 +1,6 @@
 /**
- * Ties every open panel to the row that it was opened from: keeps `--thread-from`, from which the stylesheet draws the
- * thread, at the height of that row's middle. The page's set-up of the strip starts it; nobody has to tell it anything.
+ * Draws a line from every open panel to the row that it was opened from: keeps `--thread-from`, which the style sheet
+ * uses, at the middle of that row. Works by itself once it has been started with the strip.
  */
 import "./panel-threads.css";
 import type { PanelStrip } from "./panel-strip.ts";
@@ -8,22 +8,22 @@ import { setStyle } from "./set-style.ts";
 
 const OPEN_ROW = ".menuItem.selected";
 
-/** A thread can't begin above the name that it leads to. */
+/** The line can't begin above the panel's title. */
 const HIGHEST = 36;
 
 interface Thread {
   panel: HTMLElement;
-  /** The panel with the row. */
+  /** The panel that contains the row */
   from: HTMLElement;
-  /** The row's middle, from its own panel's top. */
+  /** The middle of the row, measured from the top of its panel */
   row: number;
 }
 
-/** Keeps the threads of a strip's panels right, until the returned function is called. */
+/** Keeps the threads between a strip's panels up to date until the returned function is called. */
 export function tieThreads(strip: PanelStrip): () => void {
   let threads: Thread[] = [];
   const draw = () => {
-    // All is measured before anything is written.
+    // Measure everything before changing anything, to avoid extra layouts.
     const heights = threads.map((thread) => heightOf(thread, strip));
     for (const [index, { panel }] of threads.entries()) setStyle(panel, "--thread-from", heights[index]!);
   };
@@ -31,7 +31,7 @@ export function tieThreads(strip: PanelStrip): () => void {
     threads = findThreads(strip.panels);
     draw();
   });
-  // Panels that are observed anew are reported just ahead of the next picture, when measuring them costs nothing.
+  // Observers report new panels just before the next frame is drawn, when measuring them costs nothing.
   const retie = () => {
     sizes.disconnect();
     for (const panel of strip.panels) sizes.observe(panel);
@@ -47,7 +47,7 @@ export function tieThreads(strip: PanelStrip): () => void {
   };
 
   rows.observe(strip, { attributeFilter: ["class"], attributeOldValue: true, childList: true, subtree: true });
-  // It also comes when panels begin or cease to scroll one by one, or to stay in view.
+  // This event is also sent when the panels start or stop scrolling separately, or being sticky.
   strip.addEventListener("scroll", onScroll);
   strip.addEventListener("panel-strip-rows-move", retie);
   retie();
@@ -67,14 +67,14 @@ function findThreads(panels: readonly HTMLElement[]): Thread[] {
   });
 }
 
-/** Where a thread begins, from its panel's top; nothing when its row is out of view or not built. */
+/** The start of a line, measured from the top of its panel; undefined if its row isn't visible or hasn't been built */
 function heightOf({ from, panel, row }: Thread, strip: PanelStrip): string {
   if (Number.isNaN(row)) return "";
   let height = row;
   if (areApart(strip)) {
     const scroller = strip.verticalScrollElementFor(from);
     const own = strip.verticalScrollElementFor(panel);
-    // One of them has just left the strip, and the next picture knows of it.
+    // One of the panels has just left the strip. The next frame takes that into account.
     if (!scroller || !own) return "";
     const { scrollTop } = scroller;
     const place = row + from.offsetTop;
@@ -84,17 +84,19 @@ function heightOf({ from, panel, row }: Thread, strip: PanelStrip): string {
   return height < HIGHEST ? "" : `${height}px`;
 }
 
-/** Whether scrolling leaves a panel's neighbours behind: panels scroll one by one, or stay in view where they can. */
+/**
+ * Whether neighboring panels can have different scroll positions: each panel scrolls separately, or panels are sticky
+ */
 function areApart(strip: PanelStrip): boolean {
   return strip.columns.isOn || document.body.classList.contains("sticky");
 }
 
-/** Where the row is seen in its panel, whatever moves that at the moment. */
+/** The vertical middle of a row in its panel, including current animations */
 function middleOf(row: HTMLElement, panel: HTMLElement): number {
   const { height, transform } = getComputedStyle(row);
   const rowHeight = Number.parseFloat(height);
   const { offsetTop } = row;
-  // Offsets are whole pixels, but rows aren't: the thread would miss its row by half a pixel.
+  // Offsets are whole pixels, but rows aren't: without this, the thread would miss its row by half a pixel.
   const exact = Math.round(offsetTop / rowHeight) * rowHeight;
   let top = Math.abs(exact - offsetTop) <= 0.5 ? exact : offsetTop;
   let parent = row.offsetParent;
@@ -105,7 +107,7 @@ function middleOf(row: HTMLElement, panel: HTMLElement): number {
   return top + rowHeight / 2 + new DOMMatrixReadOnly(transform).f;
 }
 
-/** Whether a row has moved, or another one is open. */
+/** Whether a row has moved, or another one has been opened */
 function concernsThreads({ oldValue, target, type }: MutationRecord): boolean {
   if (type === "childList") return true;
   const wasOpen = / selected /.test(` ${oldValue} `);

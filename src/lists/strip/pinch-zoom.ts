@@ -1,25 +1,25 @@
 /**
- * Two fingers zoom the row out to an overview, and a click on the overview brings it back. What lies under the fingers, or
- * was clicked, stays in view: sideways the model sees to that, vertically this file does.
+ * Pinching zooms out to an overview of all panels, and a click on the overview zooms in again. The point under the
+ * fingers or the click stays in view: horizontally by the model, vertically by this file.
  */
 import type { PanelStrip } from "./panel-strip.ts";
 
-/** A point of the row that keeps its height in the viewport. */
+/** A point of the row that keeps its height in the viewport */
 interface VerticalAnchor {
-  /** Below the space above the content, unscaled. */
+  /** From the top of the content, without the zoom */
   content: number;
-  /** In the viewport. */
+  /** In the viewport */
   y: number;
-  /** The space above the content. */
+  /** The space above the content */
   top: number;
-  /** Set on the way back to full size: the point travels to the viewport's middle. */
+  /** Set while zooming back to full size: the point moves to the center of the viewport. */
   travel?: { fromY: number; fromScale: number };
 }
 
 interface Pinch {
-  /** The identifiers of its two touches. */
+  /** The identifiers of its two touches */
   ids: number[];
-  /** The viewport's corner when it began. */
+  /** The viewport's corner when the pinch started */
   corner: { left: number; top: number };
 }
 
@@ -27,14 +27,14 @@ export class PinchZoom {
   private readonly strip: PanelStrip;
   private anchor: VerticalAnchor | null = null;
   private pinch: Pinch | null = null;
-  /** The click that ends a pinch isn't meant for what lies below. */
+  /** Ignores the click at the end of a pinch. */
   suppressClick = false;
 
   constructor(strip: PanelStrip) {
     this.strip = strip;
   }
 
-  /** A pinch owns the touches, until the last of them has left. */
+  /** Whether the touches belong to a pinch. This ends when the last finger is lifted. */
   get ownsTouches(): boolean {
     return this.pinch !== null;
   }
@@ -65,7 +65,7 @@ export class PinchZoom {
     } else this.strip.motion.endPinch(true);
   }
 
-  /** Answers whether the event belonged to a pinch. */
+  /** Returns whether the event belonged to a pinch. */
   end(event: TouchEvent, isCancelled: boolean): boolean {
     if (!this.pinch) return false;
     take(event);
@@ -73,13 +73,13 @@ export class PinchZoom {
     if (isCancelled || event.touches.length < 2) motion.endPinch(isCancelled);
     if (isCancelled || !event.touches.length) {
       this.pinch = null;
-      // Waits until the zoom has come to rest.
+      // This waits until the zoom has come to rest.
       motion.snapToNearest();
     }
     return true;
   }
 
-  /** A click on the overview brings the clicked point back to full size, into the middle. */
+  /** Returns from the overview to full size when the user clicks it, and centers the clicked point. */
   zoomIn(event: MouseEvent): void {
     const { columns, motion, state, track, viewport } = this.strip;
     const scale = state?.scale ?? 1;
@@ -121,7 +121,7 @@ export class PinchZoom {
     const { columns, motion, state, viewport } = this.strip;
     const pinch = { ids: [a.identifier, b.identifier], corner: viewport.getBoundingClientRect() };
     const { distance, x, y } = this.between(a, b, pinch);
-    // Asked first: taking hold of the row draws it, and may end its columns.
+    // Read this first: beginning a pinch draws the row, and may end the mode in which each panel scrolls separately.
     const top = columns.topPadding;
     const content = (columns.verticalElement.scrollTop + y - top) / (state?.scale ?? 1);
     if (!motion.beginPinch(distance, x)) return false;

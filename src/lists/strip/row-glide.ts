@@ -1,6 +1,6 @@
 /**
- * Lets the row of panels glide to its new place when panels come or go. The row stands in the middle, or at its end, so each
- * opened folder moves all others, also the one that somebody has just clicked.
+ * Animates the panels when one is added or removed. They are centered or at the end of the strip, so each opened folder
+ * moves all others, including the one that was just clicked.
  */
 import { easeOutCubic, progress } from "./easing.ts";
 import type { FrameClock } from "./frame-clock.ts";
@@ -12,15 +12,15 @@ export class RowGlide {
   private readonly track: HTMLElement;
   private readonly clock: FrameClock;
   private frame = 0;
-  /** How far from its place the glide has begun, and when. */
+  /** The distance from the final place at the start of the glide, and the time of the start */
   private distance = 0;
   private start = 0;
-  /** By how much panels have moved since the last picture, and when. */
+  /** How far panels have moved since the last drawn frame, and when */
   private shift = 0;
   private time = 0;
   /**
-   * Calls back just ahead of the next picture. Until then the row lies where it belongs, so that a focus that is set right
-   * after a folder was opened scrolls by what is true.
+   * Runs just before the next frame. Until then, the panels are in their final places, so that focusing an element
+   * right after opening a folder scrolls correctly.
    */
   private readonly beforePicture: ResizeObserver;
 
@@ -33,7 +33,7 @@ export class RowGlide {
     });
   }
 
-  /** At some time, panels have moved from where one frame showed them to where the next one does. */
+  /** Call this when panels have moved from their places in one frame to those in the next. */
   follow(before: PanelStripFrame | undefined, after: PanelStripFrame | undefined, time: number): void {
     if (!before || !after) return;
     for (const panel of after.panels) {
@@ -46,7 +46,7 @@ export class RowGlide {
     if (this.shift) this.beforePicture.observe(this.track);
   }
 
-  /** Puts the row where it belongs. */
+  /** Moves the row to its final place immediately. */
   finish(): void {
     this.beforePicture.disconnect();
     this.clock.cancelFrame(this.frame);
@@ -65,12 +65,15 @@ export class RowGlide {
 
   private draw(): void {
     const rest = this.rest();
-    // Whole pixels keep the rows sharp.
+    // Whole pixels keep the text in the rows sharp.
     setStyle(this.track, "translate", Math.abs(rest) < 0.5 ? "" : `${Math.round(rest)}px`);
     if (rest) this.frame = this.clock.requestFrame(() => this.draw());
   }
 
-  /** How far the row still has to go: the way that the model goes to the row's end, so that both make one movement. */
+  /**
+   * Returns how far the row still has to move. The easing is the same as for scrolling to the row's end, so that both
+   * look like one movement.
+   */
   private rest(): number {
     return this.distance * (1 - easeOutCubic(progress(this.clock.now() - this.start, STRIP_TIMES.reveal)));
   }

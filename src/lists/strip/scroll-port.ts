@@ -1,26 +1,26 @@
 /**
- * The panel strip as something that scrolls: scroll bars, the settings' preview and the page's scroll functions use it like
- * an element, wherever the row's positions live at the moment.
+ * Lets scroll bars, the preview in the settings and the page's scroll functions use the panel strip like a scrolling
+ * element, no matter where its positions are currently stored.
  */
 import type { PanelStrip } from "./panel-strip.ts";
 import type { ScrolledSurface } from "./panel-strip-scrollbars.ts";
 
 export interface StripScrollPort extends ScrolledSurface {
   readonly verticalViewport: HTMLElement;
-  /** Stops whatever moves by itself. */
+  /** Stops all animations. */
   interrupt(): void;
-  /** Puts the row into somebody's hand. False where the row doesn't snap: it is then scrolled as it is. */
+  /** Starts a pan. Returns false if the row doesn't snap; then it can be scrolled directly. */
   beginPan(): boolean;
-  /** The hand lets go, at a speed in pixels a second; the row snaps to a panel. */
+  /** Ends a pan at a speed in pixels per second, after which the row snaps to a panel. */
   endPan(velocity?: number): void;
   scrollTo(options: ScrollToOptions): void;
-  /** The element that scrolls vertically around a node; null where all panels scroll together. */
+  /** Returns the element that scrolls vertically around a node, null if all panels scroll together. */
   verticalFor(node: Node): HTMLElement | null;
-  /** The same under the name by which `q` asks for it. */
+  /** The same, under the name that `q` uses */
   verticalScrollElementFor(node: Node): HTMLElement | null;
 }
 
-/** Makes the strip's `scrollPort`. */
+/** Creates the strip's `scrollPort`. */
 export function createScrollPort(strip: PanelStrip): StripScrollPort {
   const { columns, motion, viewport } = strip;
   const verticalFor = (node: Node) => (columns.isOn ? columns.scrollerOf(node) : null);

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { scrolledTo } from "./scrolled-to.ts";
 
-it("moves only lists that are longer than the window", () => {
+it("moves only lists that are taller than the window", () => {
   const cases: [top: number, scrolledBy: number, height: number, expected: number][] = [
     [0, 50, 700, 0],
     [0, 50, 760, 0],

@@ -10,7 +10,10 @@ beforeEach(() => {
   ticker = new SnapDetentTicker(onTick);
 });
 
-/** Panels of 300 px, each of them as wide as the viewport: one stands in the middle at every multiple of 300. */
+/**
+ * Returns a frame with panels that are as wide as the viewport, 300 px, so that one is centered at every multiple of
+ * 300.
+ */
 function frameAt(left: number, count = 5, more: Partial<PanelStripFrame> = {}): PanelStripFrame {
   const appearance = { visible: true, opacity: 1, translateY: 0, scale: 1, barOpacity: 1 };
   const panels = Array.from({ length: count }, (_, index) => ({
@@ -38,14 +41,14 @@ it("ticks once for each panel that the row passes, in both directions", () => {
   expect(ticksOf(frameAt(1200))).toBe(4);
 });
 
-it("is silent when the panels themselves move, while zoomed, and for the first frame", () => {
+it("doesn't tick when the panels themselves move, while zoomed, or for the first frame", () => {
   expect(ticksOf(frameAt(0), frameAt(600, 5, { viewportWidth: 310 }))).toBe(0);
   expect(ticksOf(frameAt(0, 5, { scale: 0.5 }), frameAt(600))).toBe(0);
   ticker.update(frameAt(600), false);
   expect(ticksOf(frameAt(0))).toBe(0);
 });
 
-it("ticks for a new panel that is the nearest once the row rests", () => {
+it("ticks for a new panel if it is the nearest one after the row has come to rest", () => {
   expect(ticksOf(frameAt(0, 1), frameAt(0, 2))).toBe(0);
   expect(ticksOf(frameAt(300, 3, { active: true }))).toBe(1);
   ticker.reset();

@@ -1,18 +1,18 @@
-/** Tells when the row passes from one panel to the next, so that a hand on the screen can feel it. */
+/** Reports when the row moves from one panel to the next, so that the device can vibrate. */
 import { clamp } from "./easing.ts";
 import { centeringLeft, type LaidOutPanel, type PanelStripFrame } from "./panel-strip-motion.ts";
 
 export class SnapDetentTicker {
   private readonly onTick: () => void;
   private previous: PanelStripFrame | null = null;
-  /** The panel that ticked last, or from which the row started. */
+  /** The panel of the last tick, or the one where the row started */
   private lastId: string | null = null;
 
   constructor(onTick: () => void) {
     this.onTick = onTick;
   }
 
-  /** Looks at a frame that the strip has drawn. */
+  /** Checks a frame that the strip has drawn. */
   update(frame: PanelStripFrame | null | undefined, enabled: boolean): void {
     const candidates = (enabled && frame?.scale === 1 && frame.panels.filter(isThere)) || [];
     if (!frame || !candidates.length) {
@@ -43,7 +43,7 @@ export class SnapDetentTicker {
     if (rests && candidates.some(({ id }) => !previous.panels.some((known) => known.id === id))) this.tick(nearest);
   }
 
-  /** The next frame is a new start. */
+  /** Makes the next frame a new starting point. */
   reset(): void {
     this.previous = null;
     this.lastId = null;
@@ -60,7 +60,7 @@ function isThere({ appearance, fraction }: LaidOutPanel): boolean {
   return fraction === 1 && appearance.visible;
 }
 
-/** Whether the panels themselves have moved, rather than the row below the viewport. */
+/** Whether the panels have moved within the row, instead of the row being scrolled */
 function hasMoved(previous: PanelStripFrame, frame: PanelStripFrame, candidates: LaidOutPanel[]): boolean {
   if (previous.viewportWidth !== frame.viewportWidth) return true;
   return candidates.some((panel) => {

@@ -8,7 +8,7 @@ let strip: PanelStrip;
 let tearDown: () => void;
 let panels: HTMLElement[];
 
-/** A telephone with six lists of 460 px, each longer than the screen; the last one stands in the middle. */
+/** A phone with six lists that are 460 px wide and taller than the screen. The last one is centered. */
 beforeEach(async () => {
   await page.viewport(500, 800);
   localStorage.clear();
@@ -33,10 +33,10 @@ afterEach(() => {
   body.removeAttribute("class");
 });
 
-/** Which list stands in the middle; a fraction while none does. */
+/** Returns the index of the centered list, or a fraction between two lists. */
 const inMiddle = () => {
   const { left, width } = panels[0]!.getBoundingClientRect();
-  // The first 16 px of each list are its gutter, so the sheet stands in the middle.
+  // The first 16 px of each list are its gutter, so the rest of it is centered.
   return Number(((242 - left - width / 2) / 460).toFixed(3));
 };
 const scrollerOf = (index: number) => strip.verticalScrollElementFor(panels[index]!.querySelector("a")!)!;
@@ -55,14 +55,14 @@ function wheel(deltaX: number, deltaY: number, more: WheelEventInit = {}): boole
 }
 
 describe("a finger", () => {
-  it("pans the row, and flings it onto the next list", async () => {
+  it("pans the row, and flings it to the next list", async () => {
     expect(inMiddle()).toBe(5);
     const row = panels[5]!.querySelector("a")!;
     const clicked = vi.fn((event: Event) => event.preventDefault());
     row.addEventListener("click", clicked);
     touch("touchstart", row, [100, 100]);
     expect(touch("touchmove", row, [102, 100]).defaultPrevented).toBe(false);
-    // 10 px every 16 ms, however busy the machine is
+    // 10 px every 16 ms, even if the machine is busy
     let now = performance.now();
     const clock = vi.spyOn(performance, "now").mockImplementation(() => now);
     for (let x = 110; x <= 150; x += 10) {
@@ -95,7 +95,7 @@ describe("a finger", () => {
     expect(inMiddle()).toBe(5);
   });
 
-  it("stops the row on its way, which then goes on", async () => {
+  it("stops a moving row, which continues afterwards", async () => {
     const request = strip.requestToken();
     strip.scrollPort.scrollLeft = 100;
     await new Promise(requestAnimationFrame);
@@ -110,7 +110,7 @@ describe("a finger", () => {
   });
 });
 
-it("follows a wheel that turns sideways, and comes to rest on a list", async () => {
+it("follows a wheel that scrolls sideways, and comes to rest on a list", async () => {
   expect([wheel(-300, 20), wheel(0, -100, { shiftKey: true })]).toEqual([true, true]);
   expect(inMiddle()).toBeCloseTo(5 - 400 / 460, 2);
   expect(wheel(0, 200)).toBe(false);
@@ -120,7 +120,7 @@ it("follows a wheel that turns sideways, and comes to rest on a list", async () 
   await expect.poll(inMiddle).toBe(4);
 });
 
-it("goes from list to list by keys, and leaves those alone that are typed", async () => {
+it("moves from list to list with the keyboard, but not while the user is typing", async () => {
   strip.viewport.focus();
   const after = async (keys: string) => {
     await userEvent.keyboard(keys);
@@ -137,7 +137,7 @@ it("goes from list to list by keys, and leaves those alone that are typed", asyn
   expect(await after("{Home}{ArrowLeft}")).toEqual([5, 0]);
 });
 
-it("brings the list into the middle that the focus or the page leads to", async () => {
+it("centers a list that gets the focus or is revealed", async () => {
   panels[1]!.querySelector("input")!.focus();
   await strip.whenSettled();
   expect([inMiddle(), strip.viewport.scrollLeft]).toEqual([1, 0]);
@@ -145,16 +145,16 @@ it("brings the list into the middle that the focus or the page leads to", async 
   expect(inMiddle()).toBe(2);
 });
 
-it("stays at its list when the focus only comes back", async () => {
+it("stays at its list when the focus only returns to another one", async () => {
   const field = panels[1]!.querySelector("input")!;
   field.focus();
   strip.scrollPort.scrollLeft = 4 * 460;
   await strip.whenSettled();
-  // With the window
+  // When the window gets the focus again
   for (const type of ["focusout", "focusin"]) {
     field.dispatchEvent(new FocusEvent(type, { bubbles: true, composed: true }));
   }
-  // To a row that has got another place
+  // When a focused row was moved
   panels[1]!.append(field);
   field.focus();
   await strip.whenSettled();
@@ -165,7 +165,7 @@ it("stays at its list when the focus only comes back", async () => {
   expect(inMiddle()).toBe(1);
 });
 
-it("lets each list keep its own height, and the row that of the one in the middle", async () => {
+it("keeps the scroll position of each list, and uses that of the centered list for the whole row", async () => {
   const scrolled = vi.fn();
   window.addEventListener("dovenix-viewport-scroll", scrolled);
   scrollerOf(5).scrollTop = 700;
@@ -182,7 +182,7 @@ it("lets each list keep its own height, and the row that of the one in the middl
   expect([0, 4, 5].map((index) => scrollerOf(index).scrollTop)).toEqual([0, 300, 800]);
 });
 
-it("leaves lists that stay in view where people have scrolled them, as when a telephone is turned and back again", async () => {
+it("keeps the scroll positions of sticky lists when a phone is turned and turned back", async () => {
   body.classList.add("sticky");
   scrollerOf(4).scrollTop = 300;
   scrollerOf(5).scrollTop = 700;
@@ -192,7 +192,7 @@ it("leaves lists that stay in view where people have scrolled them, as when a te
   expect([0, 4, 5].map((index) => scrollerOf(index).scrollTop)).toEqual([0, 300, 700]);
 });
 
-it.each(["moving", "still"])("shows the same list again where lists get another width (%s)", async (motion) => {
+it.each(["moving", "still"])("shows the same list after the width of the lists has changed (%s)", async (motion) => {
   strip.toggleAttribute("reduced-motion", motion === "still");
   strip.scrollPort.scrollLeft = 2 * 460;
   await strip.whenSettled();
@@ -209,7 +209,7 @@ it.each(["moving", "still"])("shows the same list again where lists get another 
   }
 });
 
-it("comes to the list in which somebody writes when a telephone is turned", async () => {
+it("shows the list with the focused text field after a phone was turned", async () => {
   await setColumnSnapEnabled(false);
   for (const panel of panels) panel.style.width = "60px";
   await expect.poll(() => strip.state!.maximum).toBe(0);

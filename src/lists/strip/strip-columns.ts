@@ -1,20 +1,23 @@
 /**
- * Which element of the strip scrolls vertically. All panels scroll together with the viewport, except in columns: at full
- * size, while the row snaps to panels, each panel scrolls by itself. The panel in the middle then has the row's position.
+ * Decides which element of the strip scrolls vertically. Usually, all panels scroll together with the viewport. With
+ * columns, at full size and while the row snaps to panels, each panel scrolls separately. The row's position is then
+ * that of the centered panel.
  */
 import type { PanelRecord } from "./panel-record.ts";
 import type { PanelStrip } from "./panel-strip.ts";
 
 export class StripColumns {
   private readonly strip: PanelStrip;
-  /** Panels scroll one by one. */
+  /** Whether each panel scrolls separately */
   isOn = false;
-  /** The element that a pan, or a drag of the scroll bar, keeps to although another panel comes into the middle. */
+  /**
+   * The element that a pan or a drag of the scroll bar continues to scroll, even if another panel is centered by now
+   */
   heldByPan: HTMLElement | null = null;
   heldByScrollbar: HTMLElement | null = null;
-  /** The viewport's vertical position at the last look. */
+  /** The viewport's last known vertical position */
   lastTop = 0;
-  /** The panel that was in the middle of the last frame. */
+  /** The panel that was centered in the last frame */
   private previous: PanelRecord | null = null;
 
   constructor(strip: PanelStrip) {
@@ -25,12 +28,12 @@ export class StripColumns {
     return (this.isOn && this.strip.activeRecord?.frame) || this.strip.viewport;
   }
 
-  /** What `scrollPort` scrolls vertically. */
+  /** The element that `scrollPort` scrolls vertically */
   get target(): HTMLElement {
     return this.heldByPan ?? this.heldByScrollbar ?? this.verticalElement;
   }
 
-  /** The space above the content, which keeps its size while the row is zoomed. */
+  /** The space above the content, which keeps its size while the row is zoomed */
   get topPadding(): number {
     const { track } = this.strip;
     return Number.parseFloat(getComputedStyle(this.isOn ? this.verticalElement : track).paddingTop) || 0;
@@ -40,19 +43,19 @@ export class StripColumns {
     return this.isOn ? (this.strip.recordOf(node)?.frame ?? null) : this.strip.viewport;
   }
 
-  /** Notes the panel in the middle, whose position the row takes when the columns end. */
+  /** Notes the centered panel, whose position the row gets when the columns end. */
   remember(): void {
     this.previous = this.isOn ? this.strip.activeRecord : null;
   }
 
   /**
-   * Switches columns on or off, as when a telephone is turned, without moving what is in the middle. Lists that stay in view
-   * keep their places, each its own. Answers whether anything changed.
+   * Turns columns on or off, for example when a phone is turned, without moving the centered panel. Sticky lists each
+   * keep their scroll position. Returns whether anything has changed.
    */
   update(isOn: boolean): boolean {
     if (isOn === this.isOn) return false;
     const { places, records, viewport } = this.strip;
-    // Columns are scrolled without telling it.
+    // `places` doesn't notice when columns are scrolled.
     places.settle();
     const keepsPlaces = places.isOn;
     const top = this.isOn ? (this.previous?.frame ?? this.verticalElement).scrollTop : viewport.scrollTop;
@@ -64,7 +67,7 @@ export class StripColumns {
     this.isOn = isOn;
     this.heldByPan = null;
     this.heldByScrollbar = null;
-    // The stylesheet gives the scrolling to the frames.
+    // With this attribute, the frames scroll instead of the viewport.
     this.strip.toggleAttribute("data-column-scroll", isOn);
     this.strip.clearHeight();
     for (const record of records.values()) record.frame.scrollTop = isOn ? record.scrollTop : 0;

@@ -1,6 +1,6 @@
 /**
- * What people do to the panel strip: scrolling, the wheel, keys, presses, touches. Whatever they do stops everything that
- * moves by itself. Where the row snaps to panels, sideways input pans the model; everywhere else the browser scrolls.
+ * User input on the panel strip: scrolling, the wheel, keys, clicks, touches. Any input stops the animations. Where the
+ * strip snaps to panels, sideways input pans the model; everywhere else the browser scrolls.
  */
 import type { PanelRecord } from "./panel-record.ts";
 import type { PanelStrip } from "./panel-strip.ts";
@@ -9,10 +9,10 @@ import { TouchPan } from "./touch-pan.ts";
 import { WHEEL_PAUSE, WheelAxis } from "./wheel-axis.ts";
 
 const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
-/** How fast an arrow key pushes the row, in pixels a second: just enough to reach the next panel. */
+/** How fast an arrow key pushes the row, in pixels per second. This is just enough to reach the next panel. */
 const KEY_PUSH = 80;
 const ARROW_STEP = 40;
-/** The share of a panel's height by which a page key scrolls it. */
+/** The share of a panel's height that Page Up and Page Down scroll */
 const PAGE_SHARE = 0.9;
 const DEFAULT_LINE = 16;
 
@@ -23,13 +23,13 @@ export class StripInput {
   private readonly wheelAxis = new WheelAxis();
   private wheelPanning = false;
   private wheelTimer: ReturnType<typeof setTimeout> | undefined;
-  /** How many fingers rest on the strip. */
+  /** The number of fingers on the strip */
   private touches = 0;
-  /** Where the first finger was, while the browser scrolls. */
+  /** The last position of the first finger while the browser scrolls */
   private touchX: number | undefined;
-  /** The panel in which somebody writes. Where the browser follows the caret, it alone is scrolled. */
+  /** The panel whose text is being edited. Where the browser follows the caret, only this panel scrolls. */
   private writtenIn: PanelRecord | undefined;
-  /** What has the focus, until people go on to something else on the page. */
+  /** The element that has the focus, or had it until the window lost it. */
   private focused: EventTarget | null = null;
   private listening: AbortController | undefined;
   private snapListening: AbortController | undefined;
@@ -48,7 +48,7 @@ export class StripInput {
     const { signal } = this.listening;
     const { viewport } = this.strip;
     const watching = { passive: true, signal };
-    // Capturing: the panels' own scrolling doesn't bubble.
+    // Capture these events, because they don't bubble from the panels.
     viewport.addEventListener("scroll", (event) => this.onScroll(event), { ...watching, capture: true });
     viewport.addEventListener("wheel", (event) => this.onWheel(event), watching);
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
@@ -75,7 +75,10 @@ export class StripInput {
     this.pinch.clear();
   }
 
-  /** Listens to input that it may prevent only where the row snaps or zooms: the browser's scrolling waits for the answer. */
+  /**
+   * Adds the listeners that may call `preventDefault` only where the strip snaps or zooms, because the browser waits
+   * for them before it scrolls.
+   */
   syncListeners(): void {
     const { strip } = this;
     const active = { capture: true, passive: false };
@@ -112,7 +115,7 @@ export class StripInput {
     }
   }
 
-  /** The cover over the zoomed row takes every press for itself. */
+  /** The cover over the zoomed strip receives all clicks. */
   coverOverview(cover: HTMLElement): void {
     cover.addEventListener("pointerdown", (event) => {
       if (event.pointerType !== "touch") this.pinch.suppressClick = false;
@@ -127,15 +130,15 @@ export class StripInput {
     }
   }
 
-  // ---------- What the strip asks for ----------
+  // ---------- Used by the strip ----------
 
-  /** The panel with the field in which somebody writes, or is about to. */
+  /** The panel that contains the focused text field. */
   get panelOfField(): PanelRecord | undefined {
     const field = document.activeElement?.closest(EDITABLE);
     return field ? this.strip.recordOf(field) : undefined;
   }
 
-  /** Ends a pan by wheel or finger where the row is. */
+  /** Ends a pan by wheel or finger without snapping. */
   cancelColumnSnap(): void {
     clearTimeout(this.wheelTimer);
     this.wheelPanning = false;
@@ -144,7 +147,7 @@ export class StripInput {
     this.strip.motion.endPan(0, true);
   }
 
-  /** Forgets a pinch and what it held in place. */
+  /** Forgets a pinch and its anchored point. */
   clearPinch(): void {
     this.pinch.clear();
   }
@@ -184,9 +187,9 @@ export class StripInput {
   }
 
   private onInput({ inputType, target }: InputEvent): void {
-    // Before the browser scrolls to the caret, which it couldn't do far enough below a long paste.
+    // This has to happen before the browser scrolls to the caret: below a long paste, it couldn't scroll far enough.
     this.strip.places.settle(this.writtenIn);
-    // After undoing one it doesn't scroll at all, and the field would be left far above the window.
+    // After an undo the browser doesn't scroll at all, which would leave the field far above the window.
     if (inputType?.startsWith("history")) (target as Element).scrollIntoView({ block: "nearest" });
   }
 
@@ -243,7 +246,7 @@ export class StripInput {
     }
 
     if (!["ArrowLeft", "ArrowRight", "Home", "End"].includes(key)) return;
-    // Rows and buttons lead from one to the next with them.
+    // Within rows and buttons, these keys move the focus.
     if (key.startsWith("Arrow") && target instanceof Element && target.closest(".captureFocus")) return;
     const isBack = key === "ArrowLeft" || key === "Home";
     this.strip.interrupt({ away: isBack });
@@ -257,9 +260,9 @@ export class StripInput {
   }
 
   /**
-   * The browser has put what got the focus into view at once: it would end a motion that leads there, and tear the row
-   * away from under people's eyes. The row travels there instead. Panels that snap aren't scrolled by the browser at all.
-   * Up and down, only the panel itself goes there.
+   * The browser scrolls the focused element into view at once. That would end an animation that leads there, and make
+   * the strip jump. So the strip takes this scrolling back and animates there instead. Where panels snap, the browser
+   * doesn't scroll. Vertically, only the panel itself moves.
    */
   private onFocusIn({ target }: FocusEvent): void {
     const isBack = target === this.focused;
@@ -269,7 +272,8 @@ export class StripInput {
     const panel = state?.panels.find(({ id }) => id === record?.id);
     if (!record || !panel) return;
     if (gridMode) {
-      // With the window, or once a list has been brought up to date: people find the row as they have left it.
+      // The focus returns to the same element when the window gets it back or a list is refreshed. The strip then stays
+      // where the user left it.
       if (isBack) return;
       const start = panel.left - motion.left;
       const isInView = start >= 0 && start + panel.width <= state!.viewportWidth;
@@ -283,8 +287,8 @@ export class StripInput {
   }
 
   /**
-   * A press beside everything leads the focus to the viewport. Keys are to go on from the last row, as after a press beside the
-   * lists. During the press it would end the choice of a text.
+   * A click beside all panels focuses the viewport. The focus is dropped again, so that keys continue from the last
+   * row, as they do after a click beside a list. Doing so on "pointerdown" would end a text selection.
    */
   private leaveFocus(): void {
     const { viewport } = this.strip;
@@ -295,7 +299,10 @@ export class StripInput {
     if (relatedTarget) this.focused = null;
   }
 
-  /** On which side an element leaves the window while the row goes on by itself: 1 behind its end, -1 before its beginning, 0 if it stays. */
+  /**
+   * Where a visible element will be after the current animation: 1 beyond the right edge of the view, -1 beyond the
+   * left one, 0 within it. Also 0 if the element isn't visible now.
+   */
   private sideAhead(element: Element): number {
     const { left, right } = element.getBoundingClientRect();
     const view = this.strip.viewport.getBoundingClientRect();
@@ -303,7 +310,7 @@ export class StripInput {
     return sideAfter(0) ? 0 : sideAfter(this.strip.motion.wayAhead);
   }
 
-  // ---------- Presses, and touches that the browser scrolls with ----------
+  // ---------- Presses, and touches that make the browser scroll ----------
 
   private get snaps(): boolean {
     return this.strip.hasAttribute("snap-columns");
@@ -345,7 +352,7 @@ export class StripInput {
   }
 
   private onSnapTouchMove(event: TouchEvent): void {
-    // Somebody else makes something of the finger: a row that is dragged.
+    // Other code uses this touch, for example to drag a row.
     if (event.defaultPrevented) this.cancelColumnSnap();
     else if (!this.pinch.ownsTouches) this.touchPan.move(event);
   }
@@ -357,7 +364,7 @@ export class StripInput {
     this.touchPan.end(event, isCancelled);
   }
 
-  /** Rows would take a pan for the beginning of a drag. */
+  /** Otherwise a pan would start to drag a row. */
   private onPanPointerMove(event: PointerEvent): void {
     if (event.pointerType === "touch" && this.touchPan.hasDirection) event.stopPropagation();
   }
@@ -383,7 +390,7 @@ export class StripInput {
   }
 }
 
-/** How far the wheel turns sideways; Shift makes every wheel turn sideways. */
+/** The horizontal distance of a wheel event. Shift makes every wheel scroll sideways. */
 function acrossOf({ deltaX, deltaY, shiftKey }: WheelEvent): number {
   return shiftKey && !deltaX ? deltaY : deltaX;
 }
@@ -393,7 +400,7 @@ function swallow(event: Event): void {
   event.stopPropagation();
 }
 
-/** The pixels of one unit of the wheel, sideways and down. */
+/** How many pixels one unit of the wheel stands for, horizontally and vertically. */
 function wheelUnits({ deltaMode }: WheelEvent, viewport: HTMLElement): [x: number, y: number] {
   if (deltaMode === WheelEvent.DOM_DELTA_PAGE) return [viewport.clientWidth, viewport.clientHeight];
   if (deltaMode === WheelEvent.DOM_DELTA_PIXEL) return [1, 1];

@@ -1,8 +1,8 @@
-/** The two choices that people have about the strip on small screens. The settings screen reads and writes them here. */
+/** The two settings of the strip on small screens. The settings screen uses these functions. */
 import { q } from "../../core/q/index.ts";
 import { syncStorageArea } from "../../core/storage/index.ts";
 
-/** One sheet fills the window. */
+/** In this layout, one panel fills the window. */
 export const COMPACT_LAYOUT = "(max-width: 500px)";
 
 const SNAP_KEY = "dovenix_column_snap";
@@ -15,17 +15,17 @@ declare global {
   }
 }
 
-/** Whether the row can snap to panels at all. */
+/** Whether the row can snap to panels at all */
 export function supportsColumnSnap(): boolean {
   return matchMedia(COMPACT_LAYOUT).matches;
 }
 
-/** Whether a stored choice, "1" or "0", lets the row snap. Without one it snaps for fingers. */
+/** Whether the row snaps with a stored choice of "1" or "0". Without a choice, it snaps on touch devices. */
 export function snapsWith(stored: string | null): boolean {
   return supportsColumnSnap() && (stored === "1" || (stored !== "0" && q.is_touch_device()));
 }
 
-/** The stored choice between "1" and "0"; null when nobody has made one. */
+/** The stored value, "1" or "0"; null if nothing was chosen */
 export function readColumnSnap(): Promise<string | null> {
   return syncStorageArea.get(SNAP_KEY);
 }
@@ -34,7 +34,7 @@ export async function getColumnSnapEnabled(): Promise<boolean> {
   return snapsWith(await readColumnSnap());
 }
 
-/** Keeps the choice and tells the strip. Rejects, and changes nothing, when it can't be kept. */
+/** Saves the setting and applies it to the strip. If it can't be saved, rejects and changes nothing. */
 export async function setColumnSnapEnabled(enabled: boolean): Promise<void> {
   await syncStorageArea.set(SNAP_KEY, enabled ? "1" : "0");
   window.dispatchEvent(new CustomEvent("dovenix-column-snap-change", { detail: { enabled } }));
@@ -44,7 +44,7 @@ export async function getColumnHapticsEnabled(): Promise<boolean> {
   return (await syncStorageArea.get(HAPTICS_KEY)) !== "0";
 }
 
-/** Keeps the choice and tells the strip. Rejects, and changes nothing, when it can't be kept. */
+/** Saves the setting and applies it to the strip. If it can't be saved, rejects and changes nothing. */
 export async function setColumnHapticsEnabled(enabled: boolean): Promise<void> {
   await syncStorageArea.set(HAPTICS_KEY, enabled ? "1" : "0");
   window.dispatchEvent(new CustomEvent("dovenix-column-haptics-change", { detail: { enabled } }));

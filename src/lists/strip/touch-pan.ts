@@ -1,31 +1,34 @@
-/** One finger on a row that snaps: the row follows it sideways and is flung onto a panel; downwards the browser scrolls. */
+/**
+ * A single finger on a snapping row: the row follows its horizontal movements and is flung to a panel. The browser
+ * handles vertical ones.
+ */
 import type { PanelStrip } from "./panel-strip.ts";
 
-/** What reacts to a touch by itself. It takes a shorter way to become a pan there, or the control would be pressed. */
+/** Elements that react to touches. There, a shorter movement starts a pan, so that the element isn't pressed. */
 const CONTROL = 'a, button, label, input, textarea, select, .menuItem, [role="button"], [contenteditable="true"]';
-/** Controls that a finger moves sideways. */
+/** Controls that are operated by moving a finger sideways */
 const KEEPS_TOUCHES = 'input[type="range"], [role="slider"], [data-keeps-touches]';
 
-/** How many pixels decide between the directions. */
+/** How many pixels a finger has to move before its direction is decided */
 const CONTROL_THRESHOLD = 3;
 const THRESHOLD = 6;
-/** In milliseconds: how far back the speed of a finger counts. */
+/** In milliseconds: movements before this don't count for the finger's speed. */
 const VELOCITY_MEMORY = 40;
 
 interface Pan {
-  /** The touch's identifier. */
+  /** The touch's identifier */
   id: number;
   x: number;
   y: number;
-  /** The row's position at the beginning and at the last move. */
+  /** The row's position at the start, and at the last movement */
   left: number;
   lastLeft: number;
-  /** When the finger moved last. */
+  /** When the finger last moved */
   time: number;
-  /** Of the row, in pixels a second. */
+  /** Of the row, in pixels per second */
   velocity: number;
   axis: "x" | "y" | null;
-  /** The touch has stopped a row on its way to a panel. */
+  /** Whether the touch has stopped a row that was snapping to a panel */
   resumeSnap: boolean;
   control: Element | null;
 }
@@ -33,7 +36,7 @@ interface Pan {
 export class TouchPan {
   private readonly strip: PanelStrip;
   private pan: Pan | null = null;
-  /** The click that ends a gesture isn't meant for what lies below. */
+  /** Ignores the click at the end of a gesture. */
   suppressClick = false;
 
   constructor(strip: PanelStrip) {
@@ -44,7 +47,7 @@ export class TouchPan {
     return !!this.pan?.axis;
   }
 
-  /** Forgets the finger; the row stays where it is. */
+  /** Forgets the finger. The row stays where it is. */
   drop(): void {
     this.pan = null;
   }
@@ -83,14 +86,14 @@ export class TouchPan {
     const x = touch.clientX - pan.x;
     const y = touch.clientY - pan.y;
     if (!pan.axis && !this.decide(pan, x, y)) return;
-    // Downwards the browser scrolls the panel.
+    // The browser scrolls the panel vertically.
     if (pan.axis === "y") return;
     event.preventDefault();
     event.stopPropagation();
     this.follow(pan, x);
   }
 
-  /** The finger has left the strip; with `isCancelled` the system took it away. */
+  /** Call this when the finger has left the strip. `isCancelled`: the system has ended the touch. */
   end(event: TouchEvent, isCancelled: boolean): void {
     const { pan } = this;
     this.pan = null;
@@ -103,12 +106,12 @@ export class TouchPan {
     }
     event.preventDefault();
     event.stopPropagation();
-    // A finger that rested before it left throws less.
+    // The longer a finger rests before it is lifted, the less speed it gives the row.
     const rest = Math.exp(-(clock.now() - pan.time) / VELOCITY_MEMORY);
     motion.endPan(isCancelled ? 0 : pan.velocity * rest);
   }
 
-  /** Chooses the direction once the finger has moved far enough. */
+  /** Decides on a direction once the finger has moved far enough. */
   private decide(pan: Pan, x: number, y: number): boolean {
     if (pan.control?.matches(KEEPS_TOUCHES)) {
       this.pan = null;

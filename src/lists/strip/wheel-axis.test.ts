@@ -2,10 +2,10 @@ import { expect, it } from "vitest";
 import { WheelAxis } from "./wheel-axis.ts";
 
 it.each([
-  ["begins sideways only when that is clear", [[10, 2, 0]], "x"],
-  ["else downwards", [[10, 7, 0]], "y"],
+  ["starts sideways only if that is clear", [[10, 2, 0]], "x"],
+  ["otherwise starts vertically", [[10, 7, 0]], "y"],
   [
-    "keeps its direction in spite of a little drift",
+    "keeps its direction despite a little drift",
     [
       [10, 2, 0],
       [5, 12, 16],
@@ -14,7 +14,7 @@ it.each([
     "x",
   ],
   [
-    "changes it with a clear movement",
+    "changes direction with a clear movement",
     [
       [10, 2, 0],
       [1, 30, 16],
@@ -22,7 +22,7 @@ it.each([
     "y",
   ],
   [
-    "changes it when small movements add up",
+    "changes direction when small movements add up",
     [
       [2, 10, 0],
       [8, 1, 16],
@@ -32,7 +32,7 @@ it.each([
     "x",
   ],
   [
-    "forgets movements that turn back",
+    "forgets movements that are reversed",
     [
       [2, 10, 0],
       [8, 1, 16],
@@ -42,7 +42,7 @@ it.each([
     "y",
   ],
   [
-    "starts anew after a pause",
+    "starts again after a pause",
     [
       [10, 2, 0],
       [1, 5, 181],

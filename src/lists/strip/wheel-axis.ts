@@ -1,12 +1,14 @@
-/** Keeps a turn of the wheel, or a stroke on a touchpad, to one direction until it clearly takes another. */
+/** Keeps a gesture with a wheel or touchpad in one direction until it clearly changes. */
 
 /** A pause of this many milliseconds ends a gesture. */
 export const WHEEL_PAUSE = 180;
-/** A gesture begins sideways when it goes this much further sideways than down. */
+/** A gesture is horizontal if it starts with a movement that is this many times larger sideways than vertically. */
 const SIDEWAYS = 1.5;
-/** A movement counts against the direction when it is this many times larger than the one along it. */
+/** A movement counts against the current direction if it is this many times larger across than along it. */
 const ACROSS = 2;
-/** How many pixels have to come together against the direction, and how fast they are forgotten, in milliseconds. */
+/**
+ * How many pixels against the direction are needed to change it, and how quickly they are forgotten, in milliseconds
+ */
 const BREAKOUT = 12;
 const BREAKOUT_DECAY = 80;
 
@@ -15,7 +17,7 @@ export type WheelDirection = "x" | "y";
 export class WheelAxis {
   private gesture: { axis: WheelDirection; time: number; breakout: number; direction: number } | null = null;
 
-  /** The direction of the gesture to which a movement belongs. */
+  /** Returns the direction of the gesture that a movement belongs to. */
   of(x: number, y: number, now: number): WheelDirection {
     const known = this.gesture;
     if (!known || now - known.time > WHEEL_PAUSE) {
@@ -39,7 +41,7 @@ export class WheelAxis {
     return known.axis;
   }
 
-  /** The next movement begins a gesture. */
+  /** Makes the next movement start a new gesture. */
   reset(): void {
     this.gesture = null;
   }

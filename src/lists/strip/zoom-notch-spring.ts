@@ -1,31 +1,36 @@
-/** The spring that turns a pinch into the zoom scale of the panel strip. Notch 0 is full size; each further one is smaller. */
+/**
+ * A spring that turns a pinch into the zoom scale of the panel strip. Notch 0 is full size, and each further notch is
+ * smaller.
+ */
 import { dampToward } from "./damp-toward.ts";
 import { clamp } from "./easing.ts";
 
-/** The scale at each notch. */
+/** The scale at each notch */
 const ZOOM_LEVELS: readonly number[] = Object.freeze([1, 0.5, 0.25]);
 
 const RATE = 18;
-/** In notches a second. */
+/** In notches per second */
 const HIGHEST_SPEED = 2.5;
-/** In seconds: the speed limit holds for every step, so longer ones would let the display's frame rate show. */
+/**
+ * In seconds. The speed limit applies to every step, so with longer steps the result would depend on the frame rate.
+ */
 const LONGEST_STEP = 1 / 240;
-/** How far the last notch stretches, in notches. */
+/** How far the zoom can be stretched beyond the last notch, in notches */
 const STRETCH = 0.12;
-/** How many notches the momentum of a release adds at most. */
+/** How far the momentum after a release carries the zoom at most, in notches */
 const LONGEST_GLIDE = 0.08;
 
 export class ZoomNotchSpring {
-  /** The share of the fingers' first distance that makes one notch. */
+  /** By what share the distance between the fingers has to change for one notch */
   readonly pinchDistancePerNotch: number;
-  /** In notches. */
+  /** In notches */
   position = 0;
   target = 0;
-  /** In notches a second. */
+  /** In notches per second */
   velocity = 0;
-  /** When the spring was last looked at, in milliseconds. */
+  /** When the spring was last updated, in milliseconds */
   time = 0;
-  /** A pinch holds the spring. */
+  /** Whether a pinch holds the spring */
   dragging = false;
   private startDistance = 0;
   private startNotch = 0;
@@ -34,12 +39,12 @@ export class ZoomNotchSpring {
 
   constructor({ pinchDistancePerNotch = 0.45 } = {}) {
     if (!(pinchDistancePerNotch > 0 && pinchDistancePerNotch < 1)) {
-      throw new RangeError("pinchDistancePerNotch must lie between 0 and 1");
+      throw new RangeError("pinchDistancePerNotch must be between 0 and 1");
     }
     this.pinchDistancePerNotch = pinchDistancePerNotch;
   }
 
-  /** The last notch. */
+  /** The last notch */
   get maximum(): number {
     return ZOOM_LEVELS.length - 1;
   }
@@ -50,12 +55,15 @@ export class ZoomNotchSpring {
     return level + (ZOOM_LEVELS[notch + 1]! - level) * (this.position - notch);
   }
 
-  /** Still on its way. */
+  /** Whether the spring is still moving */
   get active(): boolean {
     return Math.abs(this.position - this.target) > 0.0001 || Math.abs(this.velocity) > 0.001;
   }
 
-  /** Two fingers take hold, so many pixels apart. Answers whether they did. */
+  /**
+   * Call this when a pinch starts, with the distance between the fingers in pixels. Returns false if the distance is
+   * invalid.
+   */
   begin(distance: number, now: number): boolean {
     if (!(Number.isFinite(distance) && distance > 0)) return false;
     this.settle(now);
@@ -67,7 +75,7 @@ export class ZoomNotchSpring {
     return true;
   }
 
-  /** Follows the fingers, by one notch at most in either direction. */
+  /** Follows the fingers, by at most one notch in either direction. */
   move(distance: number, now: number, reducedMotion = false): void {
     if (!this.dragging || !(Number.isFinite(distance) && distance >= 0)) return;
     this.sample(now, reducedMotion);
@@ -78,7 +86,7 @@ export class ZoomNotchSpring {
     if (reducedMotion) this.sample(now, true);
   }
 
-  /** The fingers let go: the zoom stays where they left it, but for a little momentum. */
+  /** Call this when the fingers are lifted. The zoom stays where they left it, apart from a little momentum. */
   release(now: number, { cancelled = false, reducedMotion = false } = {}): void {
     if (!this.dragging) return;
     this.sample(now, reducedMotion);
@@ -93,7 +101,7 @@ export class ZoomNotchSpring {
     if (reducedMotion) this.sample(now, true);
   }
 
-  /** Moves the spring on to a moment, or at once to its target, and answers the scale. */
+  /** Advances the spring to a time, or directly to its target. Returns the scale. */
   sample(now: number, immediate = false): number {
     let rest = Math.max(0, now - this.time) / 1000;
     this.time = now;
@@ -114,7 +122,7 @@ export class ZoomNotchSpring {
     return this.scale;
   }
 
-  /** Stops wherever it is. */
+  /** Stops at the current position. */
   settle(now: number): void {
     this.sample(now);
     this.target = clamp(this.position, 0, this.maximum);
@@ -122,7 +130,7 @@ export class ZoomNotchSpring {
     this.dragging = false;
   }
 
-  /** Back to full size at once. */
+  /** Returns to full size at once. */
   reset(now: number): void {
     this.target = 0;
     this.rest(0);

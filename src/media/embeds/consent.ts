@@ -1,6 +1,7 @@
 /**
- * Which players may load here. Nothing of a provider does before somebody has said yes: an account's answers lie in its settings,
- * those of a collection's signed-in visitor with the server. Every change reaches all rows as `widgetConsentEvent`.
+ * Decides which players may be loaded. No provider is contacted before the user has agreed. An account's choices are in
+ * its settings; the server stores those of signed-in visitors of a collection. Every change is announced to all rows
+ * with `widgetConsentEvent`.
  */
 import {
   type ConsentAction,
@@ -23,39 +24,41 @@ import {
 
 export const widgetConsentEvent = "dovenix-widget-consent";
 
-/** With `reset`, no player may stay. Otherwise the state is what holds now for pages of the context. */
+/** With `reset`, all players must be removed. Otherwise, `state` now applies to pages of this context. */
 export interface WidgetConsentChange {
   reset?: true;
   context?: WidgetContext;
   state?: WidgetConsentState;
 }
 
-/** The account and the view to which a question or a row belongs. */
+/** The account and the view that a question or a row belongs to */
 export interface WidgetContext {
   readonly url: string;
   readonly hash: string;
   readonly layout: string;
   /** The signed-in visitor of a collection, or "" */
   readonly viewer: string;
-  /** False once the page shows another account, or players were turned off */
+  /** False once the page shows another account or players have been turned off */
   isCurrent(): boolean;
 }
 
-/** Grows whenever nothing that was built before may stay. */
+/** Increases whenever all existing players have to be removed */
 let generation = 0;
-/** Questions and answers go to the server one after the other. */
+/** Requests to the server are sent one after the other. */
 let lastInTurn: Promise<unknown> = Promise.resolve();
 
 function viewer(): string {
   return account.user?.hash || "";
 }
 
-/** Whether a value of the setting lets players show. Until somebody decides, only an encrypted account goes without them. */
+/**
+ * Whether this value of the setting allows players. Until the user decides, they are only off in encrypted accounts.
+ */
 export function allowsMedia(setting: unknown): boolean {
   return isOn(setting) || ((setting ?? null) === null && !account.key_check);
 }
 
-/** Turned off, players are off at once. Turned on, they wait for the server, which begins with new questions. */
+/** Turning players off takes effect immediately. Turning them on waits for the server, which resets the choices. */
 export function isMediaOn(): boolean {
   return allowsMedia(settingValue("mediaEmbed")) && allowsMedia(confirmedValue("mediaEmbed"));
 }
@@ -71,7 +74,7 @@ function storedConsent(): { epoch?: unknown; choices?: Record<string, unknown>; 
   }
 }
 
-/** What the open account has chosen. */
+/** The choices of the open account */
 export function readWidgetConsent(): WidgetConsentState {
   const stored = storedConsent();
   const setting = settingValue("mediaEmbed") ?? null;
@@ -87,13 +90,13 @@ export function readWidgetConsent(): WidgetConsentState {
   return { epoch: stored.epoch, choices, allowFuture, setting, enabled };
 }
 
-/** Somebody who isn't signed in sees what a collection shows. */
+/** Visitors who aren't signed in see what the collection allows. */
 function visitorConsent(): WidgetConsentState {
   const choices = Object.fromEntries(WIDGET_PROVIDER_KEYS.map((key) => [key, "allow"] as const));
   return { visitor: true, enabled: true, epoch: "visitor", choices };
 }
 
-/** The account and the view that the page shows now. */
+/** The account and the view that the page currently shows */
 export function currentWidgetContext(): WidgetContext {
   const now = () => JSON.stringify([generation, account.url(), account.hash, account.layout, viewer()]);
   const made = now();
@@ -125,7 +128,7 @@ function requireCurrent(context: WidgetContext): void {
   if (!context.isCurrent()) throw new Error("Widget account changed.");
 }
 
-/** Has the page follow a state. An account's own lies in its settings already. */
+/** Applies a state to the page. For an account, the settings already contain it. */
 function apply(context: WidgetContext, state: WidgetConsentState): WidgetConsentState {
   if (!context.isCurrent()) return state;
   if (context.layout === "public" && context.viewer) {
@@ -148,13 +151,13 @@ async function ask(context: WidgetContext, post: ConsentPost): Promise<WidgetCon
       : await callProcedure("mediaEmbedConsent", { ...post, sync: () => account.sync }, changes);
   requireCurrent(context);
   if (context.layout === "public" && answer.widget_viewer !== context.viewer) {
-    throw new Error("Somebody else has signed in since.");
+    throw new Error("Another account has been signed in since.");
   }
   if (!answer.mediaEmbedConsent) throw new Error("Widget preference was not confirmed.");
   return answer.mediaEmbedConsent.visitor ? visitorConsent() : answer.mediaEmbedConsent;
 }
 
-/** Finds out what holds for a context, and tells all rows. */
+/** Loads the state for a context and announces it to all rows. */
 export function loadWidgetConsent(context: WidgetContext): Promise<WidgetConsentState> {
   return inTurn(async () => {
     requireCurrent(context);
@@ -164,7 +167,7 @@ export function loadWidgetConsent(context: WidgetContext): Promise<WidgetConsent
   });
 }
 
-/** Stores one choice, made under the epoch of `state`, and tells all rows what holds now. */
+/** Stores a choice made under the epoch of `state`, and announces the new state to all rows. */
 export function setProviderConsent(
   context: WidgetContext,
   { epoch }: Pick<WidgetConsentState, "epoch">,
@@ -175,7 +178,10 @@ export function setProviderConsent(
   return inTurn(async () => apply(context, await ask(context, post)));
 }
 
-/** Turns all players on or off. Off, they are gone at once; when the server refuses that, they may come back. */
+/**
+ * Turns all players on or off. Turning them off removes them immediately; if the server refuses, they may be shown
+ * again.
+ */
 export async function setMediaEmbedsEnabled(value: 0 | 1): Promise<WidgetConsentState> {
   const saved = saveSetting("mediaEmbed", value);
   void sendSettings();
@@ -183,16 +189,16 @@ export async function setMediaEmbedsEnabled(value: 0 | 1): Promise<WidgetConsent
   return readWidgetConsent();
 }
 
-/** Tells the rows of what changes elsewhere: in another window, or wherever this one turns players on and off. */
+/** Announces changes made elsewhere to the rows: in other windows, or by turning players on and off in this one. */
 export function followWidgetConsent(visit: AbortSignal): void {
-  // Off is off in the same moment, whoever listens besides.
+  // Switching media off takes effect immediately, independent of other listeners.
   followSetting("mediaEmbed", () => isMediaOn() || endAll(), visit);
-  // An encrypted account wants to be asked first.
+  // In an encrypted account, players are off until the user allows them.
   onAccountChange("encryption", () => isMediaOn() || endAll(), visit);
   onAccountChange(
     "settings",
     ({ isSaved, name }, isOwn) => {
-      // Whoever has made a choice here tells of it.
+      // The code that changes the consent in this page announces it itself.
       if (name !== "mediaEmbed" && (name !== "mediaEmbedConsent" || isOwn)) return;
       if (isSaved && isMediaOn()) apply(currentWidgetContext(), readWidgetConsent());
     },

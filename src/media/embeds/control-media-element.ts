@@ -1,7 +1,10 @@
-/** Drives a film or a recording that the page itself plays, and tells its owner how it goes. */
+/** Controls a video or audio element in the page, and reports its state to its owner. */
 import type { EmbedBuildOptions, PlayerController } from "../types/index.ts";
 
-/** Hands over the element's controller and reports its events. The answer ends the reports; the element plays on. */
+/**
+ * Passes on a controller for the element and reports its events. Returns the function that ends the reports; the
+ * element keeps playing.
+ */
 export function controlMediaElement(
   media: HTMLMediaElement,
   {
@@ -45,7 +48,7 @@ function controllerOf(media: HTMLMediaElement): PlayerController {
     get position() {
       return media.currentTime;
     },
-    // Streams that are live can't begin anew.
+    // Live streams can't be restarted.
     get restart() {
       const { duration, seekable } = media;
       if (!Number.isFinite(duration) || !seekable.length || seekable.start(0) !== 0) return undefined;

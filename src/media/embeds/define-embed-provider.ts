@@ -1,4 +1,4 @@
-/** Makes a provider of its description: the code of its player is loaded when the first one is built. */
+/** Creates a provider from its description. The code of its player is loaded when the first one is built. */
 import type { EmbedProvider, EmbedProviderDefinition } from "../types/index.ts";
 
 /** Adds `build` to a description. */

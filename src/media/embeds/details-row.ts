@@ -11,13 +11,13 @@ interface OpenDetails {
 
 const openDetails = new Set<OpenDetails>();
 
-/** Fills the place that the details have for a player. */
+/** Fills the element that the details provide for a player. */
 export function mountDetailsRow(
   anchor: HTMLElement,
   address: string,
   options: MediaRowOptions,
 ): Promise<HTMLElement | null> {
-  // Their folder is in sight, and so the queue begins at the first panel.
+  // The folder is visible in the lists, so the queue starts at the first panel.
   const root = document.querySelector("#menuStack > .menuList")?.getAttribute("parent_id") ?? null;
   const details = { anchor, address, options: { root, ...options } };
   for (const each of openDetails) if (!isOpen(each)) openDetails.delete(each);
@@ -29,7 +29,7 @@ function isOpen({ options }: OpenDetails): boolean {
   return options.isCurrent?.() !== false;
 }
 
-/** Turning players off takes their rows away; when they are on again, open details get them back. */
+/** Turning players off removes their rows. When they are turned on again, the rows return to open details. */
 export function followOpenDetails(visit: AbortSignal): void {
   const onConsent = (event: Event) => {
     if ((event as CustomEvent<WidgetConsentChange>).detail.reset) return;

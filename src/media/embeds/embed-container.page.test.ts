@@ -9,7 +9,7 @@ import { isPlayerInUse } from "./players-in-use.ts";
 installFocus();
 
 const realTimeout = setTimeout;
-/** Frames load in real time, while the clock of the page stands still. */
+/** Frames load in real time, while the page's clock is mocked. */
 async function until(isSo: () => unknown): Promise<void> {
   while (!isSo()) await new Promise((resolve) => realTimeout(resolve, 5));
 }
@@ -25,7 +25,7 @@ const readiness: ReadinessRules = {
 
 let place: HTMLElement;
 
-/** A provider whose frame holds a page of ours. */
+/** A provider whose frame contains a page of ours */
 function frameProvider(rules?: ReadinessRules, html = "<p>A player</p>"): EmbedProvider {
   return defineEmbedProvider({
     name: "Lichtspiel",
@@ -78,7 +78,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("covers a frame until it says that it is ready, at least half a second, and gives it no way to our page", async () => {
+it("covers a frame for at least half a second until it is ready, and denies it access to our page", async () => {
   await show(frameProvider(readiness));
   await until(() => states.includes("loaded"));
   const frame = place.querySelector("iframe")!;
@@ -98,7 +98,7 @@ it("covers a frame until it says that it is ready, at least half a second, and g
   expect([states.at(-1), has(".embed-load-actions")]).toEqual(["ready", false]);
 });
 
-it("offers another try over a frame that says nothing, and takes that back when it speaks after all", async () => {
+it("offers to retry if a frame doesn't respond, and withdraws that if it responds after all", async () => {
   await show(frameProvider(readiness));
   await until(() => states.includes("loaded"));
   vi.advanceTimersByTime(22_000);
@@ -119,7 +119,7 @@ it("shows a frame without rules as soon as it has loaded", async () => {
   expect([states.at(-1), has(".embed-skeleton"), has(".embed-load-actions")]).toEqual(["unverified", false, false]);
 });
 
-it("says that a player didn't load when nothing has come, without a network too", async () => {
+it("shows an error if no player has loaded, even without a network", async () => {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   await show(frameProvider());
   const frame = place.querySelector("iframe")!;
@@ -135,7 +135,7 @@ it("says that a player didn't load when nothing has come, without a network too"
   );
 });
 
-it("ends with its place, and drops what is built too late", async () => {
+it("ends when its container is removed, and discards players that are built too late", async () => {
   const report = vi.spyOn(console, "error").mockReturnValue();
   let finish = (_element: HTMLVideoElement) => {};
   const provider: EmbedProvider = {
@@ -150,7 +150,7 @@ it("ends with its place, and drops what is built too late", async () => {
   expect([destroy.mock.calls.length, place.childElementCount, report.mock.calls]).toEqual([1, 0, []]);
 });
 
-it("stops a film that leaves the page, which is in use until then", async () => {
+it("stops a video that is removed from the page, and counts it as in use until then", async () => {
   const video = document.createElement("video");
   Object.assign(video, { loop: true, muted: true, src: filmAddress });
   const provider: EmbedProvider = { ...frameProvider(), build: async () => ({ element: video }) };

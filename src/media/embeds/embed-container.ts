@@ -1,6 +1,6 @@
 /**
- * Builds a provider's player in its place: a placeholder until it is ready, and another try or the media's page when it doesn't
- * come. The media row has one for each player that it builds.
+ * Builds a provider's player in its container: a placeholder until it is ready, and if it doesn't load, buttons for
+ * retrying and for opening the media's page. The media row creates one for each player.
  */
 import { lang } from "../../core/texts/index.ts";
 import type { EmbedBuildOptions, EmbedHandle, EmbedLoadState, EmbedProvider, PlayerReport } from "../types/index.ts";
@@ -12,38 +12,38 @@ import { onPageChange } from "./page-changes.ts";
 import { setPlayerUse } from "./players-in-use.ts";
 import { bindMediaElementSession } from "./system-media-session.ts";
 
-/** So long a player may take until it is ready, in milliseconds. */
+/** How long a player may take to become ready, in milliseconds */
 export const PLAYER_PATIENCE = 22_000;
-/** A placeholder that comes and goes at once would only flicker. */
+/** A placeholder that disappears immediately would only flicker. */
 const LEAST_COVER = 500;
 
 export interface EmbedContainerOptions extends EmbedBuildOptions {
-  /** False leaves out the placeholder. */
+  /** If false, there is no placeholder. */
   showSkeleton?: boolean;
   onWidgetState?(state: EmbedLoadState): void;
   onError?(error: unknown): void;
   onRetry?(): void;
-  /** The provider has asked for another height. */
+  /** Called when the provider requests another height. */
   onResize?(height: number): void;
-  /** True while a player out of the page must live on */
+  /** Returns true if a player outside the page has to be kept. */
   retained?(): boolean;
-  /** Gets the heights that the provider asks for, in place of the container. */
+  /** The element that gets the heights requested by the provider, instead of the container */
   anchor?: HTMLElement;
-  /** A frame loads also out of sight. */
+  /** Loads a frame even if it isn't visible. */
   eager?: boolean;
-  /** Where the media lie, for people who go there */
+  /** The media's own page, for the link to it */
   url?: string;
-  /** What plays, for screen readers; the provider's name unless given. */
+  /** The title for screen readers; the provider's name by default */
   title?: string;
 }
 
 export interface EmbedContainer {
   destroy(): void;
-  /** Resolves once the build has ended, whatever came of it. */
+  /** Resolves when the build has ended, successfully or not. */
   promise: Promise<void>;
 }
 
-/** Builds a player in an element. It ends by itself with that, and with `isValid`. */
+/** Builds a player in an element. It ends when the element is removed or `isValid` returns false. */
 export function createEmbedContainer(
   container: HTMLElement,
   provider: EmbedProvider,
@@ -68,7 +68,7 @@ class PlayerPlace {
   #actions: HTMLElement | undefined;
   #patience: ReturnType<typeof setTimeout> | undefined;
   #reveal: ReturnType<typeof setTimeout> | undefined;
-  /** Ready, or failed */
+  /** Ready or failed */
   #settled = false;
   #loaded = false;
 
@@ -84,7 +84,7 @@ class PlayerPlace {
     return !this.#ended.signal.aborted && isThere && this.#isValid();
   }
 
-  /** Whether the provider says itself when its player is ready */
+  /** Whether the provider reports when its player is ready */
   get #speaks(): boolean {
     return Boolean(this.#provider.readiness || this.#provider.playerReadiness);
   }
@@ -119,7 +119,7 @@ class PlayerPlace {
         this.destroy();
         return;
       }
-      if (!handle) throw new Error("The provider has built no player.");
+      if (!handle) throw new Error("The provider hasn't created a player.");
       this.#handle = handle;
       this.#take(handle);
     } catch (error) {
@@ -127,7 +127,7 @@ class PlayerPlace {
         this.destroy();
         return;
       }
-      console.error("A player could not be built.", error);
+      console.error("A player could not be created.", error);
       this.#onError(error);
     }
   }
@@ -163,7 +163,7 @@ class PlayerPlace {
   #takeFrame(frame: HTMLIFrameElement): void {
     const { frameRights, playerReadiness, readiness } = this.#provider;
     limitFrame(frame, frameRights);
-    // The others can't be driven: with the keys they would play beside the session.
+    // Players that can't be controlled would react to media keys independently of the session.
     if (playerReadiness && this.#options.onController) allowIframeFeature(frame);
     frame.title ||= lang(this.#provider.name);
     if (this.#options.eager) frame.loading = "eager";
@@ -181,7 +181,7 @@ class PlayerPlace {
       const tellUse = () => setPlayerUse(media, !media.paused && !signal.aborted);
       for (const type of ["playing", "pause"]) media.addEventListener(type, tellUse, { signal });
       this.#atEnd(tellUse);
-      // Whoever builds a player without driving it may still want to know of its end.
+      // The end is also reported for players that aren't controlled.
       media.addEventListener("ended", () => this.#alive && onEnded?.(), { signal });
       return unbind;
     }
@@ -199,7 +199,7 @@ class PlayerPlace {
       if (!this.#alive) return;
       const name = error instanceof DOMException ? error.name : "";
       if (name === "NotAllowedError") this.#onState({ blocked: true });
-      // Somebody has paused it already, or its own error event says what is wrong.
+      // The user has paused it already, or its own error event reports the cause.
       else if (name !== "AbortError" && !media.error) this.#onError(error);
     }
   }
@@ -217,10 +217,10 @@ class PlayerPlace {
   }
 
   #onLoad(): void {
-    // Without a network, the browser shows its own error in the frame, and that has loaded as well.
+    // Without a network, the frame loads the browser's error page.
     if (!this.#alive || this.#settled || !navigator.onLine) return;
     this.#loaded = true;
-    // It has come after all.
+    // The player has loaded after all.
     if (this.#actions && this.#speaks) {
       this.#offerActions(false);
       return;
@@ -245,7 +245,7 @@ class PlayerPlace {
 
   #onState(report: PlayerReport): void {
     if (!this.#alive) return;
-    // People have to press play in the player itself.
+    // The user has to press play in the player itself.
     if (report.blocked && !this.#settled && !this.#actions) this.#scheduleReveal();
     this.#options.onState?.(report);
   }
@@ -326,7 +326,7 @@ function errorOf(element: HTMLElement): unknown {
   return (element instanceof HTMLMediaElement && element.error) || new Error("The player could not be loaded.");
 }
 
-/** Ends a player: a film that is only taken out of the page would play on. */
+/** Ends a player. A video that is only removed from the page would keep playing. */
 function release(handle: EmbedHandle | null | undefined): void {
   if (!handle) return;
   const { element } = handle;

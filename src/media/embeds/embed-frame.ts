@@ -1,4 +1,4 @@
-/** The place of a player: its size, how it looks while the player loads, and what is offered when none comes. */
+/** The container of a player: its size, its placeholder, and the buttons shown if it doesn't load. */
 import "./embeds.css";
 import { webAddress } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -8,7 +8,7 @@ import type { EmbedProvider, EmbedSkeleton } from "../types/index.ts";
 
 const SKELETON_PARTS = ["picture", "avatar", "title", "detail", "play", "track"];
 
-/** Gives an element the size that the player will have in it. */
+/** Gives an element the size that the player will have. */
 export function applyEmbedSkeleton(
   container: HTMLElement,
   provider: Pick<EmbedProvider, "skeleton">,
@@ -25,12 +25,12 @@ export function applyEmbedSkeleton(
     "max-width": pixels(maxWidth),
   };
   container.classList.add("embed-sized");
-  // Where one is missing, the styles say what holds.
+  // Missing sizes are defined by the styles.
   for (const [name, value] of Object.entries(sizes)) container.style.setProperty(`--embed-${name}`, value);
   return skeleton;
 }
 
-/** Draws what will come. The caller puts it into the player's place. */
+/** Creates a placeholder for the player. The caller inserts it. */
 export function createEmbedSkeleton({ shape }: Partial<EmbedSkeleton> = {}): HTMLElement {
   const skeleton = makeElement("div", "embed-skeleton");
   skeleton.ariaHidden = "true";
@@ -41,14 +41,14 @@ export function createEmbedSkeleton({ shape }: Partial<EmbedSkeleton> = {}): HTM
 }
 
 export interface LoadActionsOptions {
-  /** False for a player that is there and only says nothing: it stays in sight. */
+  /** False for a player that is there but doesn't respond. It stays visible. */
   failed?: boolean;
   onRetry?(): void;
-  /** Where the media lie */
+  /** The media's own page */
   url?: string;
 }
 
-/** Offers another try, and the way to the media's own page. */
+/** Shows buttons for trying again and for opening the media's own page. */
 export function showEmbedLoadActions(
   container: HTMLElement,
   { failed = true, onRetry, url }: LoadActionsOptions,

@@ -1,9 +1,9 @@
-/** Players that are a page of their service, shown in a frame: where such a page lies, and how its frame is built on demand. */
+/** Players that are a page of their service in a frame: the address of that page, and building the frame on demand */
 import type { EmbedBuildOptions, EmbedProviderDefinition } from "../types/index.ts";
 
 /**
- * A page of a service. `path` is encoded already, as it stood in the address that people saved. It can lead to no other host: the
- * slash before it ends the name of this one.
+ * A page of a service. `path` is already encoded, as in the saved address. It can't change the host, because the slash
+ * before it ends the host's name.
  */
 export function servicePage(origin: string, path: string, query: Readonly<Record<string, string>> = {}): URL {
   const page = new URL(`${origin}/${path}`);
@@ -11,7 +11,7 @@ export function servicePage(origin: string, path: string, query: Readonly<Record
   return page;
 }
 
-/** The `load` of a provider that has nothing but its frame */
+/** The `load` of a provider that consists only of a frame */
 export function framePlayer(
   addressOf: (id: string, options: EmbedBuildOptions) => URL,
 ): EmbedProviderDefinition["load"] {

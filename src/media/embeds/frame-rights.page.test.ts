@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { allowIframeFeature, limitFrame } from "./frame-rights.ts";
 
-it("gives frames what players need, and never the page around them", () => {
+it("grants frames what players need, but no access to the surrounding page", () => {
   const frame = document.createElement("iframe");
   limitFrame(frame, { allow: ["web-share"], sandbox: ["allow-downloads"] });
   expect(frame.allow).toBe("autoplay; fullscreen; encrypted-media; picture-in-picture; web-share");
@@ -9,7 +9,7 @@ it("gives frames what players need, and never the page around them", () => {
   expect([...frame.sandbox].filter((word) => /top-navigation|modals/.test(word))).toEqual([]);
 });
 
-it("hands on the system's media keys only where the browser knows of that", () => {
+it("passes on the system's media keys only if the browser supports that", () => {
   const allowed = (features: readonly string[], before: string, name: "iframe" | "video" = "iframe") => {
     const element = document.createElement(name);
     element.setAttribute("allow", before);

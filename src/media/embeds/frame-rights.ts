@@ -1,7 +1,7 @@
-/** What the frames of other providers may do in our pages. */
+/** The permissions of other providers' frames in our pages */
 import type { FrameRights } from "../types/index.ts";
 
-/** They run as their own pages do, but never lead our page elsewhere. */
+/** Frames work like separate pages, but can't navigate ours. */
 const SANDBOX = [
   "allow-scripts",
   "allow-same-origin",
@@ -12,18 +12,20 @@ const SANDBOX = [
 ];
 const ALLOW = ["autoplay", "fullscreen", "encrypted-media", "picture-in-picture"];
 
-/** Called before a frame enters a document. `more` are words that its provider asks for. */
+/**
+ * Call this before a frame is added to a document. The lists contain additional permissions that its provider needs.
+ */
 export function limitFrame(frame: HTMLIFrameElement, { allow = [], sandbox = [] }: FrameRights = {}): void {
   frame.setAttribute("sandbox", [...SANDBOX, ...sandbox].join(" "));
   frame.allow = [...ALLOW, ...allow].join("; ");
 }
 
-/** A document that tells which features it can hand on to its frames */
+/** A document that tells which features it can delegate to its frames */
 type PolicyDocument = Document & { featurePolicy?: { features(): readonly string[] } };
 
 const MEDIA_SESSION = "mediasession";
 
-/** Lets the player in a frame answer the system's media keys, where the browser leaves that to the page around it. */
+/** Allows the player in a frame to handle the system's media keys, if the browser requires permission for that. */
 export function allowIframeFeature(element: HTMLElement): void {
   const { featurePolicy } = element.ownerDocument as PolicyDocument;
   if (!(element instanceof HTMLIFrameElement) || !featurePolicy?.features().includes(MEDIA_SESSION)) return;

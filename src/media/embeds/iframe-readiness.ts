@@ -1,4 +1,4 @@
-/** Hears from the frames of providers when they are ready, and how tall they are. */
+/** Receives messages from providers' frames about being ready and about their height. */
 import type { ReadinessRules } from "../types/index.ts";
 
 export interface ReadinessHandlers {
@@ -7,19 +7,19 @@ export interface ReadinessHandlers {
   resize(height: number): void;
 }
 
-/** Longer messages aren't read. */
+/** Longer messages are ignored. */
 const MESSAGE_LENGTH = 1_000_000;
 const LEAST_HEIGHT = 80;
 const MOST_HEIGHT = 10_000;
 
 const frames = new Map<HTMLIFrameElement, ReadinessHandlers>();
 
-/** Whether a provider may ask for such a height, in pixels. */
+/** Whether a provider may request this height, in pixels */
 export function isUsableHeight(height: unknown): height is number {
   return typeof height === "number" && height >= LEAST_HEIGHT && height <= MOST_HEIGHT;
 }
 
-/** Follows the messages of a frame. The answer ends that. */
+/** Listens to the messages of a frame. Returns the function that ends it. */
 export function watchIframeReadiness(frame: HTMLIFrameElement, handlers: ReadinessHandlers): () => void {
   if (!frames.size) window.addEventListener("message", onMessage);
   frames.set(frame, handlers);
@@ -48,7 +48,7 @@ function readMessage(data: unknown): Record<string, unknown> | undefined {
     try {
       message = JSON.parse(data);
     } catch {
-      // Frames send other things as well.
+      // Frames send other messages as well.
       return undefined;
     }
   }

@@ -1,4 +1,4 @@
-/** Players of other providers, and of files: which there are, who has allowed them, and the place in which they are built. */
+/** Players of other providers and of media files: which ones exist, the user's consent, and creating them */
 export {
   currentWidgetContext,
   followWidgetConsent,

@@ -1,6 +1,6 @@
-/** Reads what frames of services say. Nothing in it is sure to be there. */
+/** Reads messages from services' frames, in which any part may be missing. */
 
-/** A value within a message, by the names that lead to it */
+/** A nested value of a message, by the names that lead to it */
 export function fieldAt(message: unknown, ...names: readonly string[]): unknown {
   let value = message;
   for (const name of names) {
@@ -15,7 +15,10 @@ export function numberAt(message: unknown, ...names: readonly string[]): number 
   return typeof value === "number" ? value : null;
 }
 
-/** Players of the open protocol Player.js announce themselves with "ready"; one that says anything else is alive as well. */
+/**
+ * Whether a message belongs to the open protocol Player.js. Its players report "ready"; any other message also proves
+ * that they have loaded.
+ */
 export function speaksPlayerJs({ context }: Readonly<Record<string, unknown>>): boolean {
   return context === "player.js";
 }

@@ -1,4 +1,7 @@
-/** The row of a bookmark's media as the details and text documents ask for it: a placeholder at once, then the code that plays. */
+/**
+ * The media row of a bookmark, for the details and for text documents: shows a placeholder immediately, then loads the
+ * code of the player.
+ */
 import { playbackProviderKinds } from "../../../shared/protocol/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -11,7 +14,7 @@ import { detectEmbed } from "./registry.ts";
 import { mediaRowHooks } from "./row-hooks.ts";
 import { isProviderAllowed, mediaEmbedsEnabled } from "./widget-gates.ts";
 
-/** Makes the empty row of a provider. A session adds its bar below the player; the place for it is there from the start. */
+/** Creates the empty row of a provider, including the space for the bar that a session adds below the player. */
 export function makeMediaRow({ config, id, provider }: EmbedMatch, { source }: MediaRowOptions): HTMLElement {
   const row = makeElement("div", `linkDetailsRow linkDetailsEmbed embed-${provider}`);
   const hasBar = source && mediaRowHooks.loadSessions && playbackProviderKinds.some((kind) => kind === provider);
@@ -20,7 +23,10 @@ export function makeMediaRow({ config, id, provider }: EmbedMatch, { source }: M
   return row;
 }
 
-/** Puts the media row of an address into an element. Resolves with nothing where there is none, or where nobody waits any more. */
+/**
+ * Adds the media row for an address to an element. Resolves with null if there is none, or if it is no longer
+ * needed.
+ */
 export async function mountMediaWidget(
   parent: HTMLElement,
   address: string,

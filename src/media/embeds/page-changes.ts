@@ -1,14 +1,17 @@
-/** Tells those whose element may leave the page at any time. One observer serves them all. */
+/** Notifies code whose element may be removed from the page at any time. All share one observer. */
 
 const listeners = new Set<() => void>();
 let observer: MutationObserver | undefined;
 
-/** Stands by itself: within `onPageChange` it would hold the first listener, and a player with it, for as long as others listen. */
+/**
+ * A separate function: inside `onPageChange`, its closure would keep the first listener, and thereby a player, in
+ * memory.
+ */
 function tellAll(): void {
   for (const each of [...listeners]) each();
 }
 
-/** Calls back after elements came into the page or left it. The answer ends that. */
+/** Calls back after elements were added to the page or removed. Returns the function that ends it. */
 export function onPageChange(listener: () => void): () => void {
   if (!observer) {
     observer = new MutationObserver(tellAll);

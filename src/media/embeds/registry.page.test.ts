@@ -15,13 +15,13 @@ it.each([
   ["javascript:alert(1)//a.mp4", null],
   ["", null],
   [undefined, null],
-])("finds who plays %s", (address, provider) => {
+])("finds the provider for %s", (address, provider) => {
   const match = detectEmbed(address);
   expect(match?.provider ?? null).toBe(provider);
   if (match) expect(match.id).toBe(address);
 });
 
-it("doesn't get lost in an address that begins again and again", () => {
+it("doesn't take long to match an address that repeats its beginning", () => {
   const address = `https://${"youtube.com/watch?".repeat(60_000)}`;
   expect(detectEmbed(address)).toBeNull();
   expect(detectEmbed(`${address}list=1&v=a-b_c4567x1`)?.id).toBe("a-b_c4567x1");

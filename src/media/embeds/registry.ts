@@ -1,4 +1,4 @@
-/** Who plays what: every provider, and which of them an address belongs to. */
+/** All providers, and which of them plays an address */
 import { WIDGET_PROVIDER_KEYS } from "../../../shared/protocol/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { EmbedMatch, EmbedProvider, EmbedProviderDefinition } from "../types/index.ts";
@@ -23,7 +23,7 @@ import { youtube } from "./providers/youtube.ts";
 
 export type ProviderKey = (typeof WIDGET_PROVIDER_KEYS)[number];
 
-/** A further provider is its file in `providers/` and its name here. */
+/** To add a provider, add its file to `providers/` and its name here. */
 const definitions: Record<ProviderKey, EmbedProviderDefinition> = {
   youtube,
   vimeo,
@@ -45,12 +45,12 @@ const definitions: Record<ProviderKey, EmbedProviderDefinition> = {
   dashVideo,
 };
 
-/** By their keys, in the order in which an address is tried with them. */
+/** By key, in the order in which they are tried */
 export const embedProviders: ReadonlyMap<string, EmbedProvider> = new Map(
   WIDGET_PROVIDER_KEYS.map((key) => [key, defineEmbedProvider(definitions[key])]),
 );
 
-/** What plays at an address, if anything does. */
+/** Finds the provider for an address. */
 export function detectEmbed(address: unknown, providers = embedProviders): EmbedMatch | null {
   if (typeof address !== "string" || !address) return null;
   for (const [provider, config] of providers) {
@@ -62,7 +62,7 @@ export function detectEmbed(address: unknown, providers = embedProviders): Embed
   return null;
 }
 
-/** How people call a provider. */
+/** The name of a provider for display */
 export function providerName(provider: string): string {
   return lang(embedProviders.get(provider)?.name ?? "") || provider;
 }

@@ -29,7 +29,7 @@ const press = (name: string) =>
   [...document.querySelectorAll("button")].find(({ textContent }) => textContent === name)!.click();
 const shown = () => [control().ariaChecked, sent.map(({ fields }) => [fields["proc"], fields["value"]])];
 
-it("turns players off at once, and asks before an encrypted account shows them", async () => {
+it("turns players off immediately, and asks before an encrypted account shows them", async () => {
   state.key_check = "sealed";
   state.settings.config["mediaEmbed"] = 1;
   mediaEmbedsRow.mount(document.body, visit.signal);

@@ -1,4 +1,4 @@
-/** The switch of the settings for all players of other providers. */
+/** The switch for all players of other providers in the settings */
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSwitchRow, type SettingsRow } from "../../core/ui/index.ts";
@@ -9,7 +9,7 @@ export const mediaEmbedsRow: SettingsRow = {
   page: "security",
   group: "pages",
   place: 20,
-  // Visitors of a collection decide for each provider, where its player would be.
+  // Visitors of a collection decide for each provider, where its player would be shown.
   isShown: () => !isPublicPage(),
   mount(holder, signal) {
     const control = addSwitchRow(holder, "mediaEmbed", {
@@ -24,7 +24,7 @@ export const mediaEmbedsRow: SettingsRow = {
   },
 };
 
-/** Who has encrypted an account may not want others to learn what it holds. */
+/** The owner of an encrypted account may not want to reveal its content to providers. */
 async function isSure(signal: AbortSignal): Promise<boolean> {
   const answer = await ask(
     lang("[[Enable third-party widgets? =wgset1]]"),

@@ -1,9 +1,9 @@
-/** Media that lie at an address of their own: how such an address looks, and whether this browser plays it. */
+/** Media with an address of their own: how these addresses look, and whether this browser can play them */
 
 interface StreamSource {
   /** The whole address */
   pattern: RegExp;
-  /** What the browser is asked about, by the ending of the address; a stream has several names and one ending. */
+  /** The types to check with the browser, by file extension. A stream has several type names but one extension. */
   types: Readonly<Record<string, readonly string[]>>;
 }
 
@@ -16,7 +16,7 @@ function source(types: StreamSource["types"]): StreamSource {
 }
 
 const sources = {
-  // Chromium plays .mov files, but not under their own name.
+  // Chromium plays .mov files, but doesn't recognize their type.
   directVideo: source({ mp4: MP4, m4v: MP4, mov: MP4, webm: ["video/webm"], ogv: OGG, ogg: OGG }),
   hls: source({ m3u8: ["application/vnd.apple.mpegurl", "application/x-mpegURL"] }),
   dash: source({ mpd: ["application/dash+xml"] }),
@@ -29,7 +29,7 @@ export function streamPattern(kind: StreamKind): RegExp {
   return sources[kind].pattern;
 }
 
-/** Whether the browser plays such an address by itself. An answer in doubt counts as yes. */
+/** Whether the browser can play such an address natively. "maybe" counts as yes. */
 export function canPlayNatively(kind: StreamKind, address: string, media = probe()): boolean {
   const ending = /\.([a-z\d]+)(?:[?#]|$)/i.exec(address.replace(/[?#].*$/s, ""))?.[1]?.toLowerCase() ?? "";
   const types: StreamSource["types"] = sources[kind].types;
@@ -44,7 +44,7 @@ function probe(): HTMLVideoElement {
   return element;
 }
 
-/** Lists ask about thousands of addresses, the browser is asked once about each type. */
+/** Lists check thousands of addresses, so the browser is asked only once per type. */
 function playable(type: string, media: HTMLMediaElement): boolean {
   const known = answers.get(type);
   if (known !== undefined) return known;

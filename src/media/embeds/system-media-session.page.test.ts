@@ -11,7 +11,7 @@ function press(key: string, init: KeyboardEventInit = {}): boolean {
   return document.body.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...init }));
 }
 
-it("gives the media keys to whoever claimed them last", () => {
+it("gives the media keys to the player that has claimed them last", () => {
   const [first, second] = [{}, {}];
   const [play, next, pause] = [vi.fn(), vi.fn(), vi.fn()];
   claims.push(claimSystemMediaSession(first, { play, toggle: play }, true));
@@ -20,7 +20,7 @@ it("gives the media keys to whoever claimed them last", () => {
 
   claims.push(claimSystemMediaSession(second, { next, pause }));
   expect([claims[0]!.isCurrent(), claims[1]!.isCurrent()]).toEqual([false, true]);
-  // What it doesn't offer goes on to the page.
+  // Keys without a handler are passed on to the page.
   expect(press("MediaPlayPause")).toBe(true);
   press("Unidentified", { code: "MediaTrackNext" });
   expect(press("MediaTrackNext", { repeat: true })).toBe(false);
@@ -35,7 +35,7 @@ it("gives the media keys to whoever claimed them last", () => {
   expect([press("MediaTrackNext"), navigator.mediaSession.playbackState]).toEqual([true, "none"]);
 });
 
-it("lets an element begin anew and jump as far as its media allow", () => {
+it("restarts an element, and seeks only within its media", () => {
   const media = document.createElement("video");
   let ranges: [number, number][] = [];
   let duration = Number.NaN;

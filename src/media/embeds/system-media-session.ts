@@ -1,10 +1,10 @@
-/** Connects the player that has the page's sound with the system's media controls and the keys for them. */
+/** Connects the page's current player with the system's media controls and media keys. */
 
-/** What the owner can do. What is missing isn't offered. */
+/** The actions that the owner supports. Others aren't offered. */
 export type SystemMediaHandlers = Partial<Record<"play" | "pause" | "next" | "previous" | "toggle", () => unknown>>;
 
 export interface SystemMediaClaim {
-  /** Gives the controls back, unless somebody else has them by now. */
+  /** Releases the controls, unless another player has claimed them since. */
   (): void;
   isCurrent(): boolean;
 }
@@ -24,7 +24,7 @@ const ACTIONS = [
   ["previoustrack", "previous"],
 ] as const satisfies readonly (readonly [MediaSessionAction, keyof SystemMediaHandlers])[];
 
-/** One at a time; whoever comes last has them. */
+/** Only one at a time; the last one that asks gets it. */
 let currentOwner: object | null = null;
 
 function systemSession(): MediaSession | undefined {
@@ -74,10 +74,10 @@ export function claimSystemMediaSession(
     if (!isCurrent() || !handler || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
-    // A key that is held acts once.
+    // Holding a key triggers the action only once.
     if (!event.repeat) handler();
   };
-  // Ahead of the page's own keys.
+  // Runs before the page's own shortcuts.
   window.addEventListener("keydown", onKey, { capture: true, signal: listening.signal });
   return Object.assign(
     () => {
@@ -88,12 +88,14 @@ export function claimSystemMediaSession(
   );
 }
 
-/** Tells the system whether the owner plays. Of anybody else it does nothing. */
+/** Tells the system whether the owner is playing. Does nothing if another player has the controls. */
 export function setSystemPlaybackState(owner: object, playing: boolean): void {
   if (currentOwner === owner) setState(playing ? "playing" : "paused");
 }
 
-/** Has an element that nobody drives take the system's controls whenever it plays. The answer ends that. */
+/**
+ * Makes an element without a session claim the system's controls whenever it plays. Returns the function that ends it.
+ */
 export function bindMediaElementSession(media: HTMLMediaElement): () => void {
   if (!systemSession()) return () => {};
   const listening = new AbortController();

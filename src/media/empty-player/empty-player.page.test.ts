@@ -31,7 +31,7 @@ afterEach(() => {
   document.body.className = "";
 });
 
-it("offers what a manager could play, and hands each press on", async () => {
+it("shows what a manager could play, and forwards every click", async () => {
   expect([usable(), control("continuous").title]).toEqual([["closeWindow"], "Play order: All folders"]);
   const choices = [{ value: "directVideo", label: "Video files" }];
   tell({ canPlay: true, choices, providers: ["none"], playbackMode: "folder", changing: "next" });
@@ -41,12 +41,12 @@ it("offers what a manager could play, and hands each press on", async () => {
   control("play").click();
   document.querySelector<HTMLElement>(".media-brand")!.focus();
   await userEvent.keyboard("{Enter}");
-  // The last one that is switched on leaves a filter without names: all.
+  // If the last enabled provider is turned off, the filter is empty, which means all.
   control("continuous").click();
   await userEvent.keyboard("{Enter}{ArrowDown}{ArrowDown}{Enter}");
   expect(act.mock.calls).toEqual([["play"], ["manager"], ["providers", []]]);
 
-  // Escape closes what is open, one after the other; the window comes last.
+  // Escape closes open menus one after the other, and the window last.
   act.mockClear();
   await userEvent.keyboard("{Escape}{Escape}");
   expect(act).not.toHaveBeenCalled();

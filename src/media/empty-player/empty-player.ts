@@ -1,8 +1,8 @@
 /**
- * The small player that the tray opens while nothing plays: the bar without a track. Each press goes to the manager, which plays
- * its folder; then the real player takes this window's place.
+ * The small player that the tray opens while nothing is playing: the bar without a track. Each click is sent to the
+ * manager, which plays its folder. The actual player then replaces this window.
  */
-// How the small window looks.
+// The appearance of the small window
 import "../player/surface/media-panel.css";
 import type { EmptyPlayerBridge } from "../../../shared/desktop/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
@@ -11,7 +11,7 @@ import type { MediaControlsState } from "../types/index.ts";
 
 const BARS = 8;
 
-/** How things are until a manager says what it could play. */
+/** The state until a manager reports what it could play */
 const NOTHING: MediaControlsState = {
   pinned: true,
   floating: false,
@@ -44,7 +44,7 @@ const NOTHING: MediaControlsState = {
   upcoming: null,
 };
 
-/** The visual of a player that has no sound yet. */
+/** The visualizer of a player without sound */
 function makeStillBars(): HTMLElement {
   const bars = makeElement("div", "media-visualizer");
   bars.ariaHidden = "true";
@@ -52,7 +52,7 @@ function makeStillBars(): HTMLElement {
   return bars;
 }
 
-/** Fills the page. `windowActions` is the strip for the buttons of the window. */
+/** Fills the page. `windowActions` contains the window's buttons. */
 export function startEmptyPlayer(bridge: EmptyPlayerBridge, windowActions: HTMLElement): void {
   let state: Partial<MediaControlsState> = {};
   const controls = createMediaControls(
@@ -75,7 +75,7 @@ export function startEmptyPlayer(bridge: EmptyPlayerBridge, windowActions: HTMLE
   const show = (next: unknown) => {
     state = (next ?? {}) as Partial<MediaControlsState>;
     controls.update({ ...NOTHING, ...state, compact: true, pinned: true });
-    // The page has no tooltips of its own: the system's take their place.
+    // The page has no tooltips of its own, so use those of the system.
     for (const button of document.querySelectorAll<HTMLElement>(".basic-tooltip")) {
       button.title = button.dataset["title"] ?? "";
     }

@@ -1,2 +1,2 @@
-/** The small player before anything plays. */
+/** The small player while nothing is playing */
 export { startEmptyPlayer } from "./empty-player.ts";

@@ -1,4 +1,4 @@
-/** The question before a provider's player loads for the first time. It stands in the player's place. */
+/** The question before a provider's player is loaded for the first time. It is shown in place of the player. */
 import type { ConsentAction } from "../../../shared/protocol/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -6,16 +6,16 @@ import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 
 export interface ConsentDialogOptions {
-  /** Who or what would show */
+  /** The name of the provider, or of the kind of media */
   name: string;
-  /** It lies on the web as a file or a stream: there is no provider whom people know. */
+  /** The media is a file or stream, so there is no provider whose name the user would know. */
   direct?: boolean;
   onChoose(choice: ConsentAction): void;
 }
 
 type Action = readonly [label: string, className: string, run: (button: HTMLButtonElement) => void];
 
-/** Asks in a row. Focus follows whoever goes back and forth in the question. */
+/** Asks in a media row. The focus follows when the question goes back and forth. */
 export function showWidgetConsentDialog(row: HTMLElement, options: ConsentDialogOptions, restoreFocus = false): void {
   const { direct, name, onChoose } = options;
   const notice = direct

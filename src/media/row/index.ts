@@ -1,2 +1,2 @@
-/** The row in which a bookmark's media play. It is loaded when somebody first opens one. */
+/** The row in which a bookmark's media play. Loaded when one is first opened. */
 export { mountMediaRow } from "./media-row.ts";

@@ -1,4 +1,4 @@
-/** How a film that somebody saved plays in its link's details, in the application. */
+/** Plays a saved video in its link's details, in the application. */
 import { readFileSync } from "node:fs";
 import { expect, it, onTestFinished } from "vitest";
 import { recordFilm, serveFilms } from "../../../tests/films.ts";
@@ -6,8 +6,9 @@ import { newDevice, type OpenAccount, openAccount } from "../../../tests/open-ac
 import { standInForServices } from "../../../tests/providers/index.ts";
 
 /**
- * The files of a DASH stream: its head, its pieces, and the list of them. The film lasts a second, in pieces of exactly a quarter: one
- * that is recorded here is as uneven as the machine is busy, and stops where its list is wrong.
+ * The files of a DASH stream: initialization segment, media segments and manifest. The video lasts one second, in
+ * segments of exactly a quarter. A recording made here would have irregular segments, depending on the load of the
+ * machine, and would stop where they differ from the manifest.
  */
 function streamFiles(): Record<string, Buffer> {
   const film = readFileSync(new URL("film.mp4", import.meta.url));
@@ -34,7 +35,7 @@ function streamFiles(): Record<string, Buffer> {
   return files;
 }
 
-/** Saves links, the last one on top, and has the page show them. */
+/** Saves links, the last one on top, and makes the page show them. */
 async function saveLinks({ application, hash, name, page }: OpenAccount, links: Record<string, string>): Promise<void> {
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
@@ -45,7 +46,7 @@ async function saveLinks({ application, hash, name, page }: OpenAccount, links: 
   await page.reload();
 }
 
-it("asks before a film loads, plays it, and finds one that comes later", async () => {
+it("asks before a video loads, plays it, and finds one that is added later", async () => {
   const account = await openAccount();
   const { page } = account;
   const files: Record<string, Buffer> = { "/harbour.webm": await recordFilm(page) };
@@ -58,7 +59,7 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
   await page.getByRole("button", { name: "Enable this widget" }).click();
   const video = page.locator("video[src$='harbour.webm']");
   await video.evaluate((film: HTMLVideoElement) => {
-    // At its end the next film would follow.
+    // Otherwise the next video would follow at the end.
     film.loop = true;
     return film.play();
   });
@@ -73,7 +74,7 @@ it("asks before a film loads, plays it, and finds one that comes later", async (
   await expect.poll(() => late.evaluate((film: HTMLVideoElement) => film.readyState)).toBeGreaterThan(0);
 });
 
-it("plays a stream that comes in pieces, with a library that loads only then", async () => {
+it("plays a DASH stream with a library that is only loaded then", async () => {
   const account = await openAccount();
   const { page } = account;
   const { address, asked } = await serveFilms(streamFiles());
@@ -102,7 +103,7 @@ it("plays a stream that comes in pieces, with a library that loads only then", a
   await expect.poll(position).toBe(0.5);
 });
 
-it("opens links of a player outside, and leaves its buttons usable while it waits", async () => {
+it("opens a player's links outside, and keeps its buttons usable while it waits", async () => {
   const account = await openAccount();
   const { application, page } = account;
   await standInForServices(page, { tiktok: "rude" });

@@ -26,7 +26,7 @@ const shown = () => {
 };
 const press = (name: string) =>
   [...document.querySelectorAll("button")].find(({ textContent }) => textContent === name)!.click();
-/** Another window has chosen. */
+/** Another window has changed the choice. */
 const hear = (...settings: [key: string, value: unknown][]) =>
   state.proc.sync.generalUpdate!({
     updateSync: settings.map(([key, value], index) => event(state.sync + 1 + index, { table: "settings", key, value })),
@@ -47,7 +47,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("loads nothing before somebody has said yes, and plays in all rows afterwards", async () => {
+it("loads nothing before the user agrees, and plays in all rows afterwards", async () => {
   show({ source });
   show({ source: { ...source, stack_id: 12 } });
   await expect.poll(shown).toBe("Show this video here?");
@@ -64,7 +64,7 @@ it("loads nothing before somebody has said yes, and plays in all rows afterwards
   ]);
 });
 
-it("follows what other windows decide", async () => {
+it("follows decisions made in other windows", async () => {
   state.settings.config["mediaEmbedConsent"] = consent("4", "allow");
   show({ source });
   await expect.poll(shown).toBe("player");
@@ -79,7 +79,7 @@ it("follows what other windows decide", async () => {
   expect([shown(), show({ source })]).toEqual(["nothing", null]);
 });
 
-it("is gone at once when players are turned off, and back only with the server's word", async () => {
+it("disappears immediately when players are turned off, and returns only after the server has confirmed", async () => {
   state.settings.config["mediaEmbedConsent"] = consent("4", "allow");
   show({ source });
   await expect.poll(shown).toBe("player");
@@ -100,7 +100,7 @@ it("is gone at once when players are turned off, and back only with the server's
   expect(show({ source })).not.toBeNull();
 });
 
-it("shows a film's picture first, and loads its player with the first press", async () => {
+it("shows a video's thumbnail first, and loads its player at the first click", async () => {
   state.settings.config["mediaEmbedConsent"] = JSON.stringify({ epoch: "1", choices: { youtube: "allow" } });
   mountMediaRow(details, "https://youtu.be/aaaaaaaaaaa");
   await expect.poll(() => details.querySelector(".embed-thumbnail")).not.toBeNull();
@@ -110,7 +110,7 @@ it("shows a film's picture first, and loads its player with the first press", as
   expect(details.querySelector(".embed-thumbnail")).toBeNull();
 });
 
-it("hands its player to a session, and takes its place back when another one plays", async () => {
+it("passes its player on to a session, and takes its place back when another one plays", async () => {
   state.settings.config["mediaEmbedConsent"] = consent("1", "allow");
   const made: { options: MediaSessionOptions; end(kept: boolean): void; start: (() => void) | null }[] = [];
   const startQueueItem = vi.fn(() => details);

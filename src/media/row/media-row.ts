@@ -1,7 +1,7 @@
 /**
- * The place in which one bookmark's media play: in its details, in a text, or out of sight for a queue. It asks before a provider
- * loads for the first time, builds the player, hands it to a media session where there is one, and follows what people decide about
- * players anywhere.
+ * The place of one bookmark's player: in its details, in a text document, or hidden for a queue. It asks for consent
+ * before a provider loads for the first time, creates the player, connects it to a media session if there is one, and
+ * follows later decisions about players.
  */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import type { ConsentAction, WidgetConsentState } from "../../../shared/protocol/index.ts";
@@ -48,7 +48,7 @@ import type {
 import { showWidgetConsentDialog } from "./consent-dialog.ts";
 import { makePlayablePicture } from "./playable-picture.ts";
 
-/** What people call media that no provider shows them. */
+/** Names for media that play without a provider */
 const DIRECT_NAMES: Readonly<Record<string, string>> = {
   directVideo: "[[this video =wgn001]]",
   hlsVideo: "[[this stream =wgn002]]",
@@ -83,7 +83,7 @@ export const mountMediaRow: MountMediaRow = (parent, address, options = {}, queu
   return row;
 };
 
-/** The player of this very item is open already: it comes back into its details. */
+/** The player of this item is already open: moves it back into the details. */
 function attachTo(session: RowSession, row: HTMLElement, match: EmbedMatch, options: MediaRowOptions): void {
   row.replaceChildren();
   row.style.display = "";
@@ -110,14 +110,14 @@ class MediaRow implements MediaRowEntry {
   readonly #ended = new AbortController();
   #initialQueue: InitialQueue | null;
   #consent: WidgetConsentState | null;
-  /** What somebody has decided here, until the server has it. */
+  /** The user's decision here, until the server has saved it */
   #pending: ConsentAction | null = null;
   #container: EmbedContainer | null = null;
-  /** A player is there, or comes when the session wants it. */
+  /** The player has been created, or will be when the session needs it. */
   #started = false;
-  /** Somebody has pressed play, and the player didn't come: the next one isn't a picture again. */
+  /** Play was pressed but the player failed to load, so the next attempt skips the preview picture. */
   #playsAgain = false;
-  /** Grows with every player; what an earlier one still does counts for nothing. */
+  /** Increases with every player, so that callbacks of earlier ones can be ignored */
   #build = 0;
   #isEnding = false;
 
@@ -151,7 +151,7 @@ class MediaRow implements MediaRowEntry {
     const { signal } = this.#ended;
     const onConsent = (event: Event) => this.#onConsent((event as CustomEvent<WidgetConsentChange>).detail);
     window.addEventListener(widgetConsentEvent, onConsent, { signal });
-    // What didn't reach the server goes out again.
+    // Sends a decision again that hasn't reached the server.
     window.addEventListener("online", () => this.#refresh(), { signal });
     const ends = [onPageChange(() => this.#onPageChange()), onMediaPlayerBlockedChange(() => this.#refresh())];
     signal.addEventListener(
@@ -172,7 +172,7 @@ class MediaRow implements MediaRowEntry {
     this.#container?.destroy();
     this.session?.dispose();
     this.#row.remove();
-    // Its player may have gone into other details since.
+    // The player may have moved to different details since.
     this.details?.row.remove();
   }
 
@@ -181,7 +181,7 @@ class MediaRow implements MediaRowEntry {
     return this.#isHeld || (this.#row.isConnected && this.#options.isCurrent?.() !== false);
   }
 
-  /** Whether its session keeps the player, wherever the row is */
+  /** Whether its session keeps the player alive, even if the row is gone */
   get #isHeld(): boolean {
     return Boolean(this.session?.retaining || this.session?.attached);
   }
@@ -203,7 +203,7 @@ class MediaRow implements MediaRowEntry {
   #onPageChange(): void {
     const { details, session } = this;
     if (session && details && !details.row.isConnected && this.#row.isConnected) {
-      // The player was shown in other details for a while.
+      // The player was shown in different details for a while.
       this.details = { row: this.#row, options: this.#options };
       session.attach(this.#row, this.#options);
     }
@@ -216,7 +216,7 @@ class MediaRow implements MediaRowEntry {
     else if (state && context?.url === this.#context.url) this.#apply(state);
   }
 
-  /** Finds out what holds now. The answer comes as the consent's event. */
+  /** Reads the current consent. The result arrives as an event. */
   #refresh(): void {
     if (!this.#alive) return;
     if (this.#isElsewhere) {
@@ -225,7 +225,7 @@ class MediaRow implements MediaRowEntry {
     } else if (this.#pending) this.#save(this.#pending);
     else if (!this.#started) {
       loadWidgetConsent(this.#context).catch((error: unknown) =>
-        console.warn("What was decided about players could not be read.", error),
+        console.warn("The choices about players could not be read.", error),
       );
     }
   }
@@ -239,7 +239,10 @@ class MediaRow implements MediaRowEntry {
     if (this.#started) keepFocus();
   }
 
-  /** The button that was pressed goes. What this answers has whoever uses the keyboard go on at the player. */
+  /**
+   * Remembers whether the pressed button, which is about to disappear, has the focus. The returned function then
+   * focuses the player.
+   */
   #focusKeeper(): () => void {
     const hadFocus = this.#row.contains(document.activeElement);
     return () => {
@@ -259,7 +262,7 @@ class MediaRow implements MediaRowEntry {
       () => {
         if (this.#pending === choice) this.#pending = null;
       },
-      (error: unknown) => console.warn("What was decided about a player isn't saved yet.", error),
+      (error: unknown) => console.warn("A choice about a player has not been saved yet.", error),
     );
   }
 
@@ -290,7 +293,7 @@ class MediaRow implements MediaRowEntry {
     else this.#ask();
   }
 
-  /** What was decided here holds until the server says something else. */
+  /** A decision made here counts until the server contradicts it. */
   #overlaid(state: WidgetConsentState): WidgetConsentState {
     const isOpen = this.#pending && !state.choices[this.#match.provider];
     return isOpen ? this.#withChoice(state, this.#pending!) : state;
@@ -354,7 +357,7 @@ class MediaRow implements MediaRowEntry {
         if (isValid()) run?.(...values);
       };
     const hosted = hostedProvider(this.#context, this.source, this.#match, epoch);
-    /** `plays`: somebody has asked for it just now. */
+    /** `plays`: the user has just asked for it. */
     const begin = (plays = autoplay) => {
       if (!isValid() || this.#container) return;
       session?.setStartPlayback(null, plays);
@@ -391,7 +394,9 @@ class MediaRow implements MediaRowEntry {
     else begin();
   }
 
-  /** Nothing but a picture loads until somebody presses play, on it or in the session's bar. */
+  /**
+   * Shows a preview picture. Nothing else loads until the user presses play, on the picture or in the session's bar.
+   */
   #showPicture(
     target: HTMLElement,
     address: string,
@@ -407,7 +412,7 @@ class MediaRow implements MediaRowEntry {
       begin();
       keepFocus();
     };
-    // The session comes first: until it leads, no player may begin in it.
+    // Start with the session, because no player may start before its session is in the foreground.
     const play = () => (session ? session.systemAction("play") : start());
     const picture = makePlayablePicture(address, applyEmbedSkeleton(target, config, id), play);
     target.append(picture);
@@ -436,14 +441,14 @@ class MediaRow implements MediaRowEntry {
       () => this.#alive,
       () => this.#consent,
       (returns) => {
-        // Whoever ends a session here forgets it first.
+        // If this row ends the session itself, it clears `session` first.
         if (this.session === session) this.#onSessionEnd(returns);
       },
     );
     return session;
   }
 
-  /** Builds another item of the queue in the place of this one. */
+  /** Creates the player of another item of the queue in place of this one. */
   async #loadTrack(item: MediaItem, request: TrackRequest, epoch: string): Promise<boolean> {
     if (request.root !== this.#viewRoot) return false;
     const state = isPublicPage() ? this.#consent! : readWidgetConsent();
@@ -461,14 +466,17 @@ class MediaRow implements MediaRowEntry {
         if (this.session) await this.session.onEnded();
         else await this.#options.onEnded?.(() => this.#consent, isValid);
       } catch (error) {
-        console.error("What follows a player's end has failed.", error);
+        console.error("The action after the end of a player has failed.", error);
       } finally {
         this.#isEnding = false;
       }
     });
   }
 
-  /** Another session plays now, or somebody has closed this one. Whoever still looks at its details may play it again. */
+  /**
+   * Another session has started, or the user has closed this one. If the details are still open, the player can be
+   * started again there.
+   */
   #onSessionEnd(returns: boolean): void {
     this.session = null;
     const { details } = this;
@@ -487,7 +495,7 @@ class MediaRow implements MediaRowEntry {
   }
 }
 
-/** What is known before anybody has asked the server. */
+/** What is known before the server has answered */
 function firstConsent(provider: string): WidgetConsentState | null {
   if (publicWidgetPolicy()?.enabled === false) return { epoch: "0", choices: {}, enabled: false };
   return isProviderDenied(provider) ? { epoch: "0", choices: { [provider]: "deny" }, enabled: true } : null;

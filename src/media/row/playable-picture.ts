@@ -1,11 +1,11 @@
-/** A film before its player is there: its picture, and our play button on it. */
+/** The thumbnail of a video with our play button, shown before the player is loaded. */
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { createEmbedSkeleton } from "../embeds/index.ts";
 import type { EmbedSkeleton } from "../types/index.ts";
 
-/** Makes the picture. A press anywhere on it plays. Where the address has none, the button stands alone. */
+/** Creates the thumbnail. Clicking anywhere on it starts the video. Without an address, only the button is shown. */
 export function makePlayablePicture(address: string, skeleton: EmbedSkeleton, play: () => void): HTMLElement {
   const picture = makeElement("div", "embed-thumbnail");
   const image = makeElement("img");
@@ -28,7 +28,7 @@ export function makePlayablePicture(address: string, skeleton: EmbedSkeleton, pl
   image.src = address;
   picture.ariaBusy = "true";
   picture.append(image, button, placeholder);
-  // A press of the button comes by here, too.
+  // Also handles clicks on the button
   picture.addEventListener("click", play);
   return picture;
 }

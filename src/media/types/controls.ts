@@ -1,17 +1,17 @@
-/** What the owner of a controls bar gives it, and what the bar calls in return: the session's, or the empty player's. */
+/** The interface between a controls bar and its owner, which is a session or the empty player */
 import type { PlaybackMode } from "../../../shared/protocol/index.ts";
 import type { FolderLocationSelectorOptions } from "../../folders/location-selector/index.ts";
 import type { MediaAttribution } from "./player.ts";
 import type { StageVisualMode } from "./visualizers.ts";
 
 export interface DeletableTrack {
-  /** Of the item, in digits */
+  /** The id of the item, as text */
   id: string;
   url: string;
   title: string;
 }
 
-/** A tree order is bound to this folder. */
+/** The folder in which an order through a tree starts */
 export interface FolderPin {
   id: string;
   path: string;
@@ -23,10 +23,13 @@ export interface SearchPlayback {
   loop: boolean;
 }
 
-/** The words that the main menu sends beside those of the orders: the last one of a tree, the last one of a folder. */
+/**
+ * The values that the main menu sends: an order, or a group of orders, which stands for the last one used for trees or
+ * for single folders.
+ */
 export type PlaybackModeChoice = PlaybackMode | "folders" | "thisFolder";
 
-/** A track as the credit line names it. */
+/** A track as the credit line describes it */
 export interface UpcomingTrack {
   id: string;
   title: string;
@@ -34,34 +37,34 @@ export interface UpcomingTrack {
   provider: string;
   providerName: string;
   attribution: MediaAttribution | null;
-  /** Whether it begins by itself */
+  /** Whether it starts automatically */
   play: boolean;
 }
 
 export interface MediaControlsState {
   pinned: boolean;
-  /** The video stands in the floating panel. */
+  /** Whether the video is in the floating panel */
   floating: boolean;
-  /** The player is the small window of the desktop. */
+  /** Whether the player is the desktop's small window */
   compact: boolean;
   playing: boolean;
-  /** What was asked for last, until it is so */
+  /** The requested state, until the player has reached it */
   playRequested?: boolean;
-  /** The platform refused to begin. */
+  /** The browser has refused to start playing. */
   blocked?: boolean;
   changing: "previous" | "play" | "next" | null;
-  /** The player can't be driven: people press play in it. */
+  /** The player can't be controlled, so the user has to press play in it. */
   partial: boolean;
   activated: boolean;
   requiredVideo: boolean;
-  /** Its player has no film to show. */
+  /** Whether the player has no video to show */
   sound?: boolean;
   staged: boolean;
   stageVisualAvailable: boolean;
   stageVisual: StageVisualMode;
-  /** The picture that shows can become the item's icon. */
+  /** Whether the current frame can become the item's icon */
   frameIcon: boolean;
-  /** Of the surface that shows; null without a video */
+  /** The brightness of the current surface; null without a video */
   brightness: number | null;
   brightnessMode: string | null;
   deletableTrack: DeletableTrack | null;
@@ -74,24 +77,24 @@ export interface MediaControlsState {
   folderPin: FolderPin | null;
   searchPlayback: SearchPlayback | null;
   message?: string;
-  /** The folder of what plays: the visualizer has its colour. */
+  /** The folder of the current track, which determines the color of the visualizer */
   folderId?: string | null;
-  /** Title, address, provider and credit of what plays, or of the track that comes */
+  /** Title, address, provider and author of the current or upcoming track */
   mediaTitle: string;
   mediaUrl: string;
   provider: string;
   providerName: string;
   attribution: MediaAttribution | null;
-  /** Shown in place of the present track while a change runs */
+  /** Shown instead of the current track while the track changes */
   upcoming: UpcomingTrack | null;
-  /** The empty player's own: whether a queue could begin, and whether there are providers to choose from */
+  /** For the empty player only: whether there is anything to play, and whether there are providers to choose from */
   canPlay?: boolean;
   choices?: readonly ProviderChoice[];
 }
 
-/** The folders in which a tree order may begin. */
+/** The folders in which an order through a tree can start */
 export interface PlaybackFolders extends Pick<FolderLocationSelectorOptions, "previewFor"> {
-  /** Those of this moment; the first has the id 0 and stands for all. */
+  /** The current folders. The first has the id 0 and stands for all of them. */
   getLocations(): FolderLocationSelectorOptions["locations"];
   /** The folder that is open in the lists */
   openId: Promise<string | null> | string | null;
@@ -102,7 +105,10 @@ export interface ProviderChoice {
   label: string;
 }
 
-/** Each may answer with a promise; whatever fails ends in `error`. A missing optional one takes its button away. */
+/**
+ * Each action may return a promise. All failures are passed to `error`. If an optional action is missing, its button is
+ * too.
+ */
 export interface MediaControlsActions {
   previous(event: Event): unknown;
   play(event: Event): unknown;
@@ -117,7 +123,7 @@ export interface MediaControlsActions {
   stageVisualizer?(): unknown;
   stageVisualizerFull?(): unknown;
   frameIcon?(): unknown;
-  /** `commit` is false while a hand still moves. */
+  /** `commit` is false while the slider is still being moved. */
   brightness?(value: number, commit: boolean): unknown;
   deleteTrack(track: DeletableTrack): unknown;
   seek?(seconds: number): unknown;
@@ -126,7 +132,7 @@ export interface MediaControlsActions {
   providerChoices?(): readonly ProviderChoice[];
   /** Turns repeating on or off. */
   loop(): unknown;
-  /** Turns one of them on or off. */
+  /** Turns one of the search options on or off. */
   searchOption(option: keyof SearchPlayback): unknown;
   playbackFolders(): PlaybackFolders;
   /** Null for all folders */
@@ -141,7 +147,7 @@ export interface MediaControlsActions {
   empty?: false;
 }
 
-/** What the player calls before there is anything to play: its other buttons are there, and switched off. */
+/** The actions of the player before there is anything to play. All other buttons are visible but disabled. */
 export interface EmptyPlayerActions
   extends Pick<MediaControlsActions, "previous" | "play" | "next" | "closeWindow" | "openManager" | "error">,
     Required<Pick<MediaControlsActions, "providers" | "providerChoices">>,

@@ -1,4 +1,4 @@
-/** What the folders of the media player share. */
+/** Types that the folders of the media player share */
 export type {
   DeletableTrack,
   EmptyPlayerActions,

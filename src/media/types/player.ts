@@ -1,19 +1,19 @@
-/** What the parts of the media player know of each other's players: how one is described, built, driven and sized. */
+/** The interface between the parts of the media player: how a player is described, built, controlled and sized */
 
-/** Drives any player. Its owner asks each time whether `restart` and `seek` are there: they come and go with what is loaded. */
+/** Controls any player. Check `restart` and `seek` before each use, because they depend on the loaded media. */
 export interface PlayerController {
-  /** Fails where the platform refuses to begin. */
+  /** Rejects if the browser refuses to start. */
   play(): unknown;
   pause(): unknown;
-  /** Seconds */
+  /** In seconds */
   readonly position: number;
   restart?(): unknown;
   seek?(seconds: number): unknown;
-  /** Hosted players alone: keeps the player loaded. */
+  /** Only for hosted players: keeps the player loaded. */
   retain?(): void;
 }
 
-/** Who made what plays. Both addresses are safe to open. */
+/** The author of what plays. Both addresses are safe to open. */
 export interface MediaAttribution {
   title: string;
   creator: string;
@@ -21,21 +21,24 @@ export interface MediaAttribution {
   creatorUrl?: string | null;
 }
 
-/** What a player reports of itself; only what has changed. */
+/** What a player reports about itself. Contains only changed values. */
 export interface PlayerReport {
   playing?: boolean;
-  /** The platform or the service refused to begin without a click. */
+  /** The browser or the service refuses to start without a click. */
   blocked?: boolean;
   attribution?: MediaAttribution | null;
 }
 
-/** How the place of a player looks before the player is there. */
+/** The look of the placeholder while a player is loading */
 export type SkeletonShape = "video" | "post" | "audio" | "audio-list" | "board";
 
-/** The size of a player, wherever it stands: in its row, on the stage, in a window of its own. All in pixels. */
+/**
+ * The size of a player, wherever it is shown: in its row, on the stage, or in its own window. All lengths are in
+ * pixels.
+ */
 export interface EmbedSkeleton {
   shape: SkeletonShape;
-  /** With it, the height doesn't follow the width. */
+  /** If set, the height doesn't depend on the width. */
   height?: number;
   /** Width and height, such as "16/9" */
   ratio?: string;
@@ -44,63 +47,63 @@ export interface EmbedSkeleton {
   maxWidth?: number;
 }
 
-/** The size that a media session asks of the stage and of the desktop's window. */
+/** The size that a media session requests for the stage and the desktop's window */
 export interface WidgetLayout extends EmbedSkeleton {
   minWidth?: number;
 }
 
-/** How a provider's frame tells that it is ready, and how tall it is. */
+/** The messages by which a provider's frame reports that it is ready, and its height */
 export interface ReadinessRules {
-  /** Only messages from here count. */
+  /** Messages from other origins are ignored. */
   origin: string;
   ready?(message: Record<string, unknown>): boolean;
   height?(message: Record<string, unknown>): number | null;
-  /** A usable height says as much as `ready`. */
+  /** A valid height also means that the frame is ready. */
   readyOnResize?: boolean;
 }
 
 export interface EmbedBuildOptions {
   autoplay?: boolean;
-  /** False once nobody wants this player any more */
+  /** Returns false once this player is no longer needed. */
   isCurrent?(): boolean;
-  /** Gets null when the player can't be driven any more. */
+  /** Receives null when the player can no longer be controlled. */
   onController?(controller: PlayerController | null): void;
   onReady?(): void;
   onState?(report: PlayerReport): void;
   onEnded?(): void;
-  /** Hosted players alone: somebody has used the system's controls, or the player's own button for the full screen. */
+  /** Only for hosted players: the user has used the system's media controls or the player's full-screen button. */
   systemTransport?(action: "play" | "pause" | "toggle" | "next" | "previous"): void;
   onFullscreenRequest?(): void;
 }
 
-/** A built player. Whoever built it puts the element into the page, calls `mount` once, and `destroy` in the end. */
+/** A player. The code that created it adds the element to the page, calls `mount` once, and `destroy` at the end. */
 export interface EmbedHandle {
   element: HTMLElement;
   mount?(): void;
   destroy?(): void;
-  /** The player says itself when it is ready; loading its frame means nothing. */
+  /** The player reports when it is ready. Loading its frame isn't enough. */
   managesReadiness?: boolean;
 }
 
-/** Words of a frame's `sandbox` and of its `allow` */
+/** Values for a frame's attributes `sandbox` and `allow` */
 export interface FrameRights {
   sandbox?: readonly string[];
   allow?: readonly string[];
 }
 
-/** Everything about one provider that doesn't need its player's code. */
+/** Everything about a provider that doesn't need its player's code */
 export interface EmbedProviderDefinition {
-  /** "" where the key is the name; it may be a marker, so ask `providerName` for it. */
+  /** "" if the key is the name. It may contain a marker, so use `providerName` to read it. */
   name: string;
-  /** The first group is the provider's id for the address. */
+  /** The first group is the provider's id for the media. */
   patterns: readonly RegExp[];
   skeleton(id: string): EmbedSkeleton;
   getThumbnail?(id: string): string | null;
   readiness?: ReadinessRules;
   supports?(id: string): boolean;
-  /** Its player says itself when it is ready, with `onReady`. */
+  /** Its player reports with `onReady` when it is ready. */
   playerReadiness?: boolean;
-  /** What its frame may do beyond the rights that each frame has */
+  /** Permissions for its frame in addition to those of every frame */
   frameRights?: FrameRights;
   nativeOverlay?(): boolean;
   /** Loads the code that builds players, on first use. */
@@ -110,11 +113,11 @@ export interface EmbedProviderDefinition {
 export type EmbedBuilder = (id: string, options: EmbedBuildOptions) => EmbedHandle | null | Promise<EmbedHandle | null>;
 
 export interface EmbedProvider extends Omit<EmbedProviderDefinition, "load"> {
-  /** Nothing once `isCurrent` says no */
+  /** Resolves with null once `isCurrent` returns false. */
   build(id: string, options?: EmbedBuildOptions): Promise<EmbedHandle | null>;
 }
 
-/** What plays at an address. */
+/** The player for an address */
 export interface EmbedMatch {
   /** The provider's key */
   provider: string;
@@ -122,5 +125,5 @@ export interface EmbedMatch {
   config: EmbedProvider;
 }
 
-/** What a player's place in its row has come to. */
+/** The state of a player in its row */
 export type EmbedLoadState = "loading" | "loaded" | "ready" | "unverified" | "error";

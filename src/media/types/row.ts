@@ -1,14 +1,16 @@
-/** A media row, the place in which one bookmark's media play, and what it and the media session know of each other. */
+/**
+ * A media row is where a bookmark's media are played. This file defines the interface between it and the media session.
+ */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { WidgetConsentState } from "../../../shared/protocol/index.ts";
 import type { EmbedLoadState, EmbedMatch, PlayerController, PlayerReport } from "./player.ts";
 
-/** The bookmark that a row plays. */
+/** The bookmark that a row plays */
 export type MediaItem = Pick<StackRecord, "stack_id" | "value"> & Partial<StackRecord>;
 
 type QueueList = readonly { stack_id: number | string; value: string }[];
 
-/** The queue with which a session begins. */
+/** The queue with which a session starts */
 export interface InitialQueue {
   item: MediaItem;
   shuffle: QueueList | null;
@@ -18,70 +20,73 @@ export interface InitialQueue {
 }
 
 export interface MediaRowOptions {
-  /** Without it there is no queue, and no session. */
+  /** Without it, there is no queue and no session. */
   source?: MediaItem | null;
-  /** The folder at which the view of the row begins, as digits */
+  /** The id of the folder at which the row's view starts, as text */
   root?: string | null;
-  /** Goes on with what the account played last. */
+  /** Continues with what the account was playing last. */
   resume?: { position: number; at: number } | null;
-  /** Nobody sees the row. */
+  /** Whether the row is invisible */
   background?: boolean;
-  /** The player comes when the session wants to play. */
+  /** The player is only loaded when the session wants to play. */
   deferred?: boolean;
   autoplay?: boolean;
-  /** Whether the view that has made the row still wants it */
+  /** Whether the view that has created the row still needs it */
   isCurrent?(): boolean;
-  /** Awaited before the player shows another item */
+  /** Awaited before the player shows another item. */
   beforeNavigate?(): unknown;
   /** Opens an item in the lists. */
   navigate?(item: StackRecord, isCurrent: () => boolean, play: boolean): unknown;
-  /** An empty row that already stands in its place */
+  /** An existing empty row to use */
   loadingRow?: HTMLElement | null;
-  /** Called at the end of the media where there is no session */
+  /** Called at the end of the media if there is no session. */
   onEnded?(consent: () => WidgetConsentState | null, isValid: () => boolean): unknown;
 }
 
-/** What a row gets that begins a queue: the consent was read for that, and no question follows. */
+/** Options of a row that starts a queue. The consent has already been checked, so the row doesn't ask. */
 export interface QueueStart {
   state: WidgetConsentState;
-  /** The folder that bounds the queue, as digits */
+  /** The id of the folder that limits the queue, as text */
   root: string;
   initialQueue: InitialQueue | null;
 }
 
-/** How a session asks for another track in its place. */
+/** A session's request to replace its track with another one */
 export interface TrackRequest extends Pick<MediaRowOptions, "deferred" | "autoplay" | "beforeNavigate" | "navigate"> {
-  /** The view's root, which has to be the row's own */
+  /** The view's root, which must be the same as the row's */
   root: string;
-  /** The folder that bounds the queue, where that isn't the row's */
+  /** The folder that limits the queue, if it isn't the row's */
   selectionRoot?: string;
 }
 
 export interface MediaSessionOptions extends MediaRowOptions {
   source: MediaItem;
-  /** The folder that bounds the queue, as digits */
+  /** The id of the folder that limits the queue, as text */
   root: string;
   viewRoot: string | null;
   initialQueue: InitialQueue | null;
-  /** Builds the row of another item; false when that can't be. */
+  /** Builds the row of another item. Resolves with false if that isn't possible. */
   loadTrack(item: MediaItem, request: TrackRequest): Promise<boolean>;
 }
 
-/** What a row asks of its media session. */
+/** The part of a media session that its row uses */
 export interface RowSession {
-  /** Holds the player. */
+  /** The element that contains the player */
   readonly host: HTMLElement;
-  /** Whether the player begins by itself; without it the row's options say so. */
+  /** Whether the player starts automatically; by default, the row's options decide. */
   readonly autoplay?: boolean | undefined;
   readonly disposed: boolean;
-  /** Keeps its player when the row leaves the page. */
+  /** Whether the session keeps its player when the row is removed from the page */
   readonly retaining: boolean;
   readonly attached: boolean;
   attach(anchor: HTMLElement, options?: MediaRowOptions): void;
   prepare(): void;
-  /** Something on the page has changed. */
+  /** Call this when something on the page has changed. */
   onDetailsChange(): void;
-  /** The row's way to its player. With `immediate`, play works before there is one; when it is on its way, that it begins by itself. */
+  /**
+   * Sets the function that starts loading the player. With `immediate`, pressing play calls it. If the player is
+   * already loading, it then starts automatically.
+   */
   setStartPlayback(start: (() => void) | null, immediate?: boolean): void;
   setController(controller: PlayerController | null): void;
   onWidgetState(state: EmbedLoadState): void;
@@ -90,25 +95,25 @@ export interface RowSession {
   error(error: unknown): void;
   systemAction(action: "play" | "pause" | "toggle" | "next" | "previous"): void;
   toggleFullscreen(): void;
-  /** Ends its player for whoever doesn't see its details; there it rests. */
+  /** Removes the player. If its details are open, they show it again, stopped. */
   endInRow(): void;
   dispose(kept?: boolean): void;
 }
 
-/** A row of a queue, for those who look for its item on the page. */
+/** A row of a queue, for finding its item on the page */
 export interface MediaRowEntry {
   readonly source: MediaItem;
-  /** The folder that bounds the queue, as digits */
+  /** The id of the folder that limits the queue, as text */
   readonly root: string;
-  /** Whether its account and view are still the page's */
+  /** Whether the page still shows the row's account and view */
   isCurrent(): boolean;
   dispose(): void;
   readonly session: RowSession | null;
-  /** What shows the item; null for rows that nobody sees */
+  /** Where the item is shown; null for invisible rows */
   readonly details: { row: HTMLElement; options: MediaRowOptions } | null;
 }
 
-/** Puts the row of an address into an element; nothing where there is no player for it. */
+/** Adds the row for an address to an element. Resolves with undefined if there is no player for it. */
 export type MountMediaRow = (
   parent: HTMLElement,
   address: string,
@@ -116,9 +121,12 @@ export type MountMediaRow = (
   queueStart?: QueueStart,
 ) => HTMLElement | null;
 
-/** What rows ask of the media player. Without it, each row plays on its own, and what begins a queue finds none. */
+/** The part of the media player that rows use. Without it, each row plays separately, and there are no queues. */
 export interface SessionsForRows {
-  /** `onDispose` hears whether its details may show it again. Nothing for a provider that can't be in a queue. */
+  /**
+   * `onDispose` receives whether the details may show the row again. Returns null for providers that can't be in a
+   * queue.
+   */
   createMediaSession(
     match: EmbedMatch,
     options: MediaSessionOptions,
@@ -126,13 +134,13 @@ export interface SessionsForRows {
     consent: () => WidgetConsentState | null,
     onDispose: (returns: boolean) => void,
   ): RowSession | null;
-  /** The pinned session that shows this very item already, unless a track change waits for its row */
+  /** The pinned session that is already showing this item, unless a track change is waiting for its row */
   findRunningSession(source: MediaItem, root: string): RowSession | null;
-  /** Whether the page has a session that isn't disposed */
+  /** Whether the page has a session that hasn't been disposed */
   hasLiveSession(): boolean;
-  /** The folder that bounds the queue of an item, seen from a view's root */
+  /** The folder that limits the queue of an item, for a view with this root */
   playbackRootFor(viewRoot: string | null, source: MediaItem): string | null;
-  /** Builds the row of a queue's item; null when nothing can play there. */
+  /** Builds the row for an item of a queue; null if nothing can play there. */
   startQueueItem(
     item: MediaItem,
     request: TrackRequest,

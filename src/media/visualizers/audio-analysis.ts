@@ -1,27 +1,24 @@
-/**
- * The page's one analysis of what it plays. It hears something only while somebody listens and the page can be seen; then its
- * capture ends.
- */
+/** Analyzes the sound of this page. It is captured only while there are subscribers and the page is visible. */
 import type { AudioAnalysisEngine, AudioFrame } from "../types/index.ts";
 import { findPageSound, type OpenSound } from "./page-sound.ts";
 import { createSoundLevels } from "./sound-levels.ts";
 
-/** Visuals that take turns don't begin a new capture each time. In ms */
+/** Keeps the capture for a moment, so that switching between visualizers doesn't restart it, in ms. */
 const LINGER = 600;
-/** After a capture that failed, or ended by itself; each further time twice as long. In ms */
+/** The delay before capturing again after a failure, doubled each time, in ms */
 const RETRY = 3000;
 const LONGEST_RETRY = 60_000;
-/** Frames come a little early or late. In ms */
+/** Frames may be slightly early or late, in ms. */
 const TOLERANCE = 4;
 
 interface Listener {
   hear(frame: AudioFrame): void;
-  /** Between two calls, in ms */
+  /** The interval between two calls, in ms */
   gap: number;
   last: number;
 }
 
-/** Makes an analysis of a sound that it opens and closes as it is needed. */
+/** Creates an analysis that opens and closes its sound source as needed. */
 export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
   const listeners = new Set<Listener>();
   /** Ends the running capture. */
@@ -68,7 +65,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
       for (const track of stream.getTracks()) track.addEventListener("ended", startAgain);
       audio = new AudioContext();
       const analyser = new AnalyserNode(audio, { fftSize: 4096, smoothingTimeConstant: 0.2 });
-      // It leads nowhere: people hear the page itself.
+      // Not connected to the output, because the page already plays the sound itself.
       audio.createMediaStreamSource(stream).connect(analyser);
       const decibels = new Float32Array(analyser.frequencyBinCount);
       const levels = createSoundLevels();
@@ -89,8 +86,8 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
       retry = RETRY;
     };
     begin().catch((error: unknown) => {
-      // Another window may have begun to play meanwhile.
-      console.warn("[visualizer] Could not hear what plays.", error);
+      // Another window may have started playing in the meantime.
+      console.warn("[visualizer] The sound could not be captured.", error);
       startAgain();
     });
     return stopThis;
@@ -113,7 +110,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
 
 let pageAnalysis: AudioAnalysisEngine | null | undefined;
 
-/** The page's own analysis; null where it can't hear what it plays. */
+/** The analysis of this page; null if it can't capture its own sound */
 export function getAudioAnalysis(): AudioAnalysisEngine | null {
   if (pageAnalysis === undefined) {
     const open = findPageSound();

@@ -1,6 +1,6 @@
 /**
- * What all drawn visuals have in common: when they listen, how large and how sharp they are, their two tones, and how they come to
- * rest. A visual adds a scene, which draws one moment.
+ * What all canvas visualizers share: when they listen, their size and resolution, their two colors, and how they come
+ * to rest. Each visualizer adds a scene that draws one moment.
  */
 import { makeElement } from "../../core/ui/index.ts";
 import type { AudioAnalysisEngine, AudioFrame, FillSize, VisualizerHandle } from "../types/index.ts";
@@ -8,20 +8,20 @@ import { BANDS, SPECTRUM } from "./sound-levels.ts";
 import { createStageOverlay, mayLeaveBox, type StageOverlay } from "./stage-overlay.ts";
 import { readZoom } from "./zoom-detail.ts";
 
-/** From the tone of quiet things to that of loud ones */
+/** The number of shades between the colors for quiet and loud parts */
 export const SHADES = 10;
 
 export interface ScenePlace extends FillSize {
-  /** How much larger than by itself it is drawn: a point on the screen is 1 / zoom */
+  /** The magnification compared to its own size. A pixel on the screen is 1 / zoom. */
   zoom: number;
-  /** Colours from quiet to loud; another list when they have changed */
+  /** Colors from quiet to loud. A new array if they have changed. */
   shades: readonly string[];
 }
 
 export interface SceneSound extends Omit<AudioFrame, "time"> {
-  /** From 0 at rest to 1 while something plays: what moves by itself moves by it */
+  /** From 0 (at rest) to 1 (playing). Scales all movements that don't depend on the sound. */
   life: number;
-  /** Since the last moment, in seconds */
+  /** Seconds since the last moment */
   elapsed: number;
 }
 
@@ -33,19 +33,19 @@ export interface Scene {
 export interface CanvasVisualOptions extends FillSize {
   className: string;
   scene: Scene;
-  /** It leaves its box on the stage, where there is room. */
+  /** On the stage, it draws outside its box if there is room. */
   leavesBox?: boolean;
-  /** No more pixels than this: what is soft looks the same with few. */
+  /** The maximum number of pixels, because soft shapes don't need many */
   pixels?: number;
 }
 
-/** As many as a whole screen has at most; finer ones are drawn a little softer. */
+/** The number of pixels of a full screen. Larger areas are drawn at a lower resolution. */
 const MOST_PIXELS = 1920 * 1080;
-/** Until a visual rests when nothing plays any more, or is fully there. In seconds */
+/** How long a visualizer takes to appear, or to come to rest when playing ends, in seconds */
 const SETTLES = 0.5;
 const LONGEST_STEP = 0.1;
 
-/** Appends the canvas of a visual. */
+/** Adds the canvas of a visualizer. */
 export function createCanvasVisual(
   container: HTMLElement,
   engine: AudioAnalysisEngine,
@@ -84,7 +84,7 @@ export function createCanvasVisual(
   const limitDensity = (wanted: number, area: FillSize) =>
     Math.min(wanted, Math.sqrt(pixels / Math.max(1, area.width * area.height)));
 
-  /** Gives the canvas its size; answers whether that has emptied it. */
+  /** Sets the canvas size. Returns whether that has cleared the canvas. */
   const resize = (least = 0): boolean => {
     const wanted = Math.max(least, readZoom(container) * devicePixelRatio);
     const next = limitDensity(wanted, size);
@@ -116,7 +116,7 @@ export function createCanvasVisual(
       scene.draw(pen, place, sound);
       return;
     }
-    // The box may be on its way to another place.
+    // The box may currently be moving.
     const { height, left, top, width } = element.getBoundingClientRect();
     const scale = overlay.resize(limitDensity(devicePixelRatio, { width: innerWidth, height: innerHeight }));
     const wide = overlay.canvas.getContext("2d")!;
@@ -128,7 +128,7 @@ export function createCanvasVisual(
     scene.draw(wide, place, sound);
   };
 
-  /** Goes on to a moment, in ms. */
+  /** Advances the animation to a time in ms. */
   const step = (time: number) => {
     sound.elapsed = Math.min(LONGEST_STEP, Math.max(0, (time - last) / 1000));
     last = time;
@@ -144,7 +144,7 @@ export function createCanvasVisual(
     draw();
   };
 
-  /** Nothing plays any more: levels sink, then nothing moves. */
+  /** Playing has ended: the levels decrease, then all movement stops. */
   const settle = (time: number) => {
     const before = sound.life;
     step(time);
@@ -174,7 +174,7 @@ export function createCanvasVisual(
     sound.elapsed = 0;
     draw();
   };
-  // Another theme, or another folder: styles say so by a transition that nobody sees.
+  // Another theme or folder has changed the colors. An invisible transition in the styles reports that.
   element.addEventListener("transitionend", redraw);
 
   return {

@@ -1,4 +1,4 @@
-/** Glowing orbs, one for each band of the sound, from which embers rise. */
+/** Glowing orbs, one for each frequency band, with rising embers. */
 import type { AudioAnalysisEngine, VisualizerHandle } from "../types/index.ts";
 import { createCanvasVisual, type Scene, SHADES } from "./canvas-visual.ts";
 import { BANDS } from "./sound-levels.ts";
@@ -6,13 +6,13 @@ import { drawSparks, moveSparks, type Spark } from "./sparks.ts";
 import { zoomDetail } from "./zoom-detail.ts";
 
 const GLOW_SIZE = 160;
-/** Glow is soft: a sixth of a screen's pixels shows all of it. */
+/** A soft glow only needs a sixth of the screen's pixels. */
 const PIXELS = 340_000;
 const MOST_EMBERS = 120;
-/** In the bar there is room for every other one. */
+/** In the bar there is only room for every other orb. */
 const FEW = 4;
 
-/** Where the orbs stand, as shares of the box: low notes in the middle, high ones around them */
+/** The positions of the orbs, as fractions of the box: low notes in the center, high ones around them */
 const PLACES: readonly (readonly [x: number, y: number])[] = [
   [0.46, 0.54],
   [0.62, 0.42],
@@ -24,14 +24,14 @@ const PLACES: readonly (readonly [x: number, y: number])[] = [
   [0.54, 0.22],
 ];
 
-/** One orb, to be drawn at any size */
+/** Draws one orb, to be scaled to any size. */
 function paintGlow(loud: string, quiet: string): HTMLCanvasElement {
   const canvas = document.createElement("canvas");
   canvas.width = canvas.height = GLOW_SIZE;
   const pen = canvas.getContext("2d")!;
   const middle = GLOW_SIZE / 2;
   const glow = pen.createRadialGradient(middle, middle, 0, middle, middle, middle);
-  // Also where nothing is left of it, it keeps its colour: mixed with black, it would show on a light ground.
+  // A transparent version of the same color. Fading to black would be visible on a light background.
   const clear = (colour: string, share: number) => `oklab(from ${colour} l a b / ${share}%)`;
   for (const [place, colour] of [
     [0, clear(loud, 100)],
@@ -72,7 +72,7 @@ function createScene(): Scene {
         const sway = 0.035;
         const left = width * (x + sway * Math.sin(time * (0.5 + 0.07 * orb) + orb * 2.1));
         const top = height * (y + sway * Math.cos(time * (0.4 + 0.09 * orb) + orb * 1.3));
-        // It swells with the beat and doesn't brighten: nothing large flashes.
+        // The orb grows with the beat but doesn't get brighter, to avoid large flashes.
         const radius = least * (0.09 + (0.21 - 0.012 * band) * level) * (1 + 0.05 * beat);
         pen.globalAlpha = 0.6 + 0.4 * Math.min(1, level * 1.5);
         pen.drawImage(glow, left - radius, top - radius, 2 * radius, 2 * radius);

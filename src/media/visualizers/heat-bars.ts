@@ -1,15 +1,15 @@
-/** The smallest visual: eight bars beside the buttons of the player. */
+/** The smallest visualizer: eight bars beside the player's buttons. */
 import { makeElement } from "../../core/ui/index.ts";
 import type { AudioAnalysisEngine, HeatBars } from "../types/index.ts";
 import { getAudioAnalysis } from "./audio-analysis.ts";
 import { BANDS } from "./sound-levels.ts";
 
-/** Styles move the bars between two calls. */
+/** Between two calls, the bars are moved by a CSS transition. */
 const FRAMES_PER_SECOND = 10;
-/** The share of a bar's room that the beat adds */
+/** The fraction of a bar's height that the beat adds */
 const BEAT = 0.12;
 
-/** Appends the bars. Null where the page can't hear what it plays. */
+/** Adds the bars. Returns null if the page can't capture its own sound. */
 export function createHeatBars(
   container: HTMLElement,
   engine: AudioAnalysisEngine | null = getAudioAnalysis(),

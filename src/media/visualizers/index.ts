@@ -1,4 +1,4 @@
-/** What others may use of `src/media/visualizers/`: drawings of the sound that the page plays. */
+/** Animations for the sound that the page plays */
 export { createAudioAnalysis, getAudioAnalysis } from "./audio-analysis.ts";
 export { createHeatBars } from "./heat-bars.ts";
 export { createVisualizerPresenter } from "./visualizer-presenter.ts";

@@ -1,4 +1,4 @@
-/** A short piece of music that tests make themselves: drum, bass, a tune and a cymbal, over and over. */
+/** A short piece of music generated for tests: drum, bass, a tune and a cymbal, repeated */
 
 const SECONDS = 8;
 const BEATS_A_SECOND = 2;
@@ -22,7 +22,7 @@ function writeMusic(samples: Float32Array, rate: number): void {
   }
 }
 
-/** Plays the music into a stream, and nowhere else. */
+/** Plays the music into a stream only. */
 export async function openMusic(): Promise<MediaStream> {
   const audio = new AudioContext();
   const buffer = audio.createBuffer(1, SECONDS * audio.sampleRate, audio.sampleRate);

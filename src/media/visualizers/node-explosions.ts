@@ -1,4 +1,6 @@
-/** A web of drifting points, each with its own note. With the beat the loudest one bursts, and begins anew elsewhere. */
+/**
+ * A web of drifting nodes, each reacting to its own note. At a beat, the loudest one bursts and starts again elsewhere.
+ */
 import type { AudioAnalysisEngine, VisualizerHandle } from "../types/index.ts";
 import { createCanvasVisual, type Scene, SHADES } from "./canvas-visual.ts";
 import { SPECTRUM } from "./sound-levels.ts";
@@ -6,27 +8,27 @@ import { drawSparks, moveSparks, type Spark } from "./sparks.ts";
 import { zoomDetail } from "./zoom-detail.ts";
 
 interface Node {
-  /** Shares of the box */
+  /** As fractions of the box */
   x: number;
   y: number;
   speedX: number;
   speedY: number;
-  /** Its step of the spectrum */
+  /** Its position in the spectrum */
   note: number;
-  /** From 0 when it begins to 1 */
+  /** Grows from 0 to 1 after the node has appeared */
   grown: number;
 }
 
-/** One node for so many points of the screen, within limits */
+/** The area per node in pixels, within limits */
 const ROOM = 13_000;
 const FEWEST = 9;
 const MOST = 72;
 const MOST_SPARKS = 200;
-/** A beat is news when it rises by this much. */
+/** An increase by this much counts as a new beat. */
 const BURST = 0.4;
 const PIXELS = 1_200_000;
 
-/** In the bar, and on the stage in points of the screen */
+/** In the bar, and on the stage in screen pixels */
 const SIZES = {
   reach: [19, 190],
   node: [1.1, 3.5],

@@ -1,24 +1,24 @@
 /**
- * The sound of this page, as the desktop application hands it out. A file of another host can't be heard through its element,
- * but the page as a whole can.
+ * The sound of this page, captured by the desktop application. Files from other hosts can't be analyzed through their
+ * element, but the page as a whole can.
  */
 
-/** Calls `open` whenever somebody begins to listen; the tracks are stopped when nobody does any more. */
+/** Opens the sound when the first subscriber needs it. Its tracks are stopped after the last one has gone. */
 export type OpenSound = () => Promise<MediaStream>;
 
-/** Null where the page can't hear what it plays. */
+/** Null if the page can't capture its own sound */
 export function findPageSound(): OpenSound | null {
   const bridge = globalThis.dovenixDesktop;
-  // The empty player's window has a smaller bridge.
+  // The window of the empty player has a smaller bridge.
   if (!bridge?.getAudioAnalysisSource) return null;
   return async () => {
     const mandatory = {
       chromeMediaSource: "tab",
       chromeMediaSourceId: await bridge.getAudioAnalysisSource(),
-      // Or the capture would mute what people hear.
+      // Otherwise capturing would mute the page.
       disableLocalEcho: false,
     };
-    // The platform's own form of constraints, which the web's types don't know.
+    // These constraints are specific to Chromium and missing in the standard types.
     return navigator.mediaDevices.getUserMedia({ audio: { mandatory } as MediaTrackConstraints, video: false });
   };
 }

@@ -1,6 +1,6 @@
-/** Reads a spectrum at places that aren't its own steps. */
+/** Reads a spectrum at any position. */
 
-/** The loudest level between two places from 0 to 1; a narrow part lies between its neighbours. */
+/** The highest level between two positions from 0 to 1. Ranges narrower than a step are interpolated. */
 export function readLevel(spectrum: Float32Array, from: number, to: number): number {
   const last = spectrum.length - 1;
   const between = (place: number) => {

@@ -4,7 +4,7 @@ import { createSoundLevels, SPECTRUM } from "./sound-levels.ts";
 const RATE = 48_000;
 const BINS = 2048;
 
-/** What an analyser says of a tone: a peak in silence. */
+/** An analyser's result for a pure tone: a peak in silence */
 function tone(frequency: number, decibels: number): Float32Array {
   const heard = new Float32Array(BINS).fill(Number.NEGATIVE_INFINITY);
   const bin = Math.round((frequency * 2 * BINS) / RATE);
@@ -12,7 +12,7 @@ function tone(frequency: number, decibels: number): Float32Array {
   return heard;
 }
 
-/** Listens for a while, at sixty moments a second. */
+/** Listens for a while, sixty times per second. */
 function listen(seconds: number, soundAt: (time: number) => Float32Array) {
   const levels = createSoundLevels();
   const beats: number[] = [];
@@ -25,7 +25,7 @@ function listen(seconds: number, soundAt: (time: number) => Float32Array) {
   return { levels, beats };
 }
 
-it("draws low notes left and high ones right, quiet music as large as loud music, and silence as nothing", () => {
+it("shows low notes on the left and high ones on the right, quiet music as large as loud music, and nothing for silence", () => {
   for (const [frequency, loudness, band] of [
     [60, -25, 0],
     [60, -45, 0],
@@ -41,7 +41,7 @@ it("draws low notes left and high ones right, quiet music as large as loud music
   expect([...levels.spectrum]).toEqual(Array(SPECTRUM).fill(0));
 });
 
-it("finds the beat, and never more than three in a second", () => {
+it("detects beats, at most three per second", () => {
   const drum = (each: number) => (time: number) => tone(60, -25 - (time % each) / 6);
   expect(listen(4.9, drum(500)).beats).toHaveLength(10);
   const { beats } = listen(10, drum(120));

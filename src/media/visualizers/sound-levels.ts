@@ -1,49 +1,51 @@
-/** Turns what an analyser measures into levels that look as the sound feels: a fine spectrum, eight bands and the beat. */
+/**
+ * Converts an analyser's measurements to levels that match what people hear: a fine spectrum, eight bands and the beat.
+ */
 
 export const BANDS = 8;
-/** So many steps, evenly spread over what ears tell apart */
+/** The number of steps, evenly distributed over the audible frequencies */
 export const SPECTRUM = 96;
 
 const LOWEST = 45;
 const HIGHEST = 13_000;
-/** Below it nothing shows, in decibels */
+/** Quieter sounds aren't shown, in decibels. */
 const QUIETEST = -82;
 const RANGE = 54;
-/** High notes carry less power; each octave gets so many decibels back */
+/** High notes have less power, so each octave is amplified by this many decibels. */
 const TILT = 3.2;
-/** A player that is turned down is drawn as large as a loud one, but noise stays small. */
+/** Music at a low volume is drawn as large as loud music, but noise stays small. */
 const LEAST_PEAK = 0.3;
-/** Per second: how fast the eye gets used to a quieter sound, and how fast levels fall */
+/** Per second: how fast the scale adapts to quieter sound, and how fast levels fall */
 const PEAK_FALL = 0.12;
 const LEVEL_FALL = 2.6;
-/** The share of the way that a level rises in a sixtieth of a second */
+/** How much of the difference a level rises in a sixtieth of a second */
 const RISE = 0.55;
 
-/** Large areas brighten with the beat: three times a second at most, or it could harm people. In ms */
+/** Large areas flash with the beat. More than three flashes per second could trigger seizures. In ms */
 const BEAT_GAP = 350;
 const BEAT_FADES = 190;
-/** A beat has so many times the power of the last second, and can be heard at all. */
+/** A beat has this many times the average power of the last second, and must be audible. */
 const BEAT_STRENGTH = 1.35;
 const BEAT_LEAST = 0.15;
 const REMEMBERED = 900;
-/** The lowest steps of the spectrum, where drums and basses are */
+/** The lowest steps of the spectrum, with drums and bass */
 const BASS = 22;
 
 export interface SoundLevels {
   readonly bands: Float32Array;
   readonly spectrum: Float32Array;
   readonly beat: number;
-  /** Takes the analyser's decibels of this moment, in ms. */
+  /** Processes the analyser's current values in decibels. `time` is in ms. */
   measure(decibels: Float32Array, sampleRate: number, time: number): void;
 }
 
-/** The part of the analyser's values that one step of the spectrum stands for. */
+/** The range of the analyser's values that corresponds to one step of the spectrum */
 function stepRange(step: number, count: number, sampleRate: number): [from: number, to: number] {
   const place = (at: number) => (LOWEST * (HIGHEST / LOWEST) ** (at / SPECTRUM) * 2 * count) / sampleRate;
   return [place(step), place(step + 1)];
 }
 
-/** The loudest value in the range; between two values of the analyser lies a straight line. */
+/** The highest value in the range, with linear interpolation between two values */
 function readRange(decibels: Float32Array, from: number, to: number): number {
   const at = Math.floor(from);
   const share = from - at;
@@ -52,7 +54,7 @@ function readRange(decibels: Float32Array, from: number, to: number): number {
   return loudest;
 }
 
-/** Listens from now on: levels depend on what was heard before. */
+/** Creates a new series of measurements. Levels depend on the previous ones. */
 export function createSoundLevels(): SoundLevels {
   const spectrum = new Float32Array(SPECTRUM);
   const bands = new Float32Array(BANDS);
@@ -99,7 +101,7 @@ export function createSoundLevels(): SoundLevels {
           power += 10 ** (measured / 10);
           loudestBass = Math.max(loudestBass, heard);
         }
-        // What is twice as loud shall look it.
+        // Sounds that seem twice as loud must look twice as large.
         const level = Math.min(1, heard / Math.max(peak, loudest)) ** 2.3;
         const before = spectrum[step]!;
         spectrum[step] =

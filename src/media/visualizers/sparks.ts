@@ -1,19 +1,22 @@
-/** Small glowing points that fly, fade and are gone. */
+/** Small glowing particles that fly and fade away. */
 
 export interface Spark {
   x: number;
   y: number;
-  /** Points a second */
+  /** In pixels per second */
   speedX: number;
   speedY: number;
-  /** From 1 when it begins to 0 */
+  /** The remaining life, from 1 to 0 */
   left: number;
   /** In seconds */
   lasts: number;
   size: number;
 }
 
-/** Moves all sparks on, in seconds; `drag` is the share of their speed that a second takes, `lift` pulls them upwards. */
+/**
+ * Moves all sparks by `elapsed` seconds. `drag` is the fraction of their speed that they lose per second, `lift`
+ * accelerates them upwards.
+ */
 export function moveSparks(sparks: Spark[], elapsed: number, drag: number, lift = 0): void {
   const kept = (1 - drag) ** elapsed;
   let count = 0;
@@ -29,7 +32,7 @@ export function moveSparks(sparks: Spark[], elapsed: number, drag: number, lift 
   sparks.length = count;
 }
 
-/** Draws them in the pen's colour. */
+/** Draws the sparks in the pen's color. */
 export function drawSparks(pen: CanvasRenderingContext2D, sparks: readonly Spark[], strength = 1): void {
   for (const { left, size, x, y } of sparks) {
     pen.globalAlpha = strength * left;

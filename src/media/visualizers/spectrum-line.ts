@@ -1,19 +1,19 @@
-/** A line that swings with the sound, and one that follows it. */
+/** A line that oscillates with the sound, and a second one that follows it */
 import type { AudioAnalysisEngine, VisualizerHandle } from "../types/index.ts";
 import { createCanvasVisual, type Scene, type ScenePlace, SHADES } from "./canvas-visual.ts";
 import { readLevel } from "./read-level.ts";
 import { SPECTRUM } from "./sound-levels.ts";
 import { zoomDetail } from "./zoom-detail.ts";
 
-/** Between two swings, in points of the screen: in the bar, and on the stage */
+/** The distance between two oscillations in screen pixels: in the bar, and on the stage */
 const SWING = { small: 4.7, large: 34 };
 const MOST_SWINGS = 56;
-/** A line as wide as the window is drawn a little softer, and in time. */
+/** A wide line is drawn at a lower resolution to be fast enough. */
 const PIXELS = 600_000;
-/** How fast the other one follows, a second */
+/** How fast the second line follows, per second */
 const FOLLOWS = 7;
 
-/** Each swing is a line of its own: Chromium draws them faster than a long one. */
+/** Each oscillation is a separate line, because Chromium draws them faster than a long one. */
 function trace(
   pen: CanvasRenderingContext2D,
   spectrum: Float32Array,
@@ -27,7 +27,7 @@ function trace(
   let [x, y] = [thick / 2, middle];
   for (let swing = 1; swing <= swings; swing++) {
     const place = swing / swings;
-    // Its ends lie still.
+    // Both ends stay still.
     const room = (middle - thick / 2) * Math.min(1, 5 * place, 5 * (1 - place));
     const level = readLevel(spectrum, (swing - 1) / swings, place);
     const nextX = thick / 2 + (width - thick) * place;

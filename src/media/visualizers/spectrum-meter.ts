@@ -1,4 +1,4 @@
-/** The visual that is always there: eight bars, and a finer spectrum in their place where they are drawn large. */
+/** The default visualizer: eight bars, replaced by a finer spectrum where they are drawn large */
 import type { AudioAnalysisEngine, FillSize, VisualizerHandle } from "../types/index.ts";
 import { createHeatBars } from "./heat-bars.ts";
 import { readZoom, zoomDetail } from "./zoom-detail.ts";
@@ -9,12 +9,12 @@ export type Report = (message: string, error: unknown) => void;
 export type CreateDetail = (container: HTMLElement, engine: AudioAnalysisEngine, options: FillSize) => VisualizerHandle;
 
 export interface SpectrumMeter extends Omit<VisualizerHandle, "element"> {
-  /** The finer spectrum while it shows */
+  /** The finer spectrum while it is shown */
   readonly detailed: VisualizerHandle | null;
   restart(): void;
 }
 
-/** `loadDetail` brings the code of the finer spectrum, once it is needed. */
+/** `loadDetail` loads the code of the finer spectrum when it is needed. */
 export function createSpectrumMeter(
   container: HTMLElement,
   analysis: AudioAnalysisEngine,
@@ -79,7 +79,7 @@ export function createSpectrumMeter(
     },
     fill(next, { sharp = false } = {}) {
       size = next;
-      // On its way back into the bar it stays what it is until it has arrived.
+      // It keeps its look until it has moved back into the bar.
       if (!next && sharp && detailed) detailed.fill(null, { sharp });
       else refresh();
     },

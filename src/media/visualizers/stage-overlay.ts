@@ -1,22 +1,22 @@
-/** A canvas over the whole window: on the stage, sparks fly beyond the box of their visual. */
+/** A canvas over the whole window. On the stage, sparks fly beyond the box of their visualizer. */
 import { makeElement } from "../../core/ui/index.ts";
 
-/** The stage gives the visual the whole window, which leaves nothing beyond it. */
+/** The visualizer fills the whole window, so there is nothing outside its box. */
 const FULL = "media-stage-visual-full";
 
 export interface StageOverlay {
   readonly canvas: HTMLCanvasElement;
-  /** Fits the canvas to the window and answers how many of its pixels a point has. */
+  /** Fits the canvas to the window. Returns its number of pixels per point. */
   resize(density: number): number;
   remove(): void;
 }
 
-/** Whether a visual in a box of the stage may leave it */
+/** Whether a visualizer on the stage may draw outside its box */
 export function mayLeaveBox(): boolean {
   return !document.body.classList.contains(FULL);
 }
 
-/** Lies below what stands in the box: nobody can touch it. */
+/** Below the content of the box, and ignored by the pointer */
 export function createStageOverlay(box: HTMLElement): StageOverlay {
   const canvas = makeElement("canvas", "media-stage-overlay");
   canvas.ariaHidden = "true";

@@ -1,6 +1,6 @@
 /**
- * The button in the player's bar that shows the sound. Each press goes on to the next visual; on the stage the same button is
- * drawn as large as its box there.
+ * The button in the player's bar that shows the visualizer. Each click switches to the next one. On the stage, the same
+ * button fills its box there.
  */
 import "./visualizers.css";
 import { isMotionReduced } from "../../core/preferences/index.ts";
@@ -25,7 +25,7 @@ export type VisualizerLoaders = { barsDetail(): Promise<CreateDetail> } & Record
   () => Promise<CreateVisual>
 >;
 
-/** Their code comes when they are first shown. */
+/** Their code is loaded when they are first shown. */
 const VISUALIZER_LOADERS: VisualizerLoaders = {
   barsDetail: async () => (await import("./spectrum-bars.ts")).createSpectrumBars,
   line: async () => (await import("./spectrum-line.ts")).createSpectrumLine,
@@ -34,7 +34,7 @@ const VISUALIZER_LOADERS: VisualizerLoaders = {
 };
 
 const MODE_KEY = "dovenix_media_visualizer";
-/** As long as the other boxes of the stage move */
+/** The same duration as for the other boxes of the stage */
 const MOVE_TIME = 450;
 const MOVE_EASING = "cubic-bezier(0.2, 0.8, 0.2, 1)";
 
@@ -52,7 +52,7 @@ const isMode = (word: unknown): word is VisualizerMode => (VISUALIZER_MODES as r
 
 const round = (zoom: number) => Math.round(zoom * 1000) / 1000;
 
-/** Appends the button to the bar. Null where the page can't hear what it plays. */
+/** Adds the button to the bar. Returns null if the page can't capture its own sound. */
 export function createVisualizerPresenter(
   bar: HTMLElement,
   { labels, storage }: VisualizerPresenterOptions,
@@ -81,7 +81,7 @@ export function createVisualizerPresenter(
   let host: HTMLElement | null = null;
   let start: DOMRect | undefined;
   let move: Animation | undefined;
-  /** Also while its animation is still being made */
+  /** True from the start of the preparations for the animation */
   let isMoving = false;
 
   function readMode(): VisualizerMode {
@@ -100,7 +100,7 @@ export function createVisualizerPresenter(
     try {
       loaded.set(key, await loaders[key]());
     } catch (error) {
-      report(`[visualizer] Could not load the visual "${key}".`, error);
+      report(`[visualizer] Could not load the visualizer "${key}".`, error);
       if (mode === key) mode = "bars";
     }
     loading.delete(key);
@@ -120,7 +120,7 @@ export function createVisualizerPresenter(
     button.ariaLabel = button.dataset["title"] = labels[mode];
     button.dataset["visualizer"] = mode;
     button.hidden = !visible;
-    // On the stage it stands in another box, and keeps the colour of its folder.
+    // On the stage, it is in another element but keeps the color of its folder.
     const { folderId } = bar.dataset;
     if (host && folderId) host.dataset["folderId"] = folderId;
     else if (host) delete host.dataset["folderId"];
@@ -185,7 +185,7 @@ export function createVisualizerPresenter(
     try {
       storage?.setItem(MODE_KEY, mode);
     } catch (error) {
-      report("[visualizer] Could not keep the visualizer preference.", error);
+      report("[visualizer] Could not store the visualizer preference.", error);
     }
     refresh();
   });

@@ -1,10 +1,10 @@
-/** The visualizer in the running application, which hears a film of another host. */
+/** The visualizer in the running application, capturing a video from another host. */
 import { expect, it } from "vitest";
 import { startApplication } from "../../../tests/application.ts";
 import { recordFilm, serveFilms } from "../../../tests/films.ts";
 import { newDevice, openAccount } from "../../../tests/open-account.ts";
 
-it("hears a film of another host while it plays, and nothing without it", async () => {
+it("captures a video from another host while it plays, and nothing without it", async () => {
   const application = await startApplication();
   const { hash, name, page } = await openAccount(application);
   const { address } = await serveFilms({ "/film.webm": await recordFilm(page, { seconds: 3, sound: true }) });
@@ -49,7 +49,7 @@ it("hears a film of another host while it plays, and nothing without it", async 
   await expect.poll(tracks).toEqual(["audio ended"]);
   expect(await highest()).toBe(0);
 
-  // What was granted once isn't granted again.
+  // A capture can't use the same permission again.
   const again = await page.evaluate(async () => {
     const id = await dovenixDesktop!.getAudioAnalysisSource();
     const capture = () => {

@@ -17,7 +17,7 @@ const storage = {
   getItem: (key: string) => stored.get(key) ?? null,
   setItem: (key: string, value: string) => void stored.set(key, value),
 };
-/** An analysis that hears what the test says. */
+/** An analysis that returns the sound set by the test */
 const listeners = new Set<(frame: AudioFrame) => void>();
 const analysis = {
   subscribe(hear: (frame: AudioFrame) => void) {
@@ -49,7 +49,7 @@ const start = (changes: Partial<VisualizerLoaders> = {}) => {
 };
 const canvas = () => presenter.element.querySelector("canvas");
 const isLoading = () => presenter.element.classList.contains("loading");
-/** How many of its pixels a visual has drawn on */
+/** The number of pixels that a visualizer has drawn */
 const inkOf = (drawn: HTMLCanvasElement) => {
   const { data } = drawn.getContext("2d")!.getImageData(0, 0, drawn.width, drawn.height);
   return data.filter((value, index) => index % 4 === 3 && value > 0).length;
@@ -66,7 +66,7 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-it("goes through the visuals, keeps the chosen one, and listens only while something plays and people see it", async () => {
+it("switches between visualizers, remembers the choice, and only listens while something plays and the page is visible", async () => {
   start();
   const seen: unknown[] = [];
   for (let press = 0; press < 5; press++) {
@@ -92,7 +92,7 @@ it("goes through the visuals, keeps the chosen one, and listens only while somet
   expect([presenter.element.hidden, listeners.size]).toEqual([true, 0]);
 });
 
-it("shows the bars while a visual can't be loaded, and tries it again with the next press", async () => {
+it("shows the bars while a visualizer can't be loaded, and tries again at the next click", async () => {
   start();
   for (let press = 0; press < 3; press++) presenter.element.click();
   presenter.destroy();
@@ -109,7 +109,7 @@ it("shows the bars while a visual can't be loaded, and tries it again with the n
   ]);
 });
 
-it("fills a box of the stage, finely drawn, and goes back to its place among the buttons", async () => {
+it("fills a box of the stage at high resolution, and returns to its place among the buttons", async () => {
   start();
   const next = makeElement("button");
   bar.append(next);
@@ -130,7 +130,7 @@ it("fills a box of the stage, finely drawn, and goes back to its place among the
   expect([canvas(), next.previousElementSibling, presenter.element.style.zoom]).toEqual([null, presenter.element, ""]);
 });
 
-it("draws each visual while it hears something, leaves it at rest afterwards, and nothing of it when hidden", async () => {
+it("draws each visualizer while there is sound, leaves it at rest afterwards, and clears it when hidden", async () => {
   const made: VisualizerHandle[] = [createSpectrumBars, createSpectrumLine, createNodeExplosions, createEmberOrbs].map(
     (create) => create(bar, analysis),
   );
@@ -159,15 +159,15 @@ it("draws each visual while it hears something, leaves it at rest afterwards, an
   frames.mockRestore();
 });
 
-it("has as many bars as there is room for, from edge to edge", () => {
+it("shows as many bars as fit, from edge to edge", () => {
   expect(layBars(47, 1).count).toBe(8);
   const { bar: wide, count, step } = layBars(76.8, 10);
   expect([wide, count]).toEqual([1, 48]);
   expect((count - 1) * step + wide).toBeCloseTo(76.8);
 });
 
-it("hears the page only while somebody listens: the capture ends soon after", async () => {
-  // A browser lets no page make sound before somebody has touched it.
+it("captures the page only while there are subscribers, and ends soon afterwards", async () => {
+  // A browser doesn't allow sound before the user has interacted with the page.
   await userEvent.click(document.body);
   const open = vi.fn(openMusic);
   const engine = createAudioAnalysis(open);
@@ -176,7 +176,7 @@ it("hears the page only while somebody listens: the capture ends soon after", as
   const end = listen();
   await expect.poll(() => Math.max(...loudest), { timeout: 5000 }).toBeGreaterThan(0.5);
   end();
-  // Another visual takes its turn.
+  // Another visualizer replaces it.
   const endNext = listen();
   const [track] = (await open.mock.results[0]!.value).getTracks();
   expect(track.readyState).toBe("live");

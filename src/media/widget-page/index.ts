@@ -1,2 +1,2 @@
-/** The page of a hidden window that runs one player for the page that shows it. */
+/** The page of a hidden window, which runs a single player for another page */
 export { startWidgetPage } from "./widget-page.ts";

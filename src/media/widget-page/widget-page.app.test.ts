@@ -1,17 +1,17 @@
-/** Players in hidden windows, in an application that was started with them. */
+/** Players in hidden windows, in an application started with that option */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { type Application, startApplication } from "../../../tests/application.ts";
 import { newDevice, openAccount } from "../../../tests/open-account.ts";
 import { standInForServices } from "../../../tests/providers/index.ts";
 
-/** At its end the film leads on to another. */
+/** At its end, the video continues with another one. */
 const LINKS = { harbour: "https://www.youtube.com/watch?v=list_of_001", notes: "https://notes.example/" };
 
 const isHidden = ({ url }: { url: string }) => url.endsWith("/shared-widget.html");
 const countHidden = async ({ control }: Application) => (await control.windows()).filter(isHidden).length;
 
-/** How far the stand-in player says it is, in seconds */
+/** The position that the stand-in player reports, in seconds */
 async function position(application: Application): Promise<number> {
   const page = await application.page(isHidden);
   const text = await page.frames()[1]?.locator("output").textContent();
@@ -20,7 +20,7 @@ async function position(application: Application): Promise<number> {
 
 const open = (page: Page, title: string) => page.locator("#menuStack .menuItemTitle", { hasText: title }).click();
 
-it("plays in a window that nobody sees, for as long as its page wants it", async () => {
+it("plays in a hidden window as long as its page needs it", async () => {
   const application = await startApplication({ args: ["--windowed", "--hidden-players"] });
   const { hash, name, page } = await openAccount(application);
   await standInForServices(page.context());
@@ -45,7 +45,7 @@ it("plays in a window that nobody sees, for as long as its page wants it", async
   await expect.poll(() => position(application)).not.toBe(before);
 
   await device.post("mediaEmbed", { value: 0 }, hash);
-  // Whoever comes back to a page has it ask for news.
+  // When the page gets the focus, it asks the server for changes.
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await expect.poll(() => countHidden(application)).toBe(0);
   expect(await canvas.count()).toBe(0);

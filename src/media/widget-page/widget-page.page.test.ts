@@ -6,7 +6,7 @@ import { startWidgetPage } from "./widget-page.ts";
 
 const LOAD = { load: { provider: "youtube", id: "harbour", autoplay: false } };
 
-/** The page with a player of the test's own, and everything that it reports but for positions. */
+/** The page with a player supplied by the test, and everything it reports except positions */
 function start(build: (id: string, options: EmbedBuildOptions) => EmbedHandle, playerReadiness = true) {
   const reports: SharedWidgetStatus[] = [];
   let tell: (command: SharedWidgetCommand) => void = () => {};
@@ -28,7 +28,7 @@ function start(build: (id: string, options: EmbedBuildOptions) => EmbedHandle, p
   return { reports, tell: (command: SharedWidgetCommand) => tell(command) };
 }
 
-/** A frame that a test drives with what it was built with */
+/** A frame that the test controls through its build options */
 function framePlayer() {
   const element = document.createElement("iframe");
   element.srcdoc = "<p>A player</p>";
@@ -51,7 +51,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("builds the first player that it is told to, drives it, and ends it with the page", async () => {
+it("builds the first player it is told to, controls it, and ends it with the page", async () => {
   const player = framePlayer();
   const { reports, tell } = start(player.build);
   tell(LOAD);
@@ -73,7 +73,7 @@ it("builds the first player that it is told to, drives it, and ends it with the 
   expect(driven.play).toHaveBeenCalledOnce();
   expect(seek.mock.calls).toEqual([[4]]);
   onEnded!();
-  // Its page loads anew, and the player comes back.
+  // The frame is reloaded, and the player returns.
   onController!(null);
   tell({ action: "pause" });
   expect(driven.pause).not.toHaveBeenCalled();
@@ -94,7 +94,7 @@ it("builds the first player that it is told to, drives it, and ends it with the 
   expect(reports).toHaveLength(6);
 });
 
-it("says once what has become of a player that doesn't come", async () => {
+it("reports the failure of a player once", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const broken = start(() => {
@@ -112,7 +112,7 @@ it("says once what has become of a player that doesn't come", async () => {
   expect(reports.at(-1)).toEqual({ ready: true });
 });
 
-it("tells what somebody does with the system's controls, once it has them", async () => {
+it("reports the use of the system's controls once it has them", async () => {
   const handlers = new Map<string, (() => void) | null>();
   vi.spyOn(navigator.mediaSession, "setActionHandler").mockImplementation((name, handler) => {
     handlers.set(name, handler as () => void);

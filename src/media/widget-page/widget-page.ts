@@ -1,6 +1,6 @@
 /**
- * Runs one player in a hidden window of the desktop application. It builds what it is told to, as a media row would, reports how it
- * goes, and drives it. It knows neither an account nor a server.
+ * Runs one player in a hidden window of the desktop application. It builds the requested player like a media row,
+ * reports its state, and controls it. It has no access to accounts or the server.
  */
 import {
   type SharedWidgetBridge,
@@ -21,12 +21,12 @@ import {
 import { providerControlKind } from "../player/queue/index.ts";
 import type { EmbedHandle, EmbedProvider, PlayerController } from "../types/index.ts";
 
-/** Between two reports of the position, in milliseconds */
+/** The interval between reports of the position, in milliseconds */
 const POSITION_PERIOD = 250;
 
 type Load = Extract<SharedWidgetCommand, { load: unknown }>["load"];
 
-/** Waits for the one player that this page is for. It ends with the page. */
+/** Waits for the one player of this page, which ends with the page. */
 export function startWidgetPage(bridge: SharedWidgetBridge): void {
   const page = new WidgetPage(bridge);
   bridge.onCommand((command) => page.take(command));
@@ -40,7 +40,7 @@ class WidgetPage {
   #controlled = false;
   #handle: EmbedHandle | null = null;
   #controller: PlayerController | null = null;
-  /** As it was last reported */
+  /** As last reported */
   #capabilities = "";
   #playing = false;
   #release: (() => void) | undefined;
@@ -50,7 +50,7 @@ class WidgetPage {
     this.#bridge = bridge;
     const position = setInterval(() => this.#tellPosition(), POSITION_PERIOD);
     this.#atEnd(() => clearInterval(position));
-    // Nobody would see it here: the page that shows the player has a stage.
+    // Full screen would be invisible here. The page that shows the player uses the stage instead.
     document.addEventListener("fullscreenchange", () => {
       if (!document.fullscreenElement) return;
       void document.exitFullscreen();
@@ -97,7 +97,7 @@ class WidgetPage {
     this.#report({ failed: true, failureReason });
   }
 
-  /** A player that refuses to begin says so as it does at its start. */
+  /** A player that refuses to play later is reported like one that refuses at the start. */
   async #run(act: () => unknown): Promise<void> {
     try {
       await act();
@@ -109,7 +109,7 @@ class WidgetPage {
   #onRefusal(error: unknown): void {
     const name = error instanceof DOMException ? error.name : "";
     if (name === "NotAllowedError") this.#report({ blocked: true });
-    // Somebody has paused it already, or its own error event says what is wrong.
+    // The user has paused it already, or its own error event reports the cause.
     else if (name !== "AbortError" && this.#alive && !mediaError(this.#handle)) this.#fail("provider-error");
   }
 
@@ -133,7 +133,7 @@ class WidgetPage {
     this.#report({ position: Math.max(this.#controller.position || 0, 0) });
   }
 
-  /** They come and go with what is loaded. */
+  /** They depend on the loaded media. */
   #tellCapabilities(): void {
     const controller = this.#controller;
     const capabilities = WIDGET_CAPABILITIES.filter((name) => typeof controller?.[name] === "function");
@@ -155,7 +155,7 @@ class WidgetPage {
   async #build({ autoplay, id, provider: key }: Load): Promise<void> {
     const provider = embedProviders.get(key);
     const kind = providerControlKind(key);
-    // The main process asks for no others.
+    // The main process only requests known providers.
     if (!provider || !kind) return;
     this.#controlled = kind === "controlled";
     this.#patience = setTimeout(() => this.#fail("provider-timeout"), PLAYER_PATIENCE);
@@ -172,11 +172,11 @@ class WidgetPage {
         handle?.destroy?.();
         return;
       }
-      if (!handle) throw new Error("The provider has built no player.");
+      if (!handle) throw new Error("The provider hasn't created a player.");
       this.#handle = handle;
       this.#place(handle, provider, autoplay);
     } catch (error) {
-      console.error("A player could not be built.", error);
+      console.error("A player could not be created.", error);
       this.#fail("provider-build");
     }
   }
@@ -199,7 +199,7 @@ class WidgetPage {
       const ready = () => this.#onReady();
       this.#atEnd(watchIframeReadiness(frame, { readiness, ready, resize: () => {} }));
     } else if (!playerReadiness) {
-      // Without a network, the browser shows its own error in the frame, and that has loaded as well.
+      // Without a network, the frame loads the browser's error page.
       frame.addEventListener("load", () => navigator.onLine && this.#onReady(), { signal: this.#ended.signal });
     }
   }

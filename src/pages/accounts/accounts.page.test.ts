@@ -28,8 +28,8 @@ beforeEach(() => {
   vi.mocked(callProcedure).mockImplementation(async (name, post) => server[name]!({ ...post }) as never);
 });
 
-describe("logging in and registering", () => {
-  it("shows a refusal beside its field, where the focus goes, until somebody mends it", async () => {
+describe("signing in and registering", () => {
+  it("shows a refusal beside its field, which is focused, until it is corrected", async () => {
     await openAccounts();
     server["login"] = () => ({ success: "false", loginRegister: "?", pass: "<i>Wrong</i>", email: "Unknown" });
     await submit("login");
@@ -50,20 +50,24 @@ describe("logging in and registering", () => {
   });
 
   it.each([
-    ["no connection", offline, "No connection to Dovenix. Please check your network and try again."],
+    [
+      "missing because there is no connection",
+      offline,
+      "No connection to Dovenix. Please check your network and try again.",
+    ],
     ["a message for the whole form", () => ({ success: "false", form: "Closed today." }), "Closed today."],
     [
-      "a known reason",
+      "a known error",
       () => ({ success: "false", form: "Closed today.", failure: "app_registration_unavailable" }),
       "New accounts can't be created in the app at the moment. Please register on the Dovenix web site.",
     ],
-    ["nothing that it knows", () => ({ success: "false" }), "Your account could not be created. Please try again."],
+    ["an unknown error", () => ({ success: "false" }), "Your account could not be created. Please try again."],
     [
-      "an account without a proper address",
+      "an account without a valid address",
       () => ({ success: "true", token: "", hash: "//elsewhere.example" }),
       "Your account could not be created. Please try again.",
     ],
-  ])("says so when the answer is %s", async (_case, answer, text) => {
+  ])("shows an error if the answer is %s", async (_case, answer, text) => {
     await openAccounts();
     server["register"] = answer;
     await submit("register");
@@ -71,14 +75,14 @@ describe("logging in and registering", () => {
     expect(forward).not.toHaveBeenCalled();
   });
 
-  it("tells of a login without an answer, too", async () => {
+  it("shows an error for a sign-in without an answer", async () => {
     await openAccounts();
     server["login"] = () => Promise.reject(new ProcedureError("", 500, ""));
     await submit("login");
     expect(textOf("#hard_message")).toBe("Logging in did not work. Please try again.");
   });
 
-  it("keeps the session in the protected store and opens the account", async () => {
+  it("stores the session securely and opens the account", async () => {
     const setProtectedValue = vi.fn(async () => {});
     vi.stubGlobal("dovenixDesktop", { getProtectedValue: vi.fn(async () => null), setProtectedValue });
     await openAccounts();
@@ -91,7 +95,7 @@ describe("logging in and registering", () => {
 });
 
 describe("choosing an account", () => {
-  it("opens the chosen one", async () => {
+  it("opens the selected one", async () => {
     await openAccounts(["Anna", "<b>Ben</b>"]);
     server["account_switch"] = () => ({ success: "true", hash: HASH });
     const row = find(".userRow:last-child");
@@ -101,7 +105,7 @@ describe("choosing an account", () => {
     expect(callProcedure).toHaveBeenLastCalledWith("account_switch", { email: "<b>Ben</b>" }, expect.anything());
   });
 
-  it("brings the others back and says why when it can't be opened", async () => {
+  it("shows the others again with the reason if it can't be opened", async () => {
     await openAccounts(["Anna", "Ben"]);
     server["account_switch"] = offline;
     find(".userRow").click();
@@ -110,7 +114,7 @@ describe("choosing an account", () => {
     expect(document.querySelectorAll(".loading, .fadeOut, .userRow[style*=transform]")).toHaveLength(0);
   });
 
-  it("offers the list again when it could not be loaded, and logging in meanwhile", async () => {
+  it("offers to reload the list if it couldn't be loaded, and signing in meanwhile", async () => {
     server["accounts_get"] = offline;
     await openAccounts();
     expect(isShown(".loginView")).toBe(true);
@@ -120,7 +124,7 @@ describe("choosing an account", () => {
     expect(find("#accountsNotice").hidden).toBe(true);
   });
 
-  it("does nothing for an action that it has no screen for", async () => {
+  it("ignores actions that don't exist here", async () => {
     await openAccounts(["Anna"], "/accounts#account-edit");
     server["account_switch"] = () => ({ success: "true", hash: HASH });
     find(".userRow").click();
@@ -129,7 +133,7 @@ describe("choosing an account", () => {
   });
 });
 
-it("opens the last account by itself, once a start and only in the desktop application", async () => {
+it("opens the last account automatically, once per start and only in the desktop application", async () => {
   localStorage.setItem("last_access_hash", HASH);
   await openAccounts(["Anna"]);
   expect(forward).not.toHaveBeenCalled();
@@ -140,7 +144,7 @@ it("opens the last account by itself, once a start and only in the desktop appli
   expect(forward).toHaveBeenCalledOnce();
 });
 
-it("offers other ways to log in, and comes back to what waits for the login", async () => {
+it("offers other ways of signing in, and then returns to what requires the sign-in", async () => {
   await openAccounts();
   const shown = () =>
     [...document.querySelectorAll(".otherWay")].flatMap((way) =>
@@ -162,7 +166,7 @@ it("offers other ways to log in, and comes back to what waits for the login", as
   expect(shown()).toEqual(["/accounts#public-access", "/email-login?return=%2Faccounts%23public-access"]);
 });
 
-it("doesn't work within another page", async () => {
+it("doesn't work inside another website", async () => {
   vi.mocked(isFramed).mockReturnValueOnce(true);
   await openAccounts(["Anna"]);
   expect([document.querySelector(".entrance"), textOf("#hard_message")]).toEqual([

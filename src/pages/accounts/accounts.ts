@@ -1,8 +1,8 @@
 /**
- * The entrance of the application. At "/" and "/accounts" it opens the last account by itself, lets people choose among the
- * accounts that are signed in on this device, takes in those who log in or register, and in a browser approves that others
- * are signed in. At "/sign-in-options" it offers the ways to log in without a password; at "/browser-login" a browser is
- * signed in by another one.
+ * The entrance of the application. At "/" and "/accounts", it opens the last account automatically, lists the accounts
+ * signed in on this device, and has the forms for signing in and registering; in a browser, it also approves sign-ins
+ * of other programs. "/sign-in-options" offers the ways of signing in without a password. At "/browser-login", a
+ * browser is signed in by another one.
  */
 
 import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/index.ts";
@@ -31,26 +31,26 @@ import { AccountPicker } from "./picker/account-picker.ts";
 import { bindSignInForms, errorLine } from "./sign-in/sign-in-forms.ts";
 
 declare global {
-  /** Set by a native host that has its own way out when the accounts can't be loaded. */
+  /** Set by a native host that handles it itself if the accounts can't be loaded. */
   var dovenixIOSRecovery: { recover(): unknown } | undefined;
 }
 
 const LOAD_FAILURE = "[[Your accounts could not be loaded. =r8ioh9]]";
 const SWITCH_FAILURE = "[[This account could not be opened. Please try again. =cjm1bk]]";
 
-/** What an approval says about the list: the login has a title of its own. */
+/** The texts of an approval beside the list of accounts. The sign-in has its own title. */
 const BESIDE_LIST = ".extensionAuthSelectPrompt h1, .extensionAuthSelectActionText";
 
-/** How long a chosen row is seen to come forward before its account takes the page, in milliseconds. */
+/** How long the selected row is highlighted before its account opens, in milliseconds */
 const CHOSEN_ROW_TIME = 200;
 
-/** How long the way to the login by e-mail is seen to work, in milliseconds. */
+/** How long the button is shown as busy before the sign-in by e-mail opens, in milliseconds */
 const LEAVING_TIME = 1000;
 
-/** Ends an address that wants something done with the chosen account for which there is no screen here. */
+/** The end of addresses that request an action for the selected account which doesn't exist here */
 const ACCOUNT_ACTION = "#account-edit";
 
-/** The route's action. */
+/** The route's action */
 export async function accounts(): Promise<void> {
   installDesktopShell();
   const entrance = readEntrance(currentPath(), !globalThis.dovenixDesktop);
@@ -76,7 +76,7 @@ function part<Kind extends HTMLElement>(selector: string): Kind {
   return document.querySelector<Kind>(selector)!;
 }
 
-/** One showing of the screen. Answers that arrive after it was left change nothing. */
+/** One visit of the screen. Answers that arrive after it was left are ignored. */
 class AccountsPage implements ChoicePage, BrowserLoginPage {
   readonly entrance: Entrance;
   readonly #left = new AbortController();
@@ -86,9 +86,9 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
   readonly #loginRegister = part("#loginRegister");
   readonly #picker = new AccountPicker(this.#sheet, (email) => void this.#choose(email));
   readonly #browserLogin: BrowserLogin;
-  /** The addresses of accounts whose login waits for its code. */
+  /** The e-mail addresses of accounts whose sign-in still needs a code */
   #waiting = new Set<string>();
-  /** What an account is to be chosen for, when it isn't to be opened. */
+  /** Why an account is being chosen, if it isn't to be opened */
   readonly #choice: AccountChoice | undefined;
 
   constructor(entrance: Entrance) {
@@ -149,7 +149,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     document.body.classList.remove("sign-in-options");
   }
 
-  /** Reads which accounts are signed in on this device, and shows them or the way in. */
+  /** Loads the accounts signed in on this device, and shows them or the form. */
   async loadAccounts(): Promise<void> {
     this.#sheet.ariaBusy = "true";
     const users = await postAccountRequest("accounts_get", {}).then(
@@ -206,7 +206,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     this.#showNotice(answer?.message || SWITCH_FAILURE);
   }
 
-  /** Somebody has logged in, in whichever way. */
+  /** Call this when the user has signed in, in any way. */
   async signedIn(answer: SignedInAnswer): Promise<void> {
     if (answer.token) await SessionStore.write(answer.token);
     if (this.left.aborted) return;
@@ -222,10 +222,11 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
   }
 
   /**
-   * An approval loads no account, which would ask for the code of its login: it is asked for here, and then the account is chosen.
+   * An approval doesn't open the account, which would ask for the code of its sign-in. So ask for it here and then
+   * choose the account.
    */
   async #confirm(email: string, hash: string): Promise<void> {
-    // Whoever isn't sure about the approval needs no code.
+    // Without the approval, the code isn't needed.
     if (this.#choice?.isConfirmed() === false) {
       this.#waiting.add(email);
       return;
@@ -253,7 +254,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     this.#toggleForm(true);
   }
 
-  /** The form takes the place of the list, whose control then leads back. */
+  /** Shows the form instead of the list, or the list again. */
   #toggleForm(open: boolean): void {
     this.#addAccount.classList.toggle("open", open);
     this.#addAccount.ariaExpanded = String(open);
@@ -288,7 +289,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     this.#notice.hidden = !text;
   }
 
-  /** The ways to log in without a password, as far as they lead somewhere from here. */
+  /** Binds the ways of signing in without a password, if they work here. */
   #bindOptions(): void {
     const { hash, inBrowser, isPlainBrowser, page, returnAddress } = this.entrance;
     const isOptions = page === "signInOptions";
@@ -297,7 +298,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     const back = returnAddress || waitingPath(hash);
     part<HTMLAnchorElement>("#emailLoginOption").href = withReturnAddress("/email-login", back);
     part<HTMLAnchorElement>("#passwordOption").href = back || "/accounts";
-    // What waits for a sign-in wouldn't find its way back from there.
+    // After that, the user couldn't return to what requires the sign-in.
     part("#qrScanOption").hidden = back !== "" || (inBrowser && !isOptions);
     part("#moreOptions").hidden = isOptions || !isPlainBrowser;
     const browserLogin = part(".extensionAuthRow");
@@ -312,7 +313,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     });
   }
 
-  /** The page of these ways is the login without its forms. */
+  /** The page with these ways is the sign-in without its forms. */
   #showOptions(): void {
     document.body.classList.add("sign-in-options");
     applyMotionPreference(readMotionPreference());
@@ -343,7 +344,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
       this.#toggleForm(this.#picker.isEmpty);
     });
     const closeTab = part(".extensionAuthCloseTab");
-    // The application around the page closes it.
+    // The application that contains the page closes it.
     closeTab.hidden = this.entrance.approval?.origin === "mobile";
     closeTab.addEventListener("click", () => {
       if (isEntranceState("waiting")) this.#browserLogin.cancel().catch(syncStorageArea.handleError);
@@ -351,7 +352,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     });
   }
 
-  /** Browsers refuse that for tabs that somebody has used for more. */
+  /** Browsers refuse to close a tab with a longer history. */
   #closeTab(control: HTMLElement): void {
     window.close();
     setTimeout(() => {

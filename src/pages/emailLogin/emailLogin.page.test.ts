@@ -21,7 +21,7 @@ const HASH = "abcde12345".repeat(3);
 const LINK = `#${"r".repeat(43)}.${"l".repeat(43)}`;
 const INVALID = "This code or link is invalid, expired, or already used.";
 
-/** What was posted, and the answers to it in their order. */
+/** The requests and their answers, in order */
 const posted = () =>
   vi.mocked(callProcedure).mock.calls.map(([name, post]): Record<string, unknown> => ({ name, ...post }));
 const answers: (() => unknown)[] = [];
@@ -59,7 +59,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it("sends a code, which still counts after a reload, and signs in with it", async () => {
+it("sends a code, which stays valid after a reload, and signs in with it", async () => {
   open();
   expect([isShown("CodeRow"), texts()[2]]).toEqual([false, "Send code"]);
   await askForCode(" ada@example.org ");
@@ -92,7 +92,7 @@ it("sends a code, which still counts after a reload, and signs in with it", asyn
   expect(isShown("CodeRow")).toBe(false);
 });
 
-it("keeps the earlier code when no new one was sent", async () => {
+it("keeps the earlier code if no new one was sent", async () => {
   open();
   await askForCode();
   const [stored] = Object.values(localStorage) as string[];
@@ -109,7 +109,7 @@ it("keeps the earlier code when no new one was sent", async () => {
   expect(JSON.parse(kept!).request).toBe(JSON.parse(stored!).request);
 });
 
-it("forgets the code of another address, and shows why nothing was sent", async () => {
+it("discards the code of another address, and shows why nothing was sent", async () => {
   open();
   await askForCode();
   const email = find<HTMLInputElement>("Email");
@@ -126,7 +126,7 @@ it("forgets the code of another address, and shows why nothing was sent", async 
   expect([document.activeElement, localStorage.length]).toEqual([email, 0]);
 });
 
-it("confirms the link of a mail, and goes back to what waits for the login", async () => {
+it("confirms the link of an e-mail, and returns to what requires the sign-in", async () => {
   const waiting = `/accounts#cli-auth/${"i".repeat(32)}`;
   open(`/email-login?return=${encodeURIComponent(waiting)}${LINK}`);
   expect([isShown("EmailRow"), isShown("CodeRow"), document.activeElement]).toEqual([false, false, find("Submit")]);
@@ -142,7 +142,7 @@ it("confirms the link of a mail, and goes back to what waits for the login", asy
   expect(forward).toHaveBeenCalledWith(waiting);
 });
 
-it("refuses a broken link, and every use within another page", async () => {
+it("refuses an invalid link, and any use inside another website", async () => {
   open("/email-login#abc");
   expect([texts()[1], isShown("Form")]).toEqual([expect.stringContaining(INVALID), true]);
   vi.mocked(isFramed).mockReturnValueOnce(true);

@@ -1,6 +1,6 @@
 /**
- * Logging in without a password, at "/email-login": a mail brings a code, which is typed here, and a link, which leads here
- * and only needs a confirming click. A request outlives the page while its code is on the way.
+ * Signing in without a password, at "/email-login". An e-mail contains a code to type here, and a link that leads here
+ * and only needs a confirming click. A request survives reloading the page while its code is on the way.
  */
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
@@ -38,10 +38,10 @@ const FAILURE_TEXTS = new Map<string, string>([
   [EMAIL_LOGIN_FAILURES.invalidCode, INVALID],
 ]);
 
-/** After these no new mail is on its way: the code of the one before still works. */
+/** After these failures, no new e-mail is on the way, so the previous code still works. */
 const NOT_SENT: readonly string[] = [EMAIL_LOGIN_FAILURES.throttled, EMAIL_LOGIN_FAILURES.notSent];
 
-/** The server's refusal, by its code. */
+/** A refusal of the server, with its code */
 class EmailLoginError extends Error {
   readonly retryAfter: number;
 
@@ -51,7 +51,7 @@ class EmailLoginError extends Error {
   }
 }
 
-/** The route's action. */
+/** The route's action */
 export function emailLogin(): void {
   installDesktopShell();
   new EmailLoginPage();
@@ -88,7 +88,7 @@ class EmailLoginPage {
     const { hash, search } = new URL(address);
     this.#link = parseLink(hash);
     this.#returnAddress = readReturnAddress(address);
-    // The secret of a link stays in nobody's history.
+    // Keep the secret of a link out of the history.
     const path = `/email-login${search}`;
     if (!globalThis.dovenixDesktop) history.replaceState(history.state, "", path);
     setInAppPath(path);
@@ -132,7 +132,7 @@ class EmailLoginPage {
     this.#change.addEventListener("click", () => {
       if (this.#dropRequest()) this.#email.select();
     });
-    // Each digit has its place, and none is left for a blank that came with them.
+    // The field has room for the digits only, so remove pasted spaces.
     this.#code.addEventListener("input", () => {
       this.#code.value = this.#code.value.replace(/\s/g, "");
     });
@@ -158,7 +158,7 @@ class EmailLoginPage {
     return this.#pending !== undefined && this.#email.value.trim() !== this.#pending.email;
   }
 
-  /** Shows what the state asks for. */
+  /** Updates the page for the current state. */
   #render(): void {
     const isWaiting = this.#pending !== undefined && !this.#link;
     setViewText(
@@ -179,7 +179,7 @@ class EmailLoginPage {
     this.#count();
   }
 
-  /** Says how long the next mail has to wait, and lets it go when the time has come. */
+  /** Shows how long the user has to wait for the next e-mail, and enables the button afterwards. */
   #count(): void {
     clearTimeout(this.#countdown);
     const seconds = Math.max(0, Math.ceil(((this.#pending?.resendAt ?? 0) - Date.now()) / 1000));
@@ -188,7 +188,7 @@ class EmailLoginPage {
     if (seconds && this.#isActive) this.#countdown = window.setTimeout(() => this.#count(), 1000);
   }
 
-  /** Runs one action at a time, and says why it failed. */
+  /** Runs one action at a time, and shows its error. */
   async #run(action: () => Promise<void>): Promise<void> {
     if (!this.#isActive || this.#isBusy) return;
     const focused = document.activeElement as HTMLElement;
@@ -200,7 +200,7 @@ class EmailLoginPage {
       if (this.#isActive) this.#showStatus(text, true);
     } finally {
       this.#setBusy(false);
-      // Switched off, the button has lost it.
+      // A disabled button loses the focus.
       if (this.#isActive && document.activeElement === document.body) focused.focus();
     }
   }
@@ -259,12 +259,12 @@ class EmailLoginPage {
     if (!this.#isActive) return;
     if (answer.token) await SessionStore.write(answer.token);
     if (!this.#isActive) return;
-    if (!isAccountHash(answer.hash)) throw new Error("The answer names no account.");
+    if (!isAccountHash(answer.hash)) throw new Error("The response contains no account.");
     rememberAccount(answer.hash);
     forward(this.#returnAddress || `/${answer.hash}`);
   }
 
-  /** Where nothing can be stored, the request holds as long as the page. */
+  /** If nothing can be stored, the request only lasts as long as the page. */
   #store(pending: EmailLoginPending): void {
     this.#pending = pending;
     try {
@@ -274,7 +274,7 @@ class EmailLoginPage {
     }
   }
 
-  /** Forgets the request, for another address. Answers false when that isn't possible. */
+  /** Drops the request, so that the user can enter another address. Returns false if that isn't possible. */
   #dropRequest(): boolean {
     if (this.#isBusy) return false;
     try {

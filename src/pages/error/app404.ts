@@ -1,8 +1,8 @@
-/** The page for a path inside a Collection that the Collection doesn't have. */
+/** The page for unknown paths inside a collection */
 import { translateHtml } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 
-/** Links back to the Collection, whose own path is the first two segments of the page's address. */
+/** Links back to the collection, whose path is the first two segments of the page's address. */
 export function app404(): void {
   installDesktopShell();
   const link = document.createElement("a");

@@ -1,6 +1,6 @@
-/** The page for every path that leads nowhere. */
+/** The page for all unknown paths */
 
-/** Gives the "Go back" link its step back, if there is one; the router keeps the link from navigating. */
+/** Makes the link "Go back" go back in the history, if that is possible. The router prevents its navigation. */
 export function error404(): void {
   const link = document.querySelector<HTMLElement>("#goBack")!;
   link.hidden = history.length < 2;

@@ -54,7 +54,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("sends a link, says why it can't, and lets the next one wait for a minute", async () => {
+it("sends a link, shows an error if it can't, and makes the next one wait for a minute", async () => {
   open("/forgot", forgotMarkup, forgot);
   answers.push(() => ({ success: "false", failure: "email_throttled" }));
   await submit("#forgotEmail", "ada@example.org", ".sendRecoveryEmail");
@@ -81,7 +81,7 @@ it("sends a link, says why it can't, and lets the next one wait for a minute", a
   expect([shownTitle(), find<HTMLInputElement>("#forgotEmail").readOnly]).toEqual(["Forgot your password?", false]);
 });
 
-it("sets a new password by the link, and leads into the account", async () => {
+it("sets a new password with the link, and opens the account", async () => {
   answers.push(() => ({ success: "true", valid: 1, strong: 1, email: "ada@example.org" }));
   open(LINK, recoverMarkup, recover);
   await vi.waitFor(() => expect(shownTitle()).toBe("Set a new password"));
@@ -102,7 +102,7 @@ it("sets a new password by the link, and leads into the account", async () => {
   expect(forward).toHaveBeenCalledExactlyOnceWith(`/${HASH}`);
 });
 
-it("says that a link no longer works, also when that turns out late, and offers another try without an answer", async () => {
+it("says if a link no longer works, even if that is only found out later, and allows another attempt if there is no answer", async () => {
   answers.push(() => Promise.reject(new ProcedureError("", 0, "")));
   open(LINK, recoverMarkup, recover);
   await vi.waitFor(() => expect(shownTitle()).toBe("The link could not be checked"));

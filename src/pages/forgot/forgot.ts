@@ -1,4 +1,4 @@
-/** Somebody has forgotten their password: at "/forgot" they ask for a mail with a link that leads to the recovery page. */
+/** A forgotten password: "/forgot" sends an e-mail with a link to the recovery page. */
 
 import { type AnswerOf, EMAIL_LOGIN_FAILURES } from "../../../shared/protocol/index.ts";
 import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
@@ -10,7 +10,7 @@ import { postToAddress } from "../../server/requests/index.ts";
 import { beginEntrance, setViewText } from "../accounts/entrance-frame/index.ts";
 
 const SENT = "email-sent";
-/** In seconds. */
+/** In seconds */
 const RESEND_WAIT = 60;
 
 const FAILED = "[[Could not request the email. Check your connection and try again. =f2c9b6]]";
@@ -22,7 +22,7 @@ const FAILURE_TEXTS = new Map<string, string>([
   ],
 ]);
 
-/** The route's action. */
+/** The route's action */
 export function forgot(): void {
   installDesktopShell();
   const left = beginEntrance();
@@ -38,7 +38,7 @@ class ForgotPage {
   readonly #email = part<HTMLInputElement>("#forgotEmail");
   readonly #resend = part<HTMLButtonElement>(".resendRecoveryEmail");
   #countdown: ReturnType<typeof setInterval> | undefined;
-  /** In seconds. */
+  /** In seconds */
   #wait = 0;
 
   constructor(left: AbortSignal) {
@@ -69,7 +69,7 @@ class ForgotPage {
       absoluteUrlForPath("/forgot"),
       { email },
       this.#left,
-    ).catch((error: unknown) => console.warn("The recovery mail could not be asked for.", error));
+    ).catch((error: unknown) => console.warn("The recovery mail could not be requested.", error));
     if (this.#left.aborted) return;
     button.classList.remove("disabled");
     q(button).buttonStopLoading();
@@ -94,7 +94,7 @@ class ForgotPage {
     this.#count(RESEND_WAIT);
   }
 
-  /** Back to another address. */
+  /** Goes back to enter another address. */
   #change(): void {
     document.body.classList.remove(SENT);
     part(".resendRecoveryStatus").classList.add("hidden");
@@ -104,7 +104,7 @@ class ForgotPage {
     this.#email.select();
   }
 
-  /** Says how long the next mail has to wait, and lets it go when the time has come. */
+  /** Shows how long the user has to wait for the next e-mail, and enables the button afterwards. */
   #count(seconds: number): void {
     clearInterval(this.#countdown);
     this.#wait = seconds;

@@ -1,4 +1,4 @@
-/** Where the link of a recovery mail leads: sets a new password, and logs in by that. */
+/** The page that the link of a recovery e-mail opens: sets a new password, and signs in with it. */
 
 import type { AnswerOf, RecoveryState, SignedInAnswer, SignInRefusal } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -10,7 +10,7 @@ import { isAccountHash, rememberAccount } from "../../server/last-account/index.
 import { postToAddress, SessionStore } from "../../server/requests/index.ts";
 import { addPasswordToggle, beginEntrance, setViewText } from "../accounts/entrance-frame/index.ts";
 
-/** What is known of the link, as classes of the body. */
+/** The state of the link, as classes of the body */
 const STATES = {
   loaded: "recovery-loaded",
   failed: "recovery-failed",
@@ -22,7 +22,7 @@ const STATES = {
 
 const FAILED = "[[Your password could not be set. Please check your network and try again. =rcsetf]]";
 
-/** The route's action. */
+/** The route's action */
 export function recover(): void {
   installDesktopShell();
   const left = beginEntrance();
@@ -35,7 +35,7 @@ function part<Kind extends HTMLElement = HTMLElement>(selector: string): Kind {
 
 class RecoveryPage {
   readonly #left: AbortSignal;
-  /** It carries the secret of the link. */
+  /** Contains the secret of the link */
   readonly #url = absoluteUrlForPath();
   readonly #sheet = part(".entranceSheet");
   readonly #password = part<HTMLInputElement>("#password");
@@ -62,7 +62,7 @@ class RecoveryPage {
     void this.#check();
   }
 
-  /** Asks how the link stands, and shows that. */
+  /** Requests the state of the link and shows it. */
   async #check(): Promise<void> {
     this.#sheet.ariaBusy = "true";
     this.#setState("failed", false);

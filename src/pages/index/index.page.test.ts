@@ -58,10 +58,10 @@ function account(hash: string, more: Partial<Record<string, unknown>> = {}, reco
   return { ...texts, ...numbers, ...more, settings, stack: makeStackMap(structuredClone(records)) };
 }
 
-/** What the server answers to the next loads. */
+/** The server's answer to the next loads */
 let answer: () => Response | Promise<Response>;
 
-/** Enters the page as the router does: the markup arrives as it is written. */
+/** Opens the page like the router does, with untranslated markup. */
 function enter(hash: string): void {
   for (const node of [...document.body.childNodes]) node.remove();
   document.body.dispatchEvent(new Event("unload"));
@@ -90,7 +90,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-it("opens an account, and after it another one of which nothing is left over", async () => {
+it("opens an account, and then another one without leaving anything behind", async () => {
   answer = () => Response.json(account(ANNA, { web_feeds: { 1: {} } }));
   enter(ANNA);
   await isOpen();
@@ -115,7 +115,7 @@ it("opens an account, and after it another one of which nothing is left over", a
   expect(objMultiSelect.size).toBe(0);
 });
 
-it("gives the keyboard the list that is shown, also when a pinned folder opens by itself", async () => {
+it("focuses the displayed list, even when a pinned folder opens automatically", async () => {
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const settings = { config: {}, ui: { pinnedFolder: 1 }, onboard: {}, _modified: {} };
   answer = () => Response.json(account(ANNA, { settings }));
@@ -124,7 +124,7 @@ it("gives the keyboard the list that is shown, also when a pinned folder opens b
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Night trains"));
 });
 
-it("begins at the row of a pinned link, also far down in a long folder", async () => {
+it("starts at the row of a pinned link, even far down in a long folder", async () => {
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const links = Array.from({ length: 300 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
   const settings = { config: {}, ui: { pinnedFolder: 260 }, onboard: {}, _modified: {} };
@@ -136,7 +136,7 @@ it("begins at the row of a pinned link, also far down in a long folder", async (
   expect([top > 0, bottom < innerHeight]).toEqual([true, true]);
 });
 
-it("begins long folders in view, and keeps the long list in place that they are opened from", async () => {
+it("opens long folders at their beginning, without moving the long list that contains them", async () => {
   const links = (folder: number) =>
     Array.from({ length: 60 }, (_, place) =>
       record(100 * (folder + 1) + place, folder, place + 1, LINK, `Link ${place}`),
@@ -162,17 +162,17 @@ it("begins long folders in view, and keeps the long list in place that they are 
     expect(topOf(`.parent_id_${id}`)).toBeCloseTo(highest);
     expect(Math.abs(topOf(`.stack_id_${id}`) - place)).toBeLessThan(10);
     await scrollTo(10_000);
-    // Back up a little, as people do to see the other folders.
+    // Scroll back a little, as if to see the other folders.
     await scrollTo(scrollPort.scrollTop - 500);
   }
-  // Also from a list that shows only what fits, until the folder is open.
+  // Also from a filtered list that only shows matches until the folder is open
   find(".stack_id_9").focus();
   await userEvent.keyboard("folder 8{Enter}");
   await vi.waitFor(() => expect(find(".parent_id_8 .menuItem")).not.toBeNull());
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(find(".listSearch").className).toContain("hidden");
   expect(topOf(".parent_id_8")).toBeCloseTo(highest);
-  // What happens in one list moves no other: letters that are typed over it, and rows that it loses at its end.
+  // Changes in one list don't move the others: neither typing nor removing rows at its end.
   await scrollTo(10_000);
   await scrollTo(scrollPort.scrollTop - 200);
   const place = topOf(".menuList");
@@ -186,7 +186,8 @@ it("begins long folders in view, and keeps the long list in place that they are 
   for (const row of [...document.querySelectorAll(".parent_id_8 .menuItem")].slice(-5)) row.remove();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(topOf(".menuList")).toBeCloseTo(end);
-  // Whoever goes by keys sees where they are: beside the menu for chosen items, and at the first row with the list's title.
+  // The focused row stays visible: beside the menu for selected items, and at the first row together with the list's
+  // title.
   find(".parent_id_8 .menuItem").focus();
   await userEvent.keyboard(`{ArrowDown}{Alt>}{Enter}{/Alt}${"{ArrowDown}".repeat(30)}`);
   await vi.waitFor(() => expect(find("#multiSelectWidget.open")).not.toBeNull());
@@ -194,7 +195,7 @@ it("begins long folders in view, and keeps the long list in place that they are 
   expect(bottom).toBeLessThan(find("#multiSelectWidget").offsetTop);
   await userEvent.keyboard("{ArrowUp}".repeat(31));
   expect(topOf(".parent_id_8")).toBeCloseTo(highest);
-  // Nor does the browser move other lists, where it follows the caret.
+  // The browser doesn't move other lists either when it follows the caret.
   await scrollTo(10_000);
   await scrollTo(scrollPort.scrollTop - 600);
   const read = topOf(".menuList");
@@ -205,7 +206,7 @@ it("begins long folders in view, and keeps the long list in place that they are 
   expect(topOf(".menuList")).toBeCloseTo(read);
 });
 
-it("shows the end of a long paste into notes, also beside the end of a long list, and the field once it is undone", async () => {
+it("shows the end of a long text pasted into notes, even beside the end of a long list, and the field after undoing it", async () => {
   const links = Array.from({ length: 60 }, (_, place) => record(100 + place, 0, place + 1, LINK, `Link ${place}`));
   const settings = { config: {}, ui: { sticky_toggle: 1 }, onboard: {}, _modified: {} };
   answer = () => Response.json(account(ANNA, { settings }, links));
@@ -230,12 +231,12 @@ it("shows the end of a long paste into notes, also beside the end of a long list
     await vi.waitFor(() => expect(isInView()).toEqual([false, true]));
     await userEvent.keyboard("{Control>}z{/Control}");
     await vi.waitFor(() => expect(isInView()).toEqual([true, true]));
-    // Then the same where all lists scroll as one page.
+    // The same with all lists scrolling as one page
     find("#stickyStacksCall").click();
   }
 });
 
-it("shows no lists on the way to a document that fills the window", async () => {
+it("shows no lists while a document opens in full screen", async () => {
   let refuse = () => {};
   const refused = new Promise<void>((resolve) => (refuse = resolve));
   answer = () => {
@@ -247,14 +248,14 @@ it("shows no lists on the way to a document that fills the window", async () => 
   await vi.waitFor(() => expect(find("#menuStack .parent_id_4")).not.toBeNull());
   const isSeen = () => find("#menuStack .menuItem").checkVisibility({ visibilityProperty: true });
   expect(isSeen()).toBe(false);
-  // One that can't be opened is shown where it lies.
+  // If it can't be opened, it is shown in its folder.
   refuse();
   await isOpen();
   expect(isSeen()).toBe(true);
   history.replaceState(null, "", location.pathname);
 });
 
-it("keeps the word that somebody was writing when the page was left", async () => {
+it("keeps the text that was being typed when the page was left", async () => {
   answer = () => Response.json(account(ANNA));
   enter(ANNA);
   await isOpen();
@@ -274,7 +275,7 @@ it("keeps the word that somebody was writing when the page was left", async () =
   await userEvent.clear(field());
 });
 
-it("lets no answer take the place of the page's own operations", async () => {
+it("doesn't let answers replace the page's own functions", async () => {
   const { addBookmark, proc } = state;
   const text = JSON.stringify(account(ANNA, { addBookmark: "x", proc: {}, stackMenu: {} }));
   answer = () => new Response(text.replace("{", '{"__proto__":{"isForeign":true},'));
@@ -285,7 +286,7 @@ it("lets no answer take the place of the page's own operations", async () => {
   expect(rows()).toEqual(["Travel", "<b>Kitchen</b>"]);
 });
 
-it("shows an account in its own look, and logs out once somebody agrees", async () => {
+it("shows an account in its own look, and signs out after a confirmation", async () => {
   const settings = { config: {}, ui: {}, onboard: {}, display: { brightness: "light" }, _modified: {} };
   answer = () => Response.json(account(ANNA, { settings }));
   enter(ANNA);
@@ -298,7 +299,7 @@ it("shows an account in its own look, and logs out once somebody agrees", async 
   document.body.dispatchEvent(new Event("unload"));
   expect(document.body.className).not.toContain("light");
 
-  // The next time before the server has answered.
+  // The next time, before the server has answered
   answer = () => new Promise(() => {});
   enter(ANNA);
   expect(document.body.className).toContain("light");
@@ -309,7 +310,7 @@ it.each([
   ["unreachable", () => Promise.reject(new TypeError("Failed to fetch")), "focus"],
   ["failed", () => Response.json({ success: "false" })],
   ["failed", () => Response.json({ code: "maintenance" }, { status: 503 })],
-])("says why nothing opens (%s), and tries again", async (reason, fault, event = "") => {
+])("shows why nothing opens (%s), and tries again", async (reason, fault, event = "") => {
   answer = fault;
   enter(ANNA);
   await isOpen();
@@ -321,12 +322,12 @@ it.each([
   expect(shownSheet()).toBeUndefined();
 });
 
-it("hands an unknown address to the page for it", async () => {
+it("opens the error page for an unknown address", async () => {
   answer = () => Response.json({ success: "false", not_found: "true" });
   localStorage.setItem("last_access_hash", ANNA);
   enter(ANNA);
   await vi.waitFor(() => expect(routeInPlace).toHaveBeenCalledWith("/error/collection404"));
-  // The next start doesn't end there again.
+  // The next start doesn't open it again.
   expect(localStorage.getItem("last_access_hash")).toBe("");
 });
 
@@ -345,7 +346,7 @@ it("asks for the password of a public collection until it is right", async () =>
   expect(document.body.className).toContain("public-layout");
 });
 
-it("opens a collection for some people once its visitor comes back as one of them", async () => {
+it("opens a restricted collection once its visitor returns with access", async () => {
   const refusal = () => Response.json({ success: "false", access_restricted: "true", request_read: "true" });
   answer = refusal;
   enter(ANNA);
@@ -361,7 +362,7 @@ it("opens a collection for some people once its visitor comes back as one of the
   expect(dialog()).toBeNull();
 });
 
-it("writes nothing when the page is left before the answer", async () => {
+it("renders nothing if the page is left before the answer", async () => {
   let send = (_response: Response) => {};
   answer = () =>
     new Promise((resolve) => {
@@ -378,7 +379,7 @@ it("writes nothing when the page is left before the answer", async () => {
   expect(rows()).toEqual([]);
 });
 
-/** Answers the next load with its beginning. The returned function sends the rest. */
+/** Answers the next load with its first part. The returned function sends the rest. */
 function answerInTwo(whole: Record<string, unknown>): () => void {
   let sendRest = () => {};
   answer = () => {
@@ -397,7 +398,7 @@ function answerInTwo(whole: Record<string, unknown>): () => void {
   return () => sendRest();
 }
 
-it("shows the first list of a large account before the rest has come, and keeps what was clicked", async () => {
+it("shows the first list of a large account before the rest has arrived, and keeps what was clicked", async () => {
   const links = Array.from({ length: 2000 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
   const sendRest = answerInTwo(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
   enter(ANNA);
@@ -419,7 +420,7 @@ it("shows the first list of a large account before the rest has come, and keeps 
   expect(forward).not.toHaveBeenCalled();
 });
 
-it("leaves people where they read in the first list while the rest of a large account comes", async () => {
+it("keeps the scroll position in the first list while the rest of a large account arrives", async () => {
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const links = Array.from({ length: 2000 }, (_, place) =>
     record(place + 10, place < 200 ? 0 : 1, place + 3, LINK, `Link ${place}`),
@@ -434,7 +435,7 @@ it("leaves people where they read in the first list while the rest of a large ac
   expect(scrollPort.scrollTop).toBe(1500);
 });
 
-it("covers a new account until it is set up, and offers only then what somebody came to save", async () => {
+it("covers a new account until it is set up, and only then offers an address to save", async () => {
   await keepWaitingAddress("https://example.org/tea");
   const posted = () =>
     vi.mocked(fetch).mock.calls.map(([, init]) => new URLSearchParams(String(init?.body)).get("proc"));
@@ -446,7 +447,7 @@ it("covers a new account until it is set up, and offers only then what somebody 
     );
   enter(ANNA);
   await vi.waitFor(() => expect(find("#onboardingSetup")).not.toBe(null));
-  // The lists lie under it by now.
+  // The lists are below the cover by now.
   expect([rows().length, find("#dovenix-onboarding-step-shell").isConnected]).toEqual([2, true]);
   expect(document.querySelector("#add-helper.open")).toBe(null);
   find("#onboardingSetup .primary").click();

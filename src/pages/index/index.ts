@@ -1,10 +1,10 @@
-/** The manager page, at an account's hash and at the address of a public collection. */
+/** The manager page, for accounts and public collections */
 import { beginVisit, features, startFeatures } from "../../manager/index.ts";
 import { bumpRequestGeneration } from "../../server/requests/index.ts";
 
-/** The route's action. */
+/** The route's action */
 export function index(): void {
-  // What earlier screens have asked for is no longer wanted.
+  // Requests of earlier screens are no longer needed.
   bumpRequestGeneration();
   startFeatures(features, beginVisit());
 }

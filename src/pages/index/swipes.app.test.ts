@@ -1,10 +1,10 @@
-/** What real fingers do to the whole page. */
+/** Real touch gestures on the whole page */
 import { expect, it } from "vitest";
 import { openAccount } from "../../../tests/open-account.ts";
 
-it("stays when a finger goes on beyond the end of the lists", async () => {
+it("stays on the page when a finger swipes beyond the end of the lists", async () => {
   const { page } = await openAccount();
-  // Somewhere to go back to
+  // A page to go back to
   await page.evaluate(() => history.pushState(null, "", location.href));
   const hasLeft = page.waitForEvent("framenavigated", { timeout: 1500 }).then(
     () => true,

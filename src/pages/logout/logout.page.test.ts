@@ -21,19 +21,19 @@ beforeEach(() => {
   localStorage.setItem("last_access_hash", HASH);
 });
 
-it("leads to the accounts, and leaves nothing on the device that was typed in the account", async () => {
+it("opens the accounts, and leaves nothing on the device that was typed in the account", async () => {
   vi.mocked(callProcedure).mockResolvedValue({ success: "true" });
   for (const hash of [HASH, "other"]) localStorage.setItem(`dovenix_kept_${hash}_words_1`, "Half a wo");
   const stored = vi.spyOn(Storage.prototype, "setItem");
   await logout({ acc: HASH });
   expect(vi.mocked(forward).mock.calls).toEqual([["/accounts"]]);
-  // Other windows leave as well.
+  // Other windows leave the account as well.
   await vi.waitFor(() => expect(stored).toHaveBeenCalledWith("dovenix-sync-ping", expect.stringContaining(HASH)));
   const left = { last_access_hash: "", dovenix_kept_other_words_1: "Half a wo" };
   await vi.waitFor(() => expect({ ...localStorage }).toEqual(left));
 });
 
-it("waits for what isn't saved yet, and signs nobody out who wants to keep the rest", async () => {
+it("waits for unsaved changes, and doesn't sign out if the user wants to keep them", async () => {
   const unsaved = new AbortController();
   let left = 2;
   const save = async () => void left--;
@@ -55,9 +55,13 @@ it("waits for what isn't saved yet, and signs nobody out who wants to keep the r
 });
 
 it.each([
-  ["its reason", () => Promise.resolve({ success: "false", message: "<b>Not now</b>" } as const), "<b>Not now</b>"],
-  ["that it failed", () => Promise.reject(new ProcedureError("", 0, "")), "You could not be logged out."],
-])("tells %s and goes back to the account", async (_case, answer, text) => {
+  [
+    "the reason for signing out",
+    () => Promise.resolve({ success: "false", message: "<b>Not now</b>" } as const),
+    "<b>Not now</b>",
+  ],
+  ["that signing out has failed", () => Promise.reject(new ProcedureError("", 0, "")), "You could not be logged out."],
+])("shows %s and returns to the account", async (_case, answer, text) => {
   vi.mocked(callProcedure).mockImplementation(answer);
   await logout({ acc: HASH });
   expect(document.querySelector("[role=alert]")?.textContent).toContain(text);

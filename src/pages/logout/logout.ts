@@ -1,6 +1,6 @@
 /**
- * Signs an account out on this device, at "/logout/index/acc/" and its hash. Whoever leads here has put away first what the
- * device keeps of the account.
+ * Signs an account out on this device, at "/logout/index/acc/" followed by its hash. What the device stores of the
+ * account has to be deleted before.
  */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { forward, type RouteParams } from "../../core/routing/index.ts";
@@ -13,7 +13,7 @@ import { tellWindowsOf } from "../../server/sync/index.ts";
 
 const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
 
-/** The route's action. */
+/** The route's action */
 export async function logout({ acc: hash }: RouteParams): Promise<void> {
   installDesktopShell();
   if (!isAccountHash(hash)) {
@@ -22,23 +22,23 @@ export async function logout({ acc: hash }: RouteParams): Promise<void> {
   }
   let isLeft = false;
   document.body.addEventListener("unload", () => (isLeft = true), { once: true });
-  // Afterwards nobody could save it any more, and nothing of it stays on the device.
+  // After signing out, unsaved changes can't be saved any more, and nothing of the account stays on the device.
   if (!(await mayLeave({ withKept: true }))) {
     if (!isLeft) forward(`/${hash}`);
     return;
   }
-  // Nothing that is still on its way belongs to an account any more.
+  // Pending requests no longer belong to any account.
   invalidateAccountRequests(hash);
   const answer = await callProcedure("logout", {}).catch(() => undefined);
   if (answer?.success === "true") {
     forgetLastAccount();
     await forgetKeptTexts(hash);
     if (answer.token) await SessionStore.write(answer.token);
-    // They would show the account until they next ask.
+    // Otherwise they would show the account until their next ping.
     tellWindowsOf(hash);
     if (!isLeft) forward("/accounts");
   } else if (!isLeft) {
-    // There is nothing to see here: the account is still open to its user.
+    // This page has no content, and the account is still open, so return to it.
     showHardMessage(lang(answer?.message || FAILURE), () => forward(`/${hash}`));
   }
 }

@@ -38,7 +38,7 @@ beforeEach(() => {
 });
 afterEach(() => document.body.dispatchEvent(new Event("unload")));
 
-it("asks for the account's password, and leads to what it is about", async () => {
+it("asks for the account's password, and opens what the notification is about", async () => {
   open(() => ({ success: "true", card: "true", name: "<b>Ada</b>", icon: "", text: "Water the garden" }));
   await vi.waitFor(() => expect(shown()).toBe("notifyCard"));
   expect([find(".notify-user-name").textContent, find(".notifyText").textContent]).toEqual([
@@ -59,19 +59,19 @@ it("asks for the account's password, and leads to what it is about", async () =>
 
 it.each([
   [
-    "leads on at once where the account is open",
+    "continues immediately if the account is open",
     { success: "true", logged_in: "true", hash: HASH },
     undefined,
     `/${HASH}`,
   ],
-  ["says that it has expired", { success: "false", expired: "true" }, "notifyExpired", undefined],
-  ["says that what it was about is gone", { success: "true", gone: "true" }, "notifyGone", undefined],
+  ["shows that the link has expired", { success: "false", expired: "true" }, "notifyExpired", undefined],
+  ["shows that its subject no longer exists", { success: "true", gone: "true" }, "notifyGone", undefined],
 ])("%s", async (_case, answer, view, path) => {
   open(() => answer);
   await vi.waitFor(() => expect([shown(), vi.mocked(forward).mock.calls[0]?.[0]]).toEqual([view, path]));
 });
 
-it("offers another try without an answer", async () => {
+it("allows another attempt if there is no answer", async () => {
   open(() => Promise.reject(new ProcedureError("", 0, "")));
   await vi.waitFor(() => expect(shown()).toBe("notifyFailed"));
   answers.push(() => ({ success: "false", expired: "true" }));
@@ -79,7 +79,7 @@ it("offers another try without an answer", async () => {
   await vi.waitFor(() => expect(shown()).toBe("notifyExpired"));
 });
 
-it("follows no answer out of the account", () => {
+it("doesn't follow an answer that leads outside the account", () => {
   expect(targetPath(HASH)).toBe(`/${HASH}`);
   for (const target of ["/../accounts", "@evil.example", "#a b", "?x"])
     expect(targetPath(HASH, target)).toBe(`/${HASH}`);

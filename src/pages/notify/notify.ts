@@ -1,6 +1,6 @@
 /**
- * Where notifications lead, at "/notify/" and their hash: into the account at once where it is signed in, and otherwise after its
- * password.
+ * The page that notifications link to, at "/notify/" with their hash. It opens the account immediately if it is signed
+ * in, and otherwise after asking for the password.
  */
 
 import type { AnswerOf, NotificationAnswer } from "../../../shared/protocol/index.ts";
@@ -18,12 +18,12 @@ import { addPasswordToggle, beginEntrance } from "../accounts/entrance-frame/ind
 type View = "Card" | "Gone" | "Expired" | "Failed";
 
 const VIEWS: readonly View[] = ["Card", "Gone", "Expired", "Failed"];
-/** When the field gets the focus: what shows the page may still move it. In milliseconds. */
+/** The delay before focusing the field, because showing the page may still move the focus. In milliseconds */
 const FOCUS_AFTER = 200;
 const SHAKE_TIME = 2000;
 const FAILED = "[[Logging in did not work. Please try again. =ukh8n2]]";
 
-/** The route's action. */
+/** The route's action */
 export function notify(_params: RouteParams, [, hash]: readonly string[]): void {
   installDesktopShell();
   if (!hash) {
@@ -38,7 +38,7 @@ function part<Kind extends HTMLElement = HTMLElement>(name: string): Kind {
   return document.querySelector<Kind>(`#notify${name}`)!;
 }
 
-/** The path within the application that an answer names: an account and a fragment of its address, never anything else. */
+/** The path within the application for an answer. It can only be an account with a fragment. */
 export function targetPath(hash: unknown, target: unknown = ""): string {
   if (!isAccountHash(hash)) return "/accounts";
   return `/${hash}${typeof target === "string" && /^#[\w~/-]+$/.test(target) ? target : ""}`;
@@ -76,7 +76,7 @@ class NotificationPage {
     }
   }
 
-  /** Shows one view; without one, that the page is busy. */
+  /** Shows one view; if omitted, the page is busy. */
   #show(view?: View): void {
     this.#sheet.ariaBusy = view ? null : "true";
     for (const name of VIEWS) part(name).hidden = name !== view;
@@ -106,7 +106,7 @@ class NotificationPage {
   }: NotificationAnswer): void {
     void loadAvatarPreview(this.#sheet.querySelector<HTMLElement>(".avatar"), icon);
     this.#sheet.querySelector(".notify-user-name")!.textContent = name;
-    // To the letter: it may hold what looks like a marker of ours.
+    // Not translated, because a user's text may look like a marker
     this.#sheet.querySelector(".notifyText")!.textContent = text || lang("[[You have a bookmark reminder =6e1so1]]");
     part<HTMLInputElement>("Email").value = email;
     const action = part<HTMLAnchorElement>("LoggedInAction");

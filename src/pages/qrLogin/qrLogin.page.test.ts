@@ -48,7 +48,7 @@ it("names the account first, and signs in after a click", async () => {
   expect(vi.mocked(callProcedure).mock.calls[1]![1]).toEqual({ code: "c0de", confirm: "1" });
 });
 
-it("tells a code that no longer works from a server that can't be reached", async () => {
+it("distinguishes an invalid code from a server that can't be reached", async () => {
   answers.push(() => Promise.reject(new ProcedureError("", 0, "")));
   qrLogin();
   await vi.waitFor(() => expect(shown()).toBe("qrLoginFailed"));
@@ -57,7 +57,7 @@ it("tells a code that no longer works from a server that can't be reached", asyn
   await vi.waitFor(() => expect(shown()).toBe("qrLoginClosed"));
 });
 
-it("takes the links of this server by hand, and no others", () => {
+it("accepts pasted links of this server, and no others", () => {
   const { origin } = new URL(serverAddress);
   expect(pathOfLink(` ${origin}/login-link/a-b_1 `)).toBe("/login-link/a-b_1");
   expect(pathOfLink(`${origin}/qr-login/a1`)).toBe("/qr-login/a1");

@@ -1,6 +1,6 @@
 /**
- * Where the code of another device leads, at "/qr-login/" and "/login-link/": says whose account it opens, and signs in after a click.
- * Nobody lands in a foreign account unasked.
+ * The page that the code of another device opens, at "/qr-login/" and "/login-link/". It names the account, and signs
+ * in after a click, so that nobody is signed in to another user's account without noticing.
  */
 
 import type { AccountRow, SignedInAnswer } from "../../../shared/protocol/index.ts";
@@ -15,14 +15,14 @@ import { beginEntrance } from "../accounts/entrance-frame/index.ts";
 
 const VIEWS = ["Account", "Closed", "Failed"] as const;
 
-/** The route's action. */
+/** The route's action */
 export function qrLogin(): void {
   installDesktopShell();
   const [, path = "", code = ""] = /^\/([\w-]+)\/([\w-]+)/.exec(new URL(currentPath()).pathname) ?? [];
   const left = beginEntrance();
   if (!left) return;
   if (code) {
-    // The secret stays in nobody's history.
+    // Keep the secret out of the history.
     if (!globalThis.dovenixDesktop) history.replaceState(history.state, "", `/${path}`);
     setInAppPath(`/${path}`);
   }
@@ -48,13 +48,13 @@ class CodePage {
     else this.#show("Closed");
   }
 
-  /** Shows one view; without one, that the page is busy. */
+  /** Shows one view; if omitted, the page is busy. */
   #show(view?: (typeof VIEWS)[number]): void {
     this.#sheet.ariaBusy = view ? null : "true";
     for (const name of VIEWS) part(name).hidden = name !== view;
     if (!view) return;
     markPageReady();
-    // Nobody confirms it with the key that has opened the link.
+    // Don't focus the button that confirms, because the key that opened the link may still be held down.
     part(view)
       .querySelector<HTMLElement>(view === "Account" ? ".entranceTitle" : ".primary")!
       .focus();
@@ -82,7 +82,7 @@ class CodePage {
       const { hash, token } = (await requestQrAuth("login", { code: this.#code, confirm: "1" })) as SignedInAnswer;
       if (token) await SessionStore.write(token);
       if (this.#left.aborted) return;
-      if (!isAccountHash(hash)) throw new Error("The answer names no account.");
+      if (!isAccountHash(hash)) throw new Error("The response contains no account.");
       rememberAccount(hash);
       forward(`/${hash}`);
     } catch (error) {
@@ -92,7 +92,7 @@ class CodePage {
     }
   }
 
-  /** A refusal is final; without an answer, another try may help. */
+  /** A refusal is final. Without an answer, trying again may help. */
   #fail(error: unknown): void {
     if (this.#left.aborted) return;
     console.warn("The code of another device could not be used.", error);

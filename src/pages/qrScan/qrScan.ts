@@ -1,4 +1,7 @@
-/** At "/qr-scan" this device would read the code that another one shows. It has no camera for that, and takes the link by hand. */
+/**
+ * "/qr-scan" would scan the code shown on another device. The application has no camera access, so the link has to be
+ * pasted.
+ */
 import { DEVICE_CODE_PATHS } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { showFieldError } from "../../core/page-plugins/index.ts";
@@ -6,7 +9,7 @@ import { forward, markPageReady } from "../../core/routing/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { beginEntrance } from "../accounts/entrance-frame/index.ts";
 
-/** The path of a sign-in link of this server, or "" for anything else. */
+/** The path of a sign-in link of this server, or "" for anything else */
 export function pathOfLink(text: string): string {
   const address = text.trim();
   if (!URL.canParse(address)) return "";
@@ -16,7 +19,7 @@ export function pathOfLink(text: string): string {
   return isOurs && isSignIn && /^\/[\w-]+\/[\w-]+$/.test(pathname) ? pathname : "";
 }
 
-/** The route's action. */
+/** The route's action */
 export function qrScan(): void {
   installDesktopShell();
   if (!beginEntrance()) return;

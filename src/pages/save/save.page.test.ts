@@ -7,7 +7,7 @@ import { save } from "./save.ts";
 const account = "a1".repeat(15);
 const start = location.href;
 
-/** Opens the route and answers where it led. */
+/** Opens the route, and returns the path that it leads to. */
 async function open(path: string, answer: () => Response): Promise<string> {
   history.replaceState(null, "", path);
   setInAppPath(path);
@@ -27,7 +27,7 @@ afterEach(() => {
   history.replaceState(null, "", start);
 });
 
-it("keeps the address and opens the account that the server names", async () => {
+it("stores the address and opens the account named by the server", async () => {
   const address = "https://exämple.org/?a>b~";
   const segment = btoa(String.fromCharCode(...new TextEncoder().encode(address)));
   const unpadded = segment.replaceAll("+", "-").replaceAll("/", "_").replace(/=+$/, "");
@@ -36,7 +36,7 @@ it("keeps the address and opens the account that the server names", async () => 
   expect(fetch).toHaveBeenCalledExactlyOnceWith(`${serverAddress}/autoforward`, expect.anything());
 });
 
-it("leaves the choice to the user when the server names no account", async () => {
+it("lets the user choose if the server names no account", async () => {
   const answers = [
     () => Response.json({}),
     () => Response.json({ account: "../elsewhere" }),
@@ -49,7 +49,7 @@ it("leaves the choice to the user when the server names no account", async () =>
   expect({ ...localStorage }).toEqual({ "quick-add-url": "a" });
 });
 
-it("says so when the address can't be read or kept, and goes no further", async () => {
+it("shows an error if the address can't be decoded or stored, and stops there", async () => {
   const notice = () => document.querySelector("#hard_message")?.textContent;
   expect(await open("/save/a%b", () => Response.json({ account }))).toBe("/save/a%b");
   expect(notice()).toMatch(/^This address could not be saved/);

@@ -1,6 +1,6 @@
 /**
- * The quick-add route, "/save/" and an address in Base64url: keeps the address on this device and opens an account. The
- * manager page offers it for adding once the account has loaded.
+ * The route for adding a page, "/save/" followed by an address in Base64url. It stores the address on this device and
+ * opens an account. Once that has loaded, the manager page offers to add the address.
  */
 
 import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/index.ts";
@@ -13,13 +13,13 @@ import { isAccountHash } from "../../server/last-account/index.ts";
 import { request, requestServices } from "../../server/requests/index.ts";
 import { keepModality, keepWaitingAddress } from "../../server/waiting/index.ts";
 
-/** In the query, under the name "modality": the link was made by a button for adding pages. */
+/** The value of the query parameter "modality" if a bookmarklet has created the link */
 const QUICK_ADD = "quick-add";
 
-/** A route that needs nothing done. */
+/** A route without an action */
 export async function add(): Promise<void> {}
 
-/** The route's action. */
+/** The route's action */
 export async function save(_routeParams: RouteParams, routeMatches: readonly string[]): Promise<void> {
   const left = new AbortController();
   document.body.addEventListener("unload", () => left.abort(), { once: true });
@@ -33,7 +33,7 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
   } catch (error) {
     requestServices().markPageReady?.();
     const text = lang("[[This address could not be saved. Please try again. =qadd01]]");
-    // Nothing else is on the page.
+    // The page is otherwise empty.
     hard_message(text, { priority: "P0", category: "page-load", error, onClose: () => forward("/accounts") });
     return;
   }
@@ -51,7 +51,7 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
 
 function decodeAddress(segment: string): string {
   const base64 = segment.split("?")[0]!.replaceAll("-", "+").replaceAll("_", "/");
-  // Padding may be missing: nobody needs it here.
+  // Missing padding is no problem.
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
   return new TextDecoder().decode(bytes);
 }
@@ -66,7 +66,7 @@ function accountPath(answer: string): string {
   }
 }
 
-/** Goes on in this step of the history, so that a step back doesn't add the address again. */
+/** Replaces the current step of the history, so that going back doesn't add the address again. */
 function leadTo(path: string): void {
   history.replaceState({ path }, "", path);
   routeInPlace(path);

@@ -1,4 +1,7 @@
-/** Shows a page that was saved on this device. It comes from others: nothing runs in it, and it reaches nothing of ours. */
+/**
+ * Shows a page that was saved on this device. Its content is untrusted, so nothing in it runs, and it has no access to
+ * our pages.
+ */
 
 import type { RouteAction } from "../../core/routing/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
@@ -10,7 +13,7 @@ export const snapshot: RouteAction = async (_params, [, , key = ""]) => {
   if (!address) return;
   const frame = document.createElement("iframe");
   frame.className = "snapshotFrame";
-  // Without a word in it, everything is forbidden.
+  // An empty `sandbox` forbids everything.
   frame.setAttribute("sandbox", "");
   frame.title = key;
   frame.addEventListener("load", () => URL.revokeObjectURL(address), { once: true });

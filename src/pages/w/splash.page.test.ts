@@ -43,13 +43,13 @@ it.each([
   [22, 22, ""],
   [23, 22, "+2"],
   [128, 22, "+107"],
-])("shows of %s bookmarks %s places, the last one with %j", async (count, places, last) => {
+])("shows for %s bookmarks %s places, the last one with %j", async (count, places, last) => {
   await open(card(count));
   await vi.waitFor(() => expect(document.querySelectorAll(".websiteIcon")).toHaveLength(places));
   expect(find(".websiteIcon:last-child").textContent).toBe(last);
 });
 
-it("shows the texts of others to the letter, and runs no code of theirs", async () => {
+it("shows texts of others as they are, and doesn't run their code", async () => {
   await open(card(3));
   await vi.waitFor(() => expect(find("h1").textContent).toBe(HOSTILE));
   const [code] = document.querySelectorAll<HTMLAnchorElement>(".websiteIcon");
@@ -59,7 +59,7 @@ it("shows the texts of others to the letter, and runs no code of theirs", async 
   expect(document.title).toBe(HOSTILE);
 });
 
-it("leads out of its frame, and from a small one into new tabs", async () => {
+it("opens links outside its frame, from a small frame in new tabs", async () => {
   await open(card(3));
   const targets = () => [...new Set(links().flatMap(({ target }, index) => (index === 1 ? [] : [target])))];
   await vi.waitFor(() => expect(targets()).toEqual(["_top"]));
@@ -69,7 +69,7 @@ it("leads out of its frame, and from a small one into new tabs", async () => {
   await vi.waitFor(() => expect(targets()).toEqual(["_top"]));
 });
 
-it("asks for the password until it is right, and says what the server says", async () => {
+it("asks for the password until it is right, and shows the server's messages", async () => {
   await open({ success: "true", authenticate: "true" });
   await vi.waitFor(() => expect(document.querySelector(".promptWindowText")).not.toBeNull());
   answers = [{ success: "false", failure: "Too many." }];

@@ -1,6 +1,6 @@
 /**
- * The card of a public collection, at its address with "splash=1": made for a frame on somebody's page. Its links lead out of the
- * frame; where that is small, into a tab of their own.
+ * The card of a public collection, at its address with "splash=1", for a frame on another website. Its links leave the
+ * frame, or open in a new tab if the frame is small.
  */
 import { isYes, type SplashAnswer, type SplashSite } from "../../../shared/protocol/index.ts";
 import folderIcon from "../../assets/folder.svg";
@@ -17,12 +17,12 @@ import { copyTextWithTooltip, fill, makeElement, makeGlyph } from "../../core/ui
 import { callProcedure, installRequestRunner } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
 
-/** So many places there are for sites. */
+/** The number of places for sites */
 const PLACES = 22;
 /** Most sites refuse to be shown in a frame. */
 const DEFAULT_TARGET = "_top";
 const NEW_TAB = "_blank";
-/** A smaller window is a widget: whoever presses something there wants to keep the page around it. */
+/** In pixels. In a smaller frame, this page is a widget, whose links must not replace the page around it. */
 const LARGE = { width: 400, height: 250 };
 
 const SHARE =
@@ -30,7 +30,7 @@ const SHARE =
 
 let target = DEFAULT_TARGET;
 
-/** The route's action. */
+/** The route's action */
 export function splash(): void {
   installRequestRunner();
   const visit = new AbortController();
@@ -50,7 +50,7 @@ async function load(signal: AbortSignal): Promise<void> {
   try {
     answer = await callProcedure("splash", {});
   } catch (error) {
-    // The card stays empty: the page around it goes on without it.
+    // The card stays empty, because the surrounding website works without it.
     if (codeOf(error) !== REQUEST_CANCELED) console.error("The collection could not be loaded.", error);
     return;
   } finally {
@@ -62,7 +62,7 @@ async function load(signal: AbortSignal): Promise<void> {
   else await show(answer);
 }
 
-/** Opens the collection itself, in the card's place. */
+/** Opens the collection itself, replacing the card. */
 function openCollection(): void {
   const { pathname } = new URL(currentPath());
   if (!globalThis.dovenixDesktop) history.replaceState(history.state, "", pathname);
@@ -98,7 +98,7 @@ function askForPassword(signal: AbortSignal): void {
   signal.addEventListener("abort", () => dialog.close());
 }
 
-/** Titles and names are other people's: they are shown to the letter. */
+/** Titles and names come from other users, so they are shown as they are. */
 async function show(answer: SplashAnswer): Promise<void> {
   const { description = "", icon = "", intBookmarks = 0, title = "", url = "", websites = [] } = answer;
   const state = AppState.bookmarks;
@@ -135,7 +135,7 @@ async function show(answer: SplashAnswer): Promise<void> {
   q(card).find(".captureFocus").captureFocus();
 }
 
-/** Makes the button that hands the collection on: people get its address. */
+/** Creates the button for sharing the collection's address. */
 function makeShareButton(path: string): HTMLElement {
   const button = makeElement("button", "splashShare iconButton captureFocus");
   button.type = "button";
@@ -166,7 +166,7 @@ function makeTile({ icon, nickname, value }: SplashSite): HTMLAnchorElement {
   return tile;
 }
 
-/** Has the links lead into new tabs while the window is small. */
+/** Makes links open in new tabs while the window is small. */
 function followSize(signal: AbortSignal): void {
   const check = () => {
     const isSmall = innerWidth < LARGE.width || innerHeight < LARGE.height;
@@ -179,7 +179,7 @@ function followSize(signal: AbortSignal): void {
   };
   target = DEFAULT_TARGET;
   check();
-  // Frames get their size late.
+  // Frames often get their size later.
   for (const time of [100, 1000]) setTimeout(check, time);
   window.addEventListener("resize", check, { signal });
 }

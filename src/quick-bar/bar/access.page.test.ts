@@ -13,7 +13,7 @@ const focused = () => document.activeElement?.getAttribute("stack_id");
 const isOpen = () => find("#leftBar")?.classList.contains("open") ?? false;
 const hold = (time: number) => vi.advanceTimersByTime(time);
 
-/** Plays a finger. */
+/** Simulates a finger. */
 function touch(type: string, x: number, y = 300, target: EventTarget = document.body): void {
   const finger = new Touch({ identifier: 1, target, clientX: x, clientY: y });
   const touches = type === "touchend" ? [] : [finger];
@@ -38,7 +38,7 @@ afterEach(() => {
   closeBar();
 });
 
-it("is reached and left by keyboard, also while the pointer rests on a pinned header", async () => {
+it("can be opened and closed with the keyboard, even while the pointer is on a pinned header", async () => {
   state.topMenuOpen = true;
   document.body.classList.add("header-pinned");
   vi.spyOn(document, "hasFocus").mockReturnValue(true);
@@ -56,7 +56,7 @@ it("is reached and left by keyboard, also while the pointer rests on a pinned he
     seen.push(focused());
   }
   expect(seen).toEqual(["91", "92", "93", "91", "93"]);
-  // The pointer alone doesn't close it.
+  // Moving the pointer away doesn't close it.
   point("pointermove", 400);
   hold(1499);
   expect([isOpen(), bar.preview.isOpen]).toEqual([true, false]);
@@ -72,7 +72,7 @@ it("is reached and left by keyboard, also while the pointer rests on a pinned he
   vi.restoreAllMocks();
 });
 
-it("lets whoever holds a shortcut down take shortcuts away", async () => {
+it("shows remove buttons after a long press on a shortcut", async () => {
   await bar.open({ immediate: true });
   const click = (target: Element) =>
     target.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 }));
@@ -90,7 +90,7 @@ it("lets whoever holds a shortcut down take shortcuts away", async () => {
     expect([way, time, pointerType, bar.removal.isOn]).toEqual([way, time, pointerType, isOn]);
     bar.preview.close();
   }
-  // It ends the press, and opens nothing.
+  // This click only ends the press and opens nothing.
   expect(click(shortcut(91))).toBe(false);
   const buttons = bar.removal.buttons;
   expect(buttons.map(({ ariaLabel }) => ariaLabel)).toEqual([
@@ -107,14 +107,14 @@ it("lets whoever holds a shortcut down take shortcuts away", async () => {
   expect([bar.removal.isOn, bar.removal.buttons]).toEqual([false, []]);
 });
 
-it("follows fingers in and out, and closes with a tap elsewhere", () => {
+it("follows swipes in and out, and closes with a tap elsewhere", () => {
   AppState.touch = true;
   const swipes: [from: number, to: number, drop: number, isOpen: boolean][] = [
     [25, 200, 0, false],
     [24, 61, 0, false],
     [24, 90, 200, false],
     [24, 62, 0, true],
-    // Inside the open bar only its edge moves it.
+    // While the bar is open, only its edge can be swiped.
     [43, 0, 0, true],
     [60, 22, 0, true],
     [60, 21, 0, false],
@@ -147,7 +147,7 @@ it("follows fingers in and out, and closes with a tap elsewhere", () => {
   }
 });
 
-it("takes a touch beside an open popup for the popup alone", async () => {
+it("only closes the popup when a finger touches beside it", async () => {
   AppState.touch = true;
   swipe(10, 100);
   const element = shortcut(92);

@@ -1,6 +1,7 @@
 /**
- * The bar's part in drags of the lists: a row that is dropped on it becomes a shortcut, a shortcut gets another place, goes into the
- * lists or, dropped beside everything, away. The lists own the pointer and tell of each step (`DragPartner`).
+ * How the bar takes part in drags of the lists: a row dropped on it becomes a shortcut. A shortcut can be moved,
+ * dropped into the lists, or removed by dropping it outside both. The lists follow the pointer and call this class at
+ * each step (`DragPartner`).
  */
 import { FOLDER, locateStackItem, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { canMoveInto, type DragPartner, destinationFor, type RemovalPreview, titleOf } from "../../lists/index.ts";
@@ -12,36 +13,36 @@ import { type DropAction, moveOrCopyShortcut, removeShortcut, reorderShortcut, s
 import type { SaveQueue } from "./save-queue.ts";
 import { folderOf } from "./shortcut-look.ts";
 
-/** As wide as this the bar takes what is dropped, in pixels from the window's left edge. */
+/** The width of the area in which the bar accepts drops, in pixels from the window's left edge */
 export const BAR_WIDTH = 56;
 
-/** What is held so near to an end of the bar brings more of it into view: by so many pixels a frame. */
+/** Dragging within this distance of an end scrolls the bar, by the second number of pixels per frame. */
 const END = 28;
 const SCROLL_STEP = 4;
 
-/** What drags ask of the bar. */
+/** What drags need to know about the bar */
 export interface DraggedBar {
   readonly isOpen: boolean;
   readonly items: BarItems;
   readonly saves: SaveQueue;
   refresh(): void;
-  /** Somebody presses what may be dragged: whoever used the bar otherwise has ended that. */
+  /** Called when a shortcut is pressed that may be dragged. Ends other uses of the bar. */
   endAccess(): void;
   holdBarForTouchDrag(): void;
   releaseTouchDragHold(): void;
 }
 
 export class BarDrag implements DragPartner {
-  /** The row or shortcut that is dragged, or pressed. */
+  /** The row or shortcut that is pressed or dragged */
   $startTarget: HTMLElement | undefined;
-  /** It lies on the bar. */
+  /** The dragged shortcut, if it comes from the bar */
   fromSidebarDragItem: QuickBarItem | undefined;
-  /** Holds until the drag has ended, whatever has become of the shortcut. */
+  /** Stays set until the drag has ended, whatever happens to the shortcut. */
   pointerOverPartner = false;
   isDragOverSidebar = false;
-  /** What a release over the bar places. */
+  /** The item to place when it is dropped on the bar */
   dropStack: StackRecord | undefined;
-  /** The release was handled outside of the bar: nothing is placed on it. */
+  /** The drop was handled outside the bar, so nothing is placed on it. */
   skipNextSidebarMouseupSave = false;
   #startOrder = 0;
   #scrollFrame = 0;
@@ -62,7 +63,7 @@ export class BarDrag implements DragPartner {
     return this.isDragOverSidebar;
   }
 
-  /** Over the bar a row would ask to be deleted. */
+  /** Over the bar, dropping a row creates a shortcut, so it isn't shown as about to be deleted. */
   get removalPreviewEnabled(): boolean {
     return !this.isDragOverSidebar;
   }
@@ -83,7 +84,9 @@ export class BarDrag implements DragPartner {
     this.#startOrder = this.fromSidebarDragItem?.order ?? 0;
   }
 
-  /** A shortcut to a folder stands for the folder, unless it is linked. */
+  /**
+   * A shortcut to a folder moves or copies the folder itself, unless a link is created. It can't be moved into itself.
+   */
   mayGoInto(folderId: number): boolean {
     const shortcut = this.fromSidebarDragItem?.stack;
     const folder = shortcut && this.#action !== "link" ? folderOf(shortcut)?.record : undefined;
@@ -95,7 +98,9 @@ export class BarDrag implements DragPartner {
     this.#preview = new DropPreview(preview, this.#look, this.pointerOverPartner);
   }
 
-  /** Notes whether the pointer is over the bar. A hand that holds something there easily slips out of the window. */
+  /**
+   * Records whether the pointer is over the bar. Left of the window also counts, because it is easy to drag too far.
+   */
   updateDragTarget({ clientX }: MouseEvent): void {
     this.isDragOverSidebar = this.#bar.isOpen && clientX < BAR_WIDTH;
   }
@@ -108,7 +113,7 @@ export class BarDrag implements DragPartner {
       this.#movePlaceholder(move.clientY);
     } else {
       if (items.isDropTarget) this.#leaveBar();
-      // Its place closes until it comes back.
+      // Close its gap until it returns.
       if (this.fromSidebarDragItem) items.removeItem(this.fromSidebarDragItem);
     }
   }
@@ -152,7 +157,7 @@ export class BarDrag implements DragPartner {
       return;
     }
     if (record) this.dropStack = record;
-    // A row is still on its way back into its list: `completePartnerDrop` places it.
+    // The row is still being returned to its list. `completePartnerDrop` then places it.
     if (!item?.stack || !release) return;
     if (this.isDragOverSidebar) {
       this.drag(release);
@@ -168,7 +173,7 @@ export class BarDrag implements DragPartner {
     this.skipNextSidebarMouseupSave = true;
   }
 
-  /** Places what was dropped on the bar. After a release elsewhere it only ends the drag. */
+  /** Places the item that was dropped on the bar. After a drop elsewhere, only ends the drag. */
   finishBarDrop(record?: StackRecord): void {
     const { items, saves } = this.#bar;
     this.#bar.releaseTouchDragHold();
@@ -184,7 +189,7 @@ export class BarDrag implements DragPartner {
     }
     const { order } = placeholder;
     const before = items.list[order - 1];
-    // By its turn, the one before it may have been made, or be gone.
+    // Evaluated later, because the previous shortcut may be created or removed by then.
     const follows = () => before?.stack_id ?? null;
     const destination: Destination = { parent_id: QUICK_BAR_ID, order_id: order + 1, follows };
     const item = shortcut ?? newItem(dropStack, true);
@@ -194,14 +199,14 @@ export class BarDrag implements DragPartner {
     );
   }
 
-  /** Takes a shortcut off the bar, and out of the account. */
+  /** Removes a shortcut from the bar and from the account. */
   removeShortcut(item: QuickBarItem): void {
     const { items, saves } = this.#bar;
     items.removeItem(item);
     void saves.queueSave(() => removeShortcut(item));
   }
 
-  /** Whether letting go of a shortcut removes it: it is held beside the bar and all lists. */
+  /** Whether dropping a shortcut here removes it, because it is outside the bar and all lists */
   isRemovalDrop(): boolean {
     if (this.isDragOverSidebar || !this.fromSidebarDragItem || highlightedFolder()) return false;
     const marker = dropMarker();
@@ -239,7 +244,7 @@ export class BarDrag implements DragPartner {
     this.skipNextSidebarMouseupSave = false;
   }
 
-  /** How it looks as a shortcut: with its own picture, or with a folder's letters. */
+  /** Its look as a shortcut: its own picture, or a folder's letters */
   #heldLook(): HeldLook {
     const item = this.fromSidebarDragItem;
     const picture = item ? this.$startTarget : this.$startTarget?.querySelector(":scope > :is(.icon, .webfeed_icon)");
@@ -300,7 +305,7 @@ export class BarDrag implements DragPartner {
     items.moveItemTo(item, this.#startOrder);
     const folderId = Number(folder ? folder.getAttribute("stack_id") : panel?.getAttribute("parent_id"));
     if (!folder && !panel) return;
-    // A folder that moves leaves its place; beside a copy it stays.
+    // A moved folder leaves its old position, unlike a copied one.
     const leaving = action === "move" ? folderOf(record)?.id : undefined;
     const moved = new Set(leaving === undefined ? [] : [leaving]);
     const destination = destinationFor({ folderId, ...(!folder && { marker: marker! }) }, moved);
@@ -308,7 +313,7 @@ export class BarDrag implements DragPartner {
   }
 }
 
-/** What a release does by the keys that are held. */
+/** The action of a drop, depending on the pressed keys */
 export function dropAction({ altKey, shiftKey }: MouseEvent | KeyboardEvent): DropAction {
   if (shiftKey) return "copy";
   return altKey ? "link" : "move";

@@ -1,4 +1,7 @@
-/** For tests of pages: an account with three shortcuts and its quick bar. 91 was made from link 11, 93 leads to folder 2. */
+/**
+ * For page tests: an account with three shortcuts and its quick bar. 91 was created from link 11, 93 is a link to
+ * folder 2.
+ */
 import { insertItem } from "../../../shared/bookmarks/placement.ts";
 import { QUICK_BAR_ID } from "../../../shared/bookmarks/stack-record.ts";
 import { openLists, standStill } from "../../lists/open-lists-fixture.ts";
@@ -35,10 +38,10 @@ export function closeBar(): void {
   leaveAccount();
 }
 
-/** The ids on the bar, from the top. */
+/** The ids of the shortcuts, from top to bottom */
 export const shortcuts = ({ items }: QuickBar) => items.list.map(({ id }) => id);
 
-/** A shortcut's element. */
+/** A shortcut's element */
 export const shortcut = (id: number) => document.querySelector<HTMLElement>(`#leftBar #item_${id}`)!;
 
 export function point(
@@ -54,7 +57,7 @@ export function point(
   );
 }
 
-/** Presses a key where the focus is. */
+/** Presses a key on the focused element. */
 export function press(key: string, init: KeyboardEventInit = {}): void {
   const event = new KeyboardEvent("keydown", { key, code: key, bubbles: true, cancelable: true, ...init });
   (document.activeElement ?? document.body).dispatchEvent(event);

@@ -1,49 +1,49 @@
 /**
- * What lies on the quick bar, in its order, and the elements that show it. The bar's own list changes at once when somebody drops
- * something; `refresh` brings it back in line with the tree.
+ * The shortcuts on the quick bar in order, and their elements. The bar's own list changes immediately after a drop;
+ * `refresh` updates it from the tree.
  */
 import { childrenInOrder, LINK, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
 import { dressPlaceholder, dressShortcut } from "./shortcut-look.ts";
 
-/** Shortcuts stand so far apart, and the first one so far from the top, in pixels. */
+/** The distance between shortcuts, and that of the first one from the top, in pixels */
 export const STEP = 50;
 export const TOP = 6;
 
 export interface QuickBarItem {
   name: "bookmark" | "placeholder";
-  /** The placeholder of what is held has none. */
+  /** Missing for the placeholder of a dragged item */
   stack?: StackRecord;
   stack_id: number;
-  /** Names its element. */
+  /** Identifies its element. */
   id: number | string;
-  /** The server hasn't made the shortcut yet. */
+  /** The server hasn't created the shortcut yet. */
   pending: boolean;
-  /** 0 leads to a folder. */
+  /** 0 for a link to a folder */
   is_url: 0 | 1;
-  /** The place on the bar, from 0. */
+  /** The position on the bar, starting at 0 */
   order: number;
-  /** How a placeholder looks: a CSS image or "", a title, and a folder for its colour. */
+  /** The look of a placeholder: a CSS image or "", a title, and a folder for its color */
   icon: string;
   nickname: string;
   folderId?: number | undefined;
-  /** The icon that its element shows. */
+  /** The icon that its element currently shows */
   iconKey?: string;
 }
 
 export interface BarItemsOptions {
-  /** A shortcut has a new element. Answers what ends the element's part. */
+  /** Called when a shortcut has a new element. Returns a function that releases the element. */
   bind(element: HTMLElement, item: QuickBarItem): () => void;
-  /** Whether an element is being dragged: its part isn't over when it leaves the bar. */
+  /** Whether an element is being dragged. In that case, it is still needed after it leaves the bar. */
   isHeld(element: HTMLElement): boolean;
-  /** Everything stands in its place. */
+  /** Called when everything is in its position. */
   onRender(): void;
 }
 
 let pendingItems = 0;
 
-/** The bar's entry for a record. A `pending` one stands for a shortcut that is still being made of it. */
+/** Creates the bar's entry for a record. A `pending` one represents a shortcut that is still being created from it. */
 export function newItem(record: StackRecord, pending = false): QuickBarItem {
   const { stack_id } = record;
   const id = pending ? `pending_${++pendingItems}` : stack_id;
@@ -57,7 +57,10 @@ function newPlaceholder(): QuickBarItem {
 
 export class BarItems {
   readonly container = makeElement("div", "quick-bar-items");
-  /** Something is held over the bar. Elements only move then: one that is taken out of the page would lose its way there. */
+  /**
+   * Set while something is dragged over the bar. Elements are then only moved, because removing them would interrupt
+   * their transitions.
+   */
   isDropTarget = false;
   placeholder = newPlaceholder();
   #list: QuickBarItem[] = [];
@@ -81,12 +84,12 @@ export class BarItems {
     return this.#list.find((item) => this.#elements.get(item) === element);
   }
 
-  /** The shortcuts' elements, from the top. */
+  /** The shortcuts' elements, from top to bottom */
   get elements(): HTMLElement[] {
     return this.#list.flatMap((item) => (item.stack && this.#elements.get(item)) || []);
   }
 
-  /** Takes over what the tree has. Entries stay the same things as long as their shortcut is there. */
+  /** Updates the entries from the tree. An entry stays the same object as long as its shortcut exists. */
   refresh(): void {
     const known = new Map(this.#list.map((item) => [item.stack_id, item]));
     const records = childrenInOrder(account.stack, QUICK_BAR_ID).filter(({ is_url }) => is_url === LINK);
@@ -118,7 +121,7 @@ export class BarItems {
     this.renderBookmarks();
   }
 
-  /** Something else is held. */
+  /** Call this when another item is being dragged. */
   renewPlaceholder(): void {
     this.removeItem(this.placeholder);
     this.placeholder = newPlaceholder();
@@ -149,7 +152,7 @@ export class BarItems {
     this.#options.onRender();
   }
 
-  /** Ends the parts of all elements. */
+  /** Ends everything attached to the elements. */
   destroy(): void {
     for (const end of this.#bindings.values()) end();
     this.#bindings.clear();
@@ -163,7 +166,7 @@ export class BarItems {
   }
 
   #makeElement(item: QuickBarItem): HTMLElement {
-    // What somebody has stored is no way between our own screens.
+    // The router must not follow this link, because its address comes from a user.
     const element = makeElement(item.stack ? "a" : "div", `quick-bar-item ${item.name} norouter`);
     this.#elements.set(item, element);
     item.iconKey = undefined;

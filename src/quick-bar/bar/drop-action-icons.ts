@@ -1,4 +1,4 @@
-/** The sign beside what is held: it says what letting go would do, and stays in sight for a moment once that is done. */
+/** The icon beside a dragged item. It shows what a drop would do, and stays visible for a moment afterwards. */
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import type { DropAction } from "./save-drops.ts";
@@ -8,28 +8,28 @@ export type ShownAction = DropAction | "remove";
 const ACTIONS: readonly ShownAction[] = ["remove", "move", "copy", "link"];
 const ICONS = "drag-action-icons";
 
-/** In milliseconds. */
+/** In milliseconds */
 const RING_TIME = 900;
 const FADE_TIME = 280;
 const FLIGHT_TIME = 440;
 const SIGN_TIME = 1260;
 const REMOVAL_TIME = 1300;
 const FLIGHT_STEPS = 24;
-/** How far the way into the sign rises, four times over, in pixels. */
+/** Four times the height of the arc along which a removed item flies into the icon, in pixels */
 const ARC = 144;
 
 function iconsOf(element: HTMLElement): HTMLElement | null {
   return element.querySelector<HTMLElement>(`:scope > .${ICONS}`);
 }
 
-/** Shows the sign of an action beside an element, or none. */
+/** Shows the icon of an action beside an element, or none. */
 export function renderDropActionIcons(element: HTMLElement, action: ShownAction | undefined): void {
   let icons = iconsOf(element);
   if (!icons) {
     if (!action) return;
     icons = makeIcons();
     element.append(icons);
-    // It comes from its first look.
+    // Makes transitions start from the initial style.
     void icons.offsetWidth;
   }
   const { dataset } = icons;
@@ -40,7 +40,7 @@ export function renderDropActionIcons(element: HTMLElement, action: ShownAction 
   animateDropActionIcon(iconOf(icons, action));
 }
 
-/** Light and ink come and go around a new sign. */
+/** Animates a noise and a halo around a new icon. */
 function animateDropActionIcon(icon: HTMLElement, delay = 0): void {
   for (const layer of icon.querySelectorAll<HTMLElement>(".drag-action-noise, .drag-action-halo")) {
     const isNoise = layer.matches(".drag-action-noise");
@@ -61,7 +61,9 @@ function animateDropActionIcon(icon: HTMLElement, delay = 0): void {
   }
 }
 
-/** The element leaves the hand. Its signs stay where they are, and fade; one that says "remove" takes the element in first. */
+/**
+ * The element was dropped. Its icons stay in place and fade out. For a removal, the element first flies into its icon.
+ */
 export function finishDropActionIcons(element: HTMLElement, isRemoval: boolean): void {
   const icons = iconsOf(element);
   if (!icons || isMotionTurnedOff()) {
@@ -81,7 +83,7 @@ export function finishDropActionIcons(element: HTMLElement, isRemoval: boolean):
   setTimeout(() => icons.remove(), FADE_TIME);
 }
 
-/** What was held flies into the sign that has removed it. */
+/** Animates the dropped element into the icon that has removed it. */
 function playRemovalFlight(element: HTMLElement, icons: HTMLElement): void {
   const { height, left, top, width } = element.getBoundingClientRect();
   const sign = iconOf(icons, "remove");

@@ -1,6 +1,6 @@
 /**
- * Dresses what is held, so that people see what letting go would do: over the bar and beside the lists it is a shortcut, over the
- * lists a row, with a sign beside it. The lists move it (`HeldRow`).
+ * Changes the look of a dragged item to show what a drop would do. Over the bar and outside the lists, it looks like a
+ * shortcut; over the lists like a row, with an icon beside it. The lists move the element (`HeldRow`).
  */
 import "./drop-preview.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -9,33 +9,33 @@ import { finishDropActionIcons, renderDropActionIcons, type ShownAction } from "
 import type { DropAction } from "./save-drops.ts";
 import { folderOf, lettersOf } from "./shortcut-look.ts";
 
-/** The side of what is held as a shortcut, in pixels. */
+/** The size of a dragged item as a shortcut */
 const TILE = "44px";
 
-/** How the thing looks as a shortcut. */
+/** The look of the item as a shortcut */
 export interface HeldLook {
-  /** A CSS image; "" for a folder with letters. */
+  /** A CSS image; "" for a folder with letters */
   image: string;
   title: string;
-  /** Gives a folder its colour. */
+  /** The folder that determines the color */
   folderId?: number | undefined;
 }
 
 interface Hand {
   isInLists: boolean;
-  /** Over a place in them. */
+  /** Whether the item is over a valid position in the lists */
   isOverPlace: boolean;
-  /** By the keys that are held. */
+  /** The action for the pressed keys */
   action: DropAction;
 }
 
 export interface ShownDrop {
   isOverBar: boolean;
-  /** The shortcut that is held, if it is one. */
+  /** The dragged shortcut, if it is one */
   shortcut: StackRecord | undefined;
-  /** Letting go of the shortcut removes it. */
+  /** Whether dropping the shortcut would remove it */
   isRemoval: boolean;
-  /** A row is held beside the lists. */
+  /** Set while a row is dragged outside the lists */
   managerRemoval: RemovalPreview | undefined;
 }
 
@@ -43,7 +43,7 @@ export class DropPreview {
   readonly #element: HTMLElement;
   readonly #isShortcut: boolean;
   #hand: Hand = { isInLists: false, isOverPlace: false, action: "move" };
-  /** The element's size as a row. */
+  /** The element's size as a row */
   #size: { width: string; height: string } | undefined;
 
   constructor(element: HTMLElement, { folderId, image, title }: HeldLook, isShortcut: boolean) {
@@ -76,7 +76,7 @@ export class DropPreview {
     renderDropActionIcons(element, this.#actionFor(drop));
   }
 
-  /** It leaves the hand. `isRemoval`: its item is about to go. */
+  /** The item was dropped. `isRemoval`: it is about to be deleted. */
   finish(isRemoval: boolean): void {
     finishDropActionIcons(this.#element, isRemoval);
   }
@@ -84,7 +84,7 @@ export class DropPreview {
   #actionFor({ isOverBar, isRemoval, managerRemoval, shortcut }: ShownDrop): ShownAction | undefined {
     if (isOverBar || this.#element.matches(".invalid")) return undefined;
     if (!shortcut) return managerRemoval?.armed ? "remove" : undefined;
-    // Only folders can be taken along: their shortcut stands for them.
+    // Only folders can be moved, because their shortcut represents them. Links are copied.
     if (this.#hand.isOverPlace) return folderOf(shortcut) ? this.#hand.action : "copy";
     return isRemoval ? "remove" : undefined;
   }

@@ -1,13 +1,16 @@
-/** The bar for fingers: a button at the window's edge until somebody has opened the bar once, and a swipe that moves it in and out. */
+/**
+ * Access to the bar on touch screens: a button at the window's edge until the user has opened the bar once, and swiping
+ * it in and out
+ */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { account, followSetting } from "../../server/state/index.ts";
 import { BAR_WIDTH } from "./bar-drag.ts";
 import type { QuickBar } from "./quick-bar.ts";
 
-/** Where a swipe begins, in pixels from the left. */
+/** The areas in which a swipe can start, in pixels from the left edge */
 const EDGE = { closed: [0, 24], open: [44, 80] } as const;
-/** A finger goes so far before it moves the bar, or so far up or down until it scrolls, in pixels. */
+/** The distance that a finger moves horizontally before it moves the bar, or vertically before it scrolls, in pixels */
 const DEAD_ZONE = 10;
 const SCROLLING = 6;
 
@@ -16,9 +19,9 @@ interface Swipe {
   y: number;
   id: number;
   startedOpen: boolean;
-  /** The bar follows the finger. */
+  /** Whether the bar follows the finger */
   active: boolean;
-  /** How much of the bar is in sight, in pixels. */
+  /** How much of the bar is visible, in pixels */
   offset: number;
 }
 
@@ -39,7 +42,8 @@ export class EdgeAccess {
     };
     followSetting("quick_bar_opened", showHint, signal);
     document.body.append(edgeButton);
-    // The mouse has opened the bar on its way there, and fingers are heard below. Clicks by other means count 0.
+    // Only for clicks without a pointer (`detail` 0): a mouse has already opened the bar by hovering, and touches are
+    // handled below.
     edgeButton.addEventListener("click", ({ detail }) => void (detail || this.#openFromButton()), { signal });
 
     const options = { capture: true, passive: false, signal };
@@ -58,13 +62,13 @@ export class EdgeAccess {
     this.edgeButton.ariaExpanded = String(isOpen);
   }
 
-  /** Whether a finger there moves the bar. */
+  /** Whether a finger at this position can move the bar */
   isEdge(x: number): boolean {
     const [from, to] = this.#bar.isOpen ? EDGE.open : EDGE.closed;
     return x >= from && x <= to;
   }
 
-  /** Ends a swipe that something else has interrupted. */
+  /** Ends a swipe that was interrupted. */
   endSwipe(isOpen = false): void {
     this.#end(isOpen, true);
   }
@@ -129,7 +133,7 @@ export class EdgeAccess {
     const swipe = this.#swipe;
     const touch = [...event.changedTouches].find(({ identifier }) => identifier === swipe?.id);
     if (!swipe || !touch) return;
-    // A tap in the open bar stays one.
+    // A tap in the open bar must remain a tap.
     if (event.cancelable && (swipe.active || !swipe.startedOpen)) event.preventDefault();
     event.stopPropagation();
     if (swipe.active) this.#follow(swipe, touch);
@@ -146,7 +150,7 @@ export class EdgeAccess {
     bar.edgeSliding = false;
     if (!swipe?.active) return;
     const { classList, style } = bar.template;
-    // From there on it slides by itself.
+    // Makes the transition start from the current position.
     void bar.template.offsetWidth;
     if (isOpen) {
       bar.touchBarOpen = true;

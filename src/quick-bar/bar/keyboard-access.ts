@@ -1,6 +1,6 @@
 /**
- * The bar by keyboard: Alt+Q opens it and leads back, Tab and arrows go around its shortcuts. One that keeps the focus shows its popup.
- * The lists offer every key here first.
+ * Access to the bar with the keyboard: Alt+Q opens and closes it, Tab and the arrow keys move between its shortcuts. A
+ * shortcut that stays focused shows its popup. The lists pass every key to this class first.
  */
 import { q } from "../../core/q/index.ts";
 import { matchesShortcut } from "../../core/shortcuts/index.ts";
@@ -8,14 +8,14 @@ import { account } from "../../server/state/index.ts";
 import type { QuickBar } from "./quick-bar.ts";
 
 const TOGGLE = "Alt+KeyQ";
-/** In milliseconds. */
+/** In milliseconds */
 const PREVIEW_DELAY = 1500;
 
 export class KeyboardAccess {
-  /** The bar stays open for it. */
+  /** Keeps the bar open while the keyboard is used in it */
   isActive = false;
   #returnFocus: HTMLElement | undefined;
-  /** Rises with every start and end: a start that still waits for the bar notices. */
+  /** Increases with each start and end, so that a start that is waiting for the bar can tell whether it is outdated. */
   #request = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   readonly #bar: QuickBar;
@@ -24,7 +24,7 @@ export class KeyboardAccess {
     this.#bar = bar;
   }
 
-  /** Answers whether the key was the bar's. */
+  /** Handles a key. Returns false if it doesn't concern the bar. */
   handleQuickBarKey(event: KeyboardEvent): boolean {
     const { drag, isOpen, preview, removal, template } = this.#bar;
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey, target } = event;
@@ -48,7 +48,7 @@ export class KeyboardAccess {
       if (!isBack && key !== "ArrowDown" && key !== "Tab") return false;
       return take(() => this.moveKeyboardFocus(target as HTMLElement, isBack ? -1 : 1));
     }
-    // Somebody has looked elsewhere, and goes on with the bar.
+    // The user has clicked elsewhere and now continues in the bar.
     if (key !== "Tab" || !(this.isActive || preview.isOpen) || preview.root?.contains(target as Node)) return false;
     return take(() => this.moveKeyboardFocus(preview.anchor, 0));
   }
@@ -62,7 +62,7 @@ export class KeyboardAccess {
     if (request === this.#request && this.isActive && this.#bar.template.isConnected) this.#focus(this.#stops()[0]);
   }
 
-  /** Goes on from a shortcut to the next one, around the end; 0 stays there. */
+  /** Moves the focus from a shortcut to the next one, wrapping around at the end. 0 keeps the focus where it is. */
   moveKeyboardFocus(from: HTMLElement | undefined, direction: -1 | 0 | 1): void {
     this.#begin();
     clearTimeout(this.#bar.hover.timer);
@@ -73,7 +73,7 @@ export class KeyboardAccess {
     this.#focus(stops.at(index < 0 ? first : (index + direction) % stops.length));
   }
 
-  /** Ends it. With `restoreFocus` the focus is where it was before. */
+  /** Ends keyboard access. With `restoreFocus`, returns the focus to where it was before. */
   clearKeyboardAccess(restoreFocus = false): void {
     const { template } = this.#bar;
     const back = this.#returnFocus;
@@ -117,7 +117,7 @@ export class KeyboardAccess {
     this.#schedulePreview(stop);
   }
 
-  /** Shows the popup of a shortcut that keeps the focus. */
+  /** Shows the popup of a shortcut that stays focused. */
   #schedulePreview(element: HTMLElement | undefined): void {
     const { drag, items, preview, removal } = this.#bar;
     this.cancelPreview();

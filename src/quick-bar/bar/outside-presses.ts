@@ -1,15 +1,15 @@
 /**
- * What presses elsewhere mean for an open bar: they close it, unless a finger scrolls there or begins to drag a row onto it. While a
- * shortcut's popup is open, a touch beside it closes the popup and does nothing else.
+ * Clicks and touches outside an open bar close it, unless a finger scrolls there or starts to drag a row onto it. While
+ * a shortcut's popup is open, a touch beside it only closes the popup.
  */
 import { AppState, account } from "../../server/state/index.ts";
 import type { QuickBar } from "./quick-bar.ts";
 import { FINGER_TREMBLING } from "./shortcut-pointer.ts";
 
-/** A tap is no longer and goes no farther than this, in milliseconds and pixels. */
+/** The maximum duration and movement of a tap, in milliseconds and pixels */
 const TAP_TIME = 500;
 const TREMBLING = 6;
-/** Another shortcut that is held for so long shows its popup. */
+/** How long another shortcut has to be held until its popup opens */
 const HOLD_TIME = 500;
 
 const GESTURE = [
@@ -18,7 +18,7 @@ const GESTURE = [
 ];
 const ENDS: ReadonlySet<string> = new Set(["touchend", "touchcancel", "pointerup", "pointercancel"]);
 
-/** What lies over the page belongs to whatever has opened it, such as the popup. */
+/** Popovers and dialogs belong to what has opened them, such as the popup. */
 const OVER_PAGE = ":popover-open, [aria-modal='true'], #hard_message_backdrop";
 
 interface Tap {
@@ -34,7 +34,7 @@ interface Point {
   clientY: number;
 }
 
-/** A touch that means the popup alone, with all its events up to the click. */
+/** A touch that only closes the popup. All of its events are captured, including the click. */
 interface Capture {
   ended: boolean;
   point?: Point;
@@ -42,7 +42,7 @@ interface Capture {
 }
 
 export class OutsidePresses {
-  /** A finger on a row holds the bar as it is: it may begin to drag. */
+  /** While a finger is on a row, the bar doesn't change, because a drag may start. */
   pendingDragPress = false;
   readonly #bar: QuickBar;
   #tap: Tap | undefined;
@@ -138,7 +138,7 @@ export class OutsidePresses {
       this.#beginCapture(event);
     }
     const capture = this.#capture!;
-    // The keyboard's clicks count 0.
+    // `detail` is 0 for clicks made with the keyboard.
     if (type === "click" && !event.detail) {
       this.#endCapture();
       return;

@@ -1,9 +1,9 @@
-/** The bar in the whole application: what is dropped on it is the account's. */
+/** The bar in the whole application: items dropped on it are stored in the account. */
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { openAccount } from "../../../tests/open-account.ts";
 
-/** The titles on the bar, from the top. */
+/** The titles on the bar, from top to bottom */
 async function openBar(page: Page): Promise<string[]> {
   await page.mouse.move(600, 500);
   await page.mouse.move(20, 500);
@@ -14,7 +14,7 @@ async function openBar(page: Page): Promise<string[]> {
   return titles;
 }
 
-test("keeps a link and a folder that are dragged onto it, and shows where the link lies", {
+test("keeps a link and a folder that are dragged onto it, and shows the link's location", {
   timeout: 60_000,
 }, async () => {
   const { page } = await openAccount();
@@ -31,7 +31,7 @@ test("keeps a link and a folder that are dragged onto it, and shows where the li
     const { x, y } = (await row(title).boundingBox())!;
     await page.mouse.move(x + 40, y + 20);
     await page.mouse.down();
-    // Anything sooner is a click.
+    // A shorter press is a click.
     await page.waitForTimeout(60);
     await page.mouse.move(x + 50, y + 30, { steps: 3 });
     await page.mouse.move(30, 90, { steps: 5 });

@@ -19,7 +19,7 @@ function mouse(type: string, x: number, y: number, init: MouseEventInit = {}, ta
   target.dispatchEvent(new MouseEvent(type, { ...place, ...init }));
 }
 
-/** Takes an element to a point and lets go there. */
+/** Drags an element to a position and drops it. */
 async function drag(element: HTMLElement, x: number, y: number, init: MouseEventInit = {}, beforeDrop = () => {}) {
   const { left, top } = element.getBoundingClientRect();
   mouse("mousedown", left + 20, top + 20, {}, element);
@@ -37,7 +37,7 @@ async function drag(element: HTMLElement, x: number, y: number, init: MouseEvent
   await vi.waitFor(() => expect(bar.saves.pendingSaves).toBe(0));
 }
 
-/** The height of a place on the bar. */
+/** The vertical center of a position on the bar */
 const heightOf = (place: number) => bar.items.container.getBoundingClientRect().top + 6 + 50 * place + 20;
 
 beforeEach(async () => {
@@ -50,13 +50,13 @@ afterEach(() => {
   closeBar();
 });
 
-it("comes when the pointer rests at the edge, and goes a moment after it", () => {
+it("opens when the pointer stays at the edge, and closes a moment after it has left", () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const isThere = () => find("#leftBar")?.classList.contains("open") ?? false;
   const steps: [x: number, wait: number, isOpen: boolean][] = [
     [56, 500, false],
     [55, 99, false],
-    // It was only passing by.
+    // The pointer only moves across the edge.
     [300, 500, false],
     [55, 100, true],
     [300, 249, true],
@@ -74,7 +74,7 @@ it("comes when the pointer rests at the edge, and goes a moment after it", () =>
   expect(find("#leftBar")).toBeNull();
 });
 
-it("stays away while the browser drags something itself", () => {
+it("stays closed during a native drag of the browser", () => {
   point("pointercancel", 0, 0);
   point("pointerleave", 0, 0, {}, document.documentElement);
   expect(bar.template.isConnected).toBe(false);
@@ -82,7 +82,7 @@ it("stays away while the browser drags something itself", () => {
   expect(bar.template.isConnected).toBe(true);
 });
 
-it("makes shortcuts of what is dropped on it: copies of links, and links to folders", async () => {
+it("creates shortcuts from dropped items: copies of links, and links to folders", async () => {
   expect(shortcuts(bar)).toEqual([91, 92, 93]);
   await bar.open({ immediate: true });
   const answer = (seq: number, stack: StackRecord, also: object) => {
@@ -107,7 +107,7 @@ it("makes shortcuts of what is dropped on it: copies of links, and links to fold
   expect(shortcuts(bar)).toEqual([91, 94, 92, 93, 95]);
 });
 
-it("shows the old order when the server refuses a new one, and says so once", async () => {
+it("restores the old order if the server refuses a new one, and shows the error once", async () => {
   await bar.open({ immediate: true });
   answerNext({ success: "false", error: "No." });
   answerNext({ updateSync: [] });
@@ -120,13 +120,13 @@ it("shows the old order when the server refuses a new one, and says so once", as
   expect(services.hard_message).toHaveBeenCalledOnce();
   expect(find("#hard_message")).toBeNull();
 
-  // Back to where it lay, also when the hand has left the window.
+  // Back to its old position, even if the pointer leaves the window
   sent.length = 0;
   await drag(shortcut(91), -20, heightOf(0));
   expect([shortcuts(bar), saves()]).toEqual([[91, 92, 93], []]);
 });
 
-it("takes shortcuts into the lists, and away when they are dropped beside everything", async () => {
+it("moves shortcuts into the lists, and removes them when they are dropped outside", async () => {
   await bar.open({ immediate: true });
   const { left, top } = row(13).getBoundingClientRect();
   const dropped: [id: number, init: MouseEventInit, sign: string, saved: object][] = [
@@ -146,7 +146,7 @@ it("takes shortcuts into the lists, and away when they are dropped beside everyt
     expect(shortcuts(bar)).toEqual([91, 92, 93]);
   }
 
-  // No folder goes into itself. The key that makes a link of it counts at once.
+  // A folder can't be moved into itself. The key for creating a link takes effect immediately.
   const own = row(2).getBoundingClientRect();
   const held = () => {
     const { classList, lastElementChild } = find("#hover_marker_display");
@@ -171,7 +171,7 @@ it("takes shortcuts into the lists, and away when they are dropped beside everyt
   expect(shortcuts(bar)).toEqual([91, 93]);
 });
 
-it("shows where a shortcut comes from, and opens its page with a double click or a key", async () => {
+it("shows where a shortcut comes from, and opens its web page with a double click or a key", async () => {
   await bar.open({ immediate: true });
   const opened = vi.spyOn(window, "open").mockReturnValue(null);
   const openStack = vi.fn();
@@ -181,7 +181,7 @@ it("shows where a shortcut comes from, and opens its page with a double click or
     [91, { detail: 2 }, [], 1],
     [91, { detail: 1, ctrlKey: true }, [], 1],
     [92, { detail: 1 }, [], 1],
-    // Its first click has opened the page.
+    // The first click has already opened the web page.
     [92, { detail: 2 }, [], 0],
     [93, { detail: 1 }, [2], 0],
     [93, { detail: 2 }, [], 0],

@@ -1,6 +1,6 @@
 /**
- * The quick bar: shortcuts at the window's left edge. It comes when the pointer does, and goes with it, unless somebody uses it in
- * another way. Whoever ends the page's visit ends it.
+ * The quick bar: shortcuts at the left edge of the window. It appears and disappears with the pointer, unless it is
+ * being used in another way. Ends with the visit of the page.
  */
 import "../../core/ui/folder-colors.css";
 import "./quick-bar.css";
@@ -20,10 +20,13 @@ import { RemovalMode } from "./removal-mode.ts";
 import { SaveQueue } from "./save-queue.ts";
 import { bindShortcutPointer, type HoverTimer } from "./shortcut-pointer.ts";
 
-/** The pointer rests at the edge for so long before the bar comes, and is away for so long before it goes, in milliseconds. */
+/**
+ * How long the pointer has to stay at the edge before the bar opens, and how long it has to be away before the bar
+ * closes, in milliseconds
+ */
 const OPEN_DELAY = 100;
 const CLOSE_DELAY = 250;
-/** Then it slides, and leaves the page. */
+/** The duration of the slide animation, after which the bar is removed from the page */
 const SLIDE_TIME = 500;
 
 export class QuickBar implements DraggedBar {
@@ -36,17 +39,17 @@ export class QuickBar implements DraggedBar {
   readonly removal: RemovalMode;
   readonly edge: EdgeAccess;
   readonly presses: OutsidePresses;
-  /** Of the shortcut on which the pointer rests. */
+  /** The timer for the hovered shortcut */
   readonly hover: HoverTimer = { timer: undefined };
   isOpen = false;
-  /** Somebody has opened it on purpose: the pointer alone doesn't close it. */
+  /** The user has opened the bar deliberately, so moving the pointer away doesn't close it. */
   touchBarOpen = false;
-  /** A finger moves it. */
+  /** Whether a finger is moving the bar */
   edgeSliding = false;
-  /** Whether it was open when a finger began to drag: it stays like that until the drag ends. */
+  /** Whether the bar was open when a finger started to drag. It stays like that until the drag ends. */
   dragBarOpen: boolean | undefined;
   readonly #ended = new AbortController();
-  /** Waits until the bar is open, or until that isn't wanted any more. */
+  /** Resolves when the bar is open, or opening was canceled. */
   #opening: { promise: Promise<void>; resolve(): void } | undefined;
   #openTimer: ReturnType<typeof setTimeout> | undefined;
   #closeTimer: ReturnType<typeof setTimeout> | undefined;
@@ -81,7 +84,7 @@ export class QuickBar implements DraggedBar {
     visit.addEventListener("abort", () => this.destroy(), { signal });
   }
 
-  /** Ends everything. Edits in the popup are still saved. */
+  /** Ends everything. Unsaved edits in the popup are still saved. */
   destroy(): void {
     if (this.#ended.signal.aborted) return;
     this.releaseTouchDragHold();
@@ -96,7 +99,7 @@ export class QuickBar implements DraggedBar {
     this.#setOpen(false);
   }
 
-  /** Takes over the account's shortcuts, once nobody holds one and everything is saved. */
+  /** Updates the shortcuts from the account, when nothing is being dragged and everything is saved. */
   refresh(): void {
     if (this.#ended.signal.aborted || this.drag.$startTarget || this.saves.pendingSaves) return;
     this.items.refresh();
@@ -104,12 +107,12 @@ export class QuickBar implements DraggedBar {
     if (item && !this.items.list.includes(item)) this.preview.close({ discardChanges: true });
   }
 
-  /** The header has come over the page. One that is pinned is always there, and in nobody's way. */
+  /** Whether the header covers the page. A pinned header is always there and doesn't count. */
   get isBehindHeader(): boolean {
     return account.topMenuOpen && !document.body.classList.contains("header-pinned");
   }
 
-  /** Resolves when the bar is open, or something else has come in between. */
+  /** Resolves when the bar is open, or something has prevented that. */
   async open({ immediate = false } = {}): Promise<void> {
     const isRefused = this.edgeSliding || this.dragBarOpen === false || this.isBehindHeader || account.settingsOpen;
     if (isRefused || this.#ended.signal.aborted) return;
@@ -128,7 +131,7 @@ export class QuickBar implements DraggedBar {
     return promise;
   }
 
-  /** The pointer is elsewhere. Whoever uses the bar in another way keeps it open. */
+  /** Called when the pointer has left. The bar stays open if it is being used in another way. */
   close(): void {
     const isKept = this.edgeSliding || this.dragBarOpen !== undefined || this.touchBarOpen;
     if (isKept || this.removal.isOn || this.preview.isOpen || this.keyboard.isActive) return;
@@ -140,7 +143,7 @@ export class QuickBar implements DraggedBar {
     this.#closeTimer = setTimeout(() => this.closeNow(), CLOSE_DELAY);
   }
 
-  /** Somebody has left the bar by a press elsewhere or a key, whatever has kept it open. */
+  /** Closes the bar after a click elsewhere or a key press, whatever has kept it open. */
   dismiss({ restoreFocus = false } = {}): void {
     this.keyboard.clearKeyboardAccess(restoreFocus);
     this.touchBarOpen = false;
@@ -150,19 +153,19 @@ export class QuickBar implements DraggedBar {
     else this.close();
   }
 
-  /** The bar makes way for a place in the lists. */
+  /** Closes the bar to show a location in the lists. */
   closeForLocation(): void {
     clearTimeout(this.hover.timer);
     this.dismiss();
   }
 
-  /** Slides out at once, whoever uses it. */
+  /** Closes the bar immediately, even if it is being used. */
   closeNow(): void {
     this.cancelMotion();
     if (this.isOpen) this.pulseAccessHaptic();
     this.#setOpen(false);
     this.template.classList.remove("open");
-    // Whoever has clicked here goes on where they were.
+    // After a click here, return the focus to where it was.
     const hasFocus = this.template.contains(document.activeElement);
     if (hasFocus) returnFocus(document.querySelector<HTMLElement>("#menuStack .last-focus"));
     this.#closeTimer = setTimeout(() => this.unmount(), SLIDE_TIME);
@@ -176,7 +179,7 @@ export class QuickBar implements DraggedBar {
     this.template.remove();
   }
 
-  /** Ends what is on its way: the bar stays as it is. */
+  /** Stops a pending opening or closing. The bar stays as it is. */
   cancelMotion(): void {
     clearTimeout(this.#openTimer);
     clearTimeout(this.#closeTimer);
@@ -199,7 +202,7 @@ export class QuickBar implements DraggedBar {
     this.preview.close();
   }
 
-  /** A finger may begin to drag. What the bar was about to do doesn't happen. */
+  /** A finger may start to drag, so cancels what the bar was about to do. */
   holdBarForTouchDrag(): void {
     this.presses.pendingDragPress = false;
     if (!AppState.touch || this.dragBarOpen !== undefined) return;
@@ -213,7 +216,7 @@ export class QuickBar implements DraggedBar {
     this.presses.pendingDragPress = false;
   }
 
-  /** Has the device answer, where it can. */
+  /** Vibrates if the device supports it. */
   pulseAccessHaptic(): void {
     window.dispatchEvent(new CustomEvent("dovenix-interface-haptic", { detail: { pattern: "double" } }));
   }
@@ -230,7 +233,7 @@ export class QuickBar implements DraggedBar {
   }
 
   #listen(signal: AbortSignal): void {
-    // What the browser drags itself takes the pointer away, and has it leave at the window's corner.
+    // A native drag captures the pointer, which then seems to leave at the corner of the window.
     let isTaken = false;
     const take = () => {
       isTaken = true;
@@ -242,10 +245,10 @@ export class QuickBar implements DraggedBar {
     };
     window.addEventListener("pointermove", followPointer, { signal });
     document.documentElement.addEventListener("pointerleave", followPointer, { signal });
-    // Escape hides the overlay, and the page never hears of that key.
+    // Escape hides the overlay without reaching the page.
     const leave = () => this.dismiss();
     const unfollow = onDesktopOverlayHiding(leave);
-    // The bridge takes no event.
+    // The bridge refuses a call with an event as argument.
     signal.addEventListener("abort", () => unfollow());
     document.addEventListener("visibilitychange", () => document.hidden && leave(), { signal });
 
@@ -268,7 +271,7 @@ export class QuickBar implements DraggedBar {
     this.#lastPointerX = clientX;
     if (AppState.touch && this.dragBarOpen !== undefined) return;
     if (clientX < BAR_WIDTH || (target instanceof Element && this.preview.contains(target))) {
-      // On the header people are on their way to what stands there.
+      // Over the open header, the user probably wants to use that instead.
       if (this.isOpen || !account.topMenuOpen) void this.open();
     } else {
       this.preview.scheduleClose();
@@ -277,7 +280,7 @@ export class QuickBar implements DraggedBar {
   }
 
   #finishOpening(): void {
-    // It slides in from its place beyond the edge.
+    // Makes it slide in from outside the edge.
     void this.template.offsetWidth;
     this.template.classList.add("open");
     this.#setOpen(true);
@@ -289,7 +292,7 @@ export class QuickBar implements DraggedBar {
 
   #setOpen(isOpen: boolean): void {
     this.isOpen = account.leftBarOpen = isOpen;
-    // What is typed means the bar.
+    // While the bar is open, typing doesn't search the lists.
     account.disableSearch = isOpen;
     this.edge.showState(isOpen);
   }
@@ -317,13 +320,16 @@ export class QuickBar implements DraggedBar {
     return bindShortcutPointer(this, element, item);
   }
 
-  /** Shows where a shortcut comes from. A double click, or one with a key held, opens its page; so does any where there is no such place. */
+  /**
+   * Shows where a shortcut comes from. Opens its web page on a double click, with a key held down, or if there is no
+   * such location.
+   */
   #follow(record: StackRecord, event: MouseEvent, openPopup: () => void): void {
     const { altKey, ctrlKey, detail, metaKey, shiftKey } = event;
     const link = resolveAppLink(record.value);
     const origin = link ? null : resolveQuickBarOrigin(account.stack, account.settings, record.stack_id);
     const isSecond = detail > 1;
-    // The first click has opened it.
+    // The first click has already opened it.
     if (isSecond && (!origin || detail > 2)) return;
     const isDirect = !AppState.touch && (isSecond || altKey || ctrlKey || metaKey || shiftKey);
     if (origin && !isDirect) {
@@ -332,7 +338,7 @@ export class QuickBar implements DraggedBar {
       return;
     }
     this.preview.close();
-    // The popup says that the folder is gone.
+    // The popup explains that the folder no longer exists.
     if (link && !link.item && !link.folder) openPopup();
     else if (link && !isDirect) openInternalFolderLink(record.value, record);
     else void openAddress(record.value, record);

@@ -1,4 +1,7 @@
-/** Whoever holds the mouse down on a shortcut for a while can take shortcuts away, one click each, until they click elsewhere. */
+/**
+ * Holding the mouse button on a shortcut starts a mode in which each click removes a shortcut, until the user clicks
+ * elsewhere.
+ */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { titleOf } from "../../lists/index.ts";
@@ -6,20 +9,20 @@ import { account } from "../../server/state/index.ts";
 import { STEP, TOP } from "./bar-items.ts";
 import type { QuickBar } from "./quick-bar.ts";
 
-/** In milliseconds. */
+/** In milliseconds */
 const HOLD_TIME = 800;
-/** So far a hand trembles, in pixels. */
+/** How far a finger may move during a long press, in pixels */
 const TREMBLING = 6;
 const SHORTCUT = ".quick-bar-item.bookmark";
 const BUTTON = ".quick-bar-remove";
 
 export class RemovalMode {
-  /** Holds a button for each shortcut. */
+  /** Contains a remove button for each shortcut */
   readonly layer = makeElement("div", "quick-bar-removals");
   isOn = false;
   readonly #bar: QuickBar;
   #press: { id: number; x: number; y: number; timer: ReturnType<typeof setTimeout> } | undefined;
-  /** The click that ends a long press is none. */
+  /** Whether to ignore the click at the end of a long press */
   #swallowsClick = false;
 
   constructor(bar: QuickBar, signal: AbortSignal) {
@@ -34,7 +37,7 @@ export class RemovalMode {
     signal.addEventListener("abort", () => this.#endPress());
   }
 
-  /** From the top. */
+  /** From top to bottom */
   get buttons(): HTMLElement[] {
     return [...this.layer.children] as HTMLElement[];
   }
@@ -46,7 +49,7 @@ export class RemovalMode {
     this.#set(false);
   }
 
-  /** Brings the buttons in line with the shortcuts. */
+  /** Updates the buttons for the current shortcuts. */
   renderRemovalButtons(): void {
     const { items } = this.#bar;
     const live = this.isOn ? items.list.filter(({ pending, stack }) => stack && !pending) : [];
@@ -58,7 +61,7 @@ export class RemovalMode {
       return button;
     });
     for (const button of this.buttons) if (!wanted.includes(button)) button.remove();
-    // One that is taken out of the page loses the focus.
+    // Don't reinsert buttons unnecessarily, because they would lose the focus.
     for (const [index, button] of wanted.entries()) {
       if (this.layer.children[index] !== button) this.layer.insertBefore(button, this.layer.children[index] ?? null);
     }
@@ -96,7 +99,7 @@ export class RemovalMode {
     const isSwallowed = this.#swallowsClick;
     this.#swallowsClick = false;
     if (!isSwallowed && !this.isOn) return;
-    // A shortcut opens with the next one.
+    // In this mode, the first click on a shortcut doesn't open it.
     if (isSwallowed || isInBar) {
       event.preventDefault();
       event.stopPropagation();
@@ -110,7 +113,7 @@ export class RemovalMode {
     if (this.isOn === isOn) return;
     this.isOn = isOn;
     if (isOn) {
-      // The press that has led here drags nothing any more.
+      // The long press that has started this mode no longer drags anything.
       account.cancelActiveDrag?.();
       this.#bar.endAccess();
       void this.#bar.open();

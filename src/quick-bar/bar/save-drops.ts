@@ -1,4 +1,7 @@
-/** What a drop means for the account: shortcuts that are made, moved, copied into the lists or removed. `SaveQueue` runs these. */
+/**
+ * Saves what a drop has changed in the account: creating, moving and removing shortcuts, and copying them into the
+ * lists. `SaveQueue` runs these functions.
+ */
 import { childrenInOrder, LINK, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { markErrorHandled } from "../../core/notices/index.ts";
 import { canMoveInto, openInternalFolderLink, titleOf } from "../../lists/index.ts";
@@ -11,15 +14,15 @@ import { newItem, type QuickBarItem } from "./bar-items.ts";
 import type { IsCurrent } from "./save-queue.ts";
 import { folderOf } from "./shortcut-look.ts";
 
-/** What letting go of a shortcut over the lists does. */
+/** The action when a shortcut is dropped on the lists */
 export type DropAction = "move" | "copy" | "link";
 
-/** Gives a shortcut another place on the bar. */
+/** Moves a shortcut to another position on the bar. */
 export function reorderShortcut({ stack_id }: StackRecord, destination: Destination): Promise<void> {
   return move({ stack_id, from: QUICK_BAR_ID, ...destination });
 }
 
-/** Makes a shortcut of what was dropped onto the bar, which shows it as `item` already. */
+/** Creates a shortcut from an item that was dropped on the bar, which already shows it as `item`. */
 export async function saveItem(
   item: QuickBarItem,
   record: StackRecord,
@@ -30,11 +33,14 @@ export async function saveItem(
     record.is_url === LINK
       ? (await copyItems([record], destination))[0]
       : await addLinkTo(record, placeIn(childrenInOrder(account.stack, QUICK_BAR_ID), destination), isCurrent);
-  // The same entry goes on, with the same element.
+  // Update the same object, so that the entry keeps its element.
   if (created && isCurrent()) Object.assign(item, newItem(created));
 }
 
-/** Takes a shortcut into the lists, and leaves it on the bar. One that leads to a folder stands for the folder, unless it is linked. */
+/**
+ * Copies a shortcut into the lists and keeps it on the bar. A shortcut to a folder moves or copies the folder itself,
+ * unless a link is created.
+ */
 export async function moveOrCopyShortcut(
   record: StackRecord,
   destination: Destination,
@@ -49,7 +55,7 @@ export async function moveOrCopyShortcut(
   else await moveFolder(folder.record, destination, isCurrent);
 }
 
-/** Resolves when the shortcut is gone, here or elsewhere. */
+/** Resolves when the shortcut was removed, here or elsewhere. */
 export async function removeShortcut({ stack_id }: QuickBarItem): Promise<void> {
   try {
     await account.proc.sync.removeItems!([stack_id], { parentId: QUICK_BAR_ID });
@@ -65,7 +71,7 @@ async function moveFolder(folder: StackRecord, destination: Destination, isCurre
   if (isCurrent()) await move({ stack_id, from, ...destination });
 }
 
-/** People know of what fails here. */
+/** The user is told if this fails. */
 async function move(wanted: WantedMove): Promise<void> {
   try {
     await moveStackItem(wanted);

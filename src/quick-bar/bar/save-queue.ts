@@ -1,32 +1,32 @@
 /**
- * Saves what somebody does on the bar, one after the other. The bar shows it at once; while anything waits here it isn't brought in
- * line with the tree, and afterwards it is, so that what has failed goes back by itself.
+ * Saves changes of the bar one after the other. The bar shows them immediately. While saves are pending, it isn't
+ * updated from the tree; afterwards it is, which reverts what has failed.
  */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, registerUnsaved } from "../../server/state/index.ts";
 
-/** Whether the bar that was open when the save was queued still is. */
+/** Whether the bar that queued the save is still the current one */
 export type IsCurrent = () => boolean;
 
 export class SaveQueue {
-  /** Queued and running ones. */
+  /** Including the one that is running */
   pendingSaves = 0;
   #last: Promise<void> = Promise.resolve();
   readonly #life: AbortSignal;
   readonly #onSaved: () => void;
 
-  /** `onSaved` runs after each of them, whatever has become of it. */
+  /** `onSaved` is called after each save, whether it has succeeded or not. */
   constructor(life: AbortSignal, onSaved: () => void) {
     this.#life = life;
     this.#onSaved = onSaved;
-    // The one that runs counts by its request.
+    // The running save isn't counted, because its request is.
     const count = () => Math.max(0, this.pendingSaves - 1);
     registerUnsaved({ count, save: () => this.#last, drop() {} }, life);
   }
 
-  /** Runs a save after those before it, unless the account is left until then. People are told when it fails. */
+  /** Runs a save after the previous ones, unless the account was closed by then. If it fails, the user is told. */
   queueSave(task: (isCurrent: IsCurrent) => Promise<unknown>): Promise<void> {
     const { hash } = account;
     const isCurrent = () => !this.#life.aborted && account.hash === hash && !account.unloading;

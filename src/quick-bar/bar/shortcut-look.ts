@@ -1,4 +1,4 @@
-/** What a shortcut looks like: a site's picture, or a folder with its first two letters. The bar and its popup show it. */
+/** The look of a shortcut on the bar and in its popup: a site's icon, or a folder with its first two letters */
 import { codePointSlice, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isScriptUrl, safeBookmarkHref } from "../../bookmarks/index.ts";
 import { resolveAvatarUrl } from "../../core/images/index.ts";
@@ -10,18 +10,18 @@ import type { QuickBarItem } from "./bar-items.ts";
 
 const LETTERS = "quick-bar-letters";
 
-/** The folder that a shortcut leads to. Its record is null when it is gone. */
+/** The folder that a shortcut links to. Its record is null if it no longer exists. */
 export function folderOf({ is_url, value }: StackRecord): { id: number; record: StackRecord | null } | null {
   const link = is_url === LINK ? resolveAppLink(value) : null;
   return link && !link.item ? { id: link.folderId, record: link.folder } : null;
 }
 
-/** The letters by which people know a folder without a picture. */
+/** The letters shown for a folder without a picture */
 export function lettersOf(title: string): string {
   return codePointSlice(title.trim(), 2);
 }
 
-/** The picture of the public collection that a shortcut leads to, or "". */
+/** The picture of the public collection that a shortcut links to, or "" */
 export function shortcutFeedImage(record: StackRecord, folder: StackRecord | null | undefined): string {
   if (folder && record.icon) return "";
   const source = folder ?? record;
@@ -29,11 +29,11 @@ export function shortcutFeedImage(record: StackRecord, folder: StackRecord | nul
   const picture = source.webfeed_source
     ? source.objWebFeed?.thumbnail
     : collection && (collection.icon || account.icon);
-  // "/" stands for none. Our own server has it.
+  // "/" means that there is none. Pictures are on our own server.
   return picture === "/" ? "" : resolveAvatarUrl(picture, "");
 }
 
-/** Brings a shortcut's element in line with its record. */
+/** Updates a shortcut's element from its record. */
 export function dressShortcut(element: HTMLElement, item: QuickBarItem & { stack: StackRecord }): void {
   const { stack: record } = item;
   const title = titleOf(record);
@@ -49,7 +49,7 @@ export function dressShortcut(element: HTMLElement, item: QuickBarItem & { stack
   element.ariaLabel = title;
   const attributes = { stack_id: record.stack_id, parent_id: record.parent_id, nickname: title };
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
-  // Code runs only through its question.
+  // Code in an address only runs after a confirmation.
   element.setAttribute("href", isScriptUrl(record.value) ? "#" : safeBookmarkHref(record.value));
   if (folder) element.dataset["folderId"] = String(folder.id);
   else delete element.dataset["folderId"];
@@ -69,7 +69,7 @@ export function dressShortcut(element: HTMLElement, item: QuickBarItem & { stack
   void applyIconWithFallback(account, icon, element, feedImage ? undefined : record);
 }
 
-/** Shows the place of what is held over the bar, as the shortcut that it will be. */
+/** Shows the placeholder of an item dragged over the bar, looking like the shortcut that it would become. */
 export function dressPlaceholder(element: HTMLElement, { folderId, icon, is_url, nickname }: QuickBarItem): void {
   element.classList.toggle("url", is_url === 1);
   element.style.backgroundImage = icon;

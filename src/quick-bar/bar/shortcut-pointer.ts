@@ -1,20 +1,20 @@
-/** How a shortcut's popup opens: by a pointer that rests on it, a finger that holds it, Enter or Space. */
+/** How a shortcut's popup opens: by hovering, a long touch, Enter or Space */
 import { attachTouchDrag } from "../../lists/index.ts";
 import type { QuickBarItem } from "./bar-items.ts";
 import type { QuickBar } from "./quick-bar.ts";
 
-/** In milliseconds. */
+/** In milliseconds */
 const HOVER_TIME = 400;
 const TOUCH_TIME = 500;
-/** So far a finger trembles, in pixels. */
+/** How far a finger may move during a long touch, in pixels */
 export const FINGER_TREMBLING = 16;
 
-/** One for the bar: the pointer rests on one shortcut. */
+/** One per bar, because only one shortcut can be hovered */
 export interface HoverTimer {
   timer: ReturnType<typeof setTimeout> | undefined;
 }
 
-/** Binds a shortcut's element. Answers what ends it. */
+/** Handles the pointer on a shortcut's element. Returns a function that ends this. */
 export function bindShortcutPointer(bar: QuickBar, element: HTMLElement, item: QuickBarItem): () => void {
   const { drag, hover, keyboard, preview, removal } = bar;
   element.ariaHasPopup = "dialog";

@@ -1,4 +1,4 @@
-/** Copies of other people's items in the application, in an account that only its owner can read. */
+/** Copies items from a public collection in the application, into an encrypted account. */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import type { LoadAnswer } from "../../../shared/protocol/opening.ts";
@@ -6,10 +6,10 @@ import { newDevice, openAccount } from "../../../tests/open-account.ts";
 
 const KEY = "tidewater-lantern";
 const PLAIN = /Heirloom|tomato/i;
-/** A red picture of one pixel. */
+/** A red picture of one pixel */
 const ICON = "R0lGODdhAQABAPAAAP8AAAAAACwAAAAAAQABAAACAkQBADs=";
 
-/** Publishes a folder with three links, as somebody else does. */
+/** Publishes a folder with three links as another user. */
 async function publishGarden(application: Parameters<typeof newDevice>[0]): Promise<void> {
   const device = newDevice(application);
   const hash = await device.register("gardener");
@@ -31,7 +31,7 @@ async function answer(page: Page, title: string, text?: string): Promise<void> {
   await dialog.locator(".primary").click();
 }
 
-it("leaves no plain word of copies from a public collection on the server", async () => {
+it("leaves no plain text of copies from a public collection on the server", async () => {
   const { application, hash, name, page } = await openAccount();
   await publishGarden(application);
   await page.click("#settings");
@@ -64,7 +64,7 @@ it("leaves no plain word of copies from a public collection on the server", asyn
   await page.mouse.click(own.x + 62, own.y + own.height - 3);
   const strip = page.locator(".multiSelectTransferText");
   await expect.poll(() => strip.textContent()).toMatch(/^(Encrypting copies \d\/6|The copies are encrypted\.)$/);
-  // It stays until they are.
+  // The bar stays until they are encrypted.
   await page.click(".multiSelectUnselect");
   await page.locator("#multiSelectWidget").waitFor({ state: "detached" });
 

@@ -12,7 +12,7 @@ const BATCH = "encryptCopiedItems";
 const realTimeout = setTimeout;
 let transfer: CopyTransfer;
 
-/** Puts a copy into the tree as it comes from a public collection. */
+/** Adds a copy to the tree as it arrives from a public collection. */
 function copy(id: number, fields: Partial<StackRecord> = {}): StackRecord {
   const record = { ...item(id, 2, id), value: "https://plain.example", webfeed_source: "garden", icon: "", ...fields };
   insertItem(state.stack, record);
@@ -23,7 +23,7 @@ const batches = () => sent.filter(({ fields }) => fields["proc"] === BATCH).map(
 const idsOf = (fields: Record<string, string>): number[] =>
   JSON.parse(fields["chunk"]!).map((each: StackRecord) => each.stack_id);
 
-/** A server that stores every copy but these. */
+/** A server that stores all copies except these */
 function serve(...refused: number[]): void {
   const answer = () => {
     const fields = sent.at(-1)!.fields;
@@ -64,13 +64,13 @@ afterEach(() => {
 async function secure(...copies: StackRecord[]): Promise<void> {
   transfer.queueCopyTransfer(copies);
   while (transfer.state.processing) {
-    // Bodies are read in real time.
+    // Response bodies are read in real time.
     await new Promise((resolve) => realTimeout(resolve, 2));
     await vi.advanceTimersByTimeAsync(100);
   }
 }
 
-it("seals the copies, then their icons, and counts both", async () => {
+it("encrypts the copies, then their icons, and counts both", async () => {
   serve();
   const strip = makeTransferStrip();
   const shown: string[] = [];
@@ -89,7 +89,7 @@ it("seals the copies, then their icons, and counts both", async () => {
   expect(shown.at(-1)).toBe("The copies are encrypted. 100%");
   expect(sent.map(({ fields }) => fields["proc"])).toEqual([BATCH, "get_icon", "save_icon"]);
   expect([idsOf(batches()[0]!), batches()[0]!["ete_index"]]).toEqual([[50, 51, 52], "3"]);
-  // Neither their words nor where they come from.
+  // Neither their texts nor their origin
   expect(batches()[0]!["chunk"]).not.toMatch(/Item|plain\.example|garden/);
   expect(copies.map(({ ete_index, icon }) => [ete_index, icon])).toEqual([
     [3, ""],
@@ -102,7 +102,7 @@ it("seals the copies, then their icons, and counts both", async () => {
   expect([remove.mock.calls.length, strip.element.className]).toEqual([1, "multiSelectTransfer hidden"]);
 });
 
-it("gives up on what is refused seven times, and on what no key opens, and on nothing else", async () => {
+it("gives up on copies that are refused seven times or can't be decrypted, but on nothing else", async () => {
   serve(51);
   const closed = copy(53, { ete_index: 2, nickname: "cipher" });
   await secure(copy(50), copy(51, { icon: "/images/icons/plain.png" }), copy(52), closed);
@@ -111,16 +111,16 @@ it("gives up on what is refused seven times, and on what no key opens, and on no
   expect(closed).toMatchObject({ ete_index: 2, nickname: "cipher" });
 });
 
-it("tries again when the server keeps silent", async () => {
+it("tries again if the server doesn't answer", async () => {
   const signals = [AbortSignal.abort(new DOMException("Too long.", "TimeoutError"))];
   vi.spyOn(AbortSignal, "timeout").mockImplementation(() => signals.shift() ?? new AbortController().signal);
   serve();
   await secure(copy(50), copy(51));
-  // Each goes alone from then on.
+  // After a failure, each copy is sent alone.
   expect([batches().map(idsOf), transfer.state.failedUnits]).toEqual([[[50], [51]], 0]);
 });
 
-it("lets other windows go on with the words that they have open", async () => {
+it("keeps decrypted texts in windows that receive the encrypted ones", async () => {
   const place = { parent_id: 2, stack_id: 50 };
   const stack = { ...item(50, 2, 1), icon: "/images/icons/plain.png" };
   await state.proc!.sync.generalUpdate!({
@@ -134,7 +134,7 @@ it("lets other windows go on with the words that they have open", async () => {
   expect(record).toMatchObject({ nickname: "Item 50", ete_index: 3, icon: "/images/icons/sealed.png" });
 });
 
-it("sends nothing that two keys have sealed", async () => {
+it("sends nothing that was encrypted with two different keys", async () => {
   serve();
   const copies = [copy(50), copy(51)];
   const change = { ...copies[1]! };
@@ -150,7 +150,7 @@ it("sends nothing that two keys have sealed", async () => {
   ]);
 });
 
-it("leaves the copies of an account with it, and seals those of the next one", async () => {
+it("stops with its account, and encrypts the copies of the next one", async () => {
   serve();
   transfer.queueCopyTransfer([50, 51, 52, 53, 54].map((id) => copy(id)));
   await vi.waitFor(() => expect(batches()).toHaveLength(1));
@@ -167,7 +167,7 @@ it("leaves the copies of an account with it, and seals those of the next one", a
   ]);
 });
 
-it("takes up what an earlier window has left, unless a conversion does", async () => {
+it("continues what an earlier window has left, unless a conversion does that", async () => {
   serve();
   copy(50);
   copy(51, { ete_index: 3, icon: "!/images/icons/plain.png" });

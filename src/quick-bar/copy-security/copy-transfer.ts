@@ -1,7 +1,7 @@
 /**
- * Has copies sealed that came into an encrypted account as they were elsewhere: first their texts, a few at a time, then their icons,
- * one by one, so that the server has little to do with it. One run takes all copies of the page. What it can't finish, the account's
- * next start takes up.
+ * Encrypts copies that came into an encrypted account as plain text: first their texts, a few at a time, then their
+ * icons, one by one, to keep the load on the server low. One run handles all copies of the page. What it can't finish
+ * is continued the next time the account opens.
  */
 import { assertBookmarkBatch, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { type ConvertedItem, ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
@@ -14,72 +14,75 @@ import { AppState, account, isEncryptionProcessing, isSealedAccount } from "../.
 
 const MOST_IN_BATCH = 4;
 const MOST_RETRIES = 6;
-/** All in milliseconds. */
+/** All in milliseconds */
 const LONGEST_WAIT = 25_000;
 const AFTER_BATCH = 700;
 const AFTER_ICON = 400;
 const LONGEST_STANDSTILL = 120_000;
 const READING_TIME = 5000;
 
-/** One copy. Its texts are a unit of work, and so is its icon if it has one. */
+/** A copy. Its texts are one unit of work, and its icon is another if it has one. */
 interface CopyTransferUnit {
   readonly stackId: number;
-  /** Where it lay when it was last seen. */
+  /** Its last known folder */
   parentId: number;
   readonly hasIcon: boolean;
   stackDone: boolean;
   iconDone: boolean;
-  /** How often the server hasn't taken its texts. */
+  /** How often the server has refused its texts */
   retries: number;
 }
 
 export interface CopyTransferState {
-  /** A run is under way. */
+  /** Whether a run is active */
   processing: boolean;
-  /** Whose texts are still to be sealed. */
+  /** The copies whose texts still have to be encrypted */
   queue: number[];
-  /** Every copy since the last reset, by id. */
+  /** All copies since the last reset, by id */
   meta: Map<number, CopyTransferUnit>;
   totalUnits: number;
-  /** Whether they have succeeded or not. */
+  /** Successful and failed ones */
   processedUnits: number;
   failedUnits: number;
-  /** What shows when no run is under way. */
+  /** Shown when no run is active */
   message: string;
-  /** Changes with the start and the end of every run: steps of an earlier one end there. */
+  /** Changes when a run starts or ends, which ends the steps of earlier runs. */
   runId: number;
-  /** When the latest run has started, in milliseconds. */
+  /** When the latest run started, in milliseconds */
   startedAt: number;
 }
 
-/** Who shows how far the run is. */
+/** Shows the progress of the run. */
 export interface CopyTransferDisplay {
   renderCopyTransferState(state: CopyTransferState): void;
-  /** The last word was read: without chosen items, the menu may go. */
+  /** The final message has been shown long enough. If no items are selected, the menu can close. */
   remove(): void;
 }
 
 interface Ending {
   runId?: number;
   message?: string;
-  /** What isn't done by now has failed. */
+  /** Counts everything that isn't done yet as failed. */
   forceFailPending?: boolean;
   hideDelay?: number;
 }
 
 type IsWanted = () => boolean;
 
-/** Whether an item's texts aren't sealed with the key that the open account has now. */
+/** Whether an item's texts aren't encrypted with the open account's current key */
 export function needsCopySecurity(record: StackRecord): boolean {
   const generation = Number(account.ete_index) || 0;
   return isSealedAccount() && generation > 0 && (Number(record.ete_index) || 0) !== generation;
 }
 
-/** Seals what leaves the page of a copy. Rejects when no key opens it: its cipher would be sealed as if it were its text. */
+/**
+ * Encrypts the fields of a copy that are sent. Rejects if no key decrypts it, because its ciphertext would otherwise be
+ * encrypted as if it were the text.
+ */
 export async function encryptCopiedStack(record: StackRecord): Promise<ConvertedItem> {
-  if (!(await AppState.security!.decryptStack(record))) throw new Error("No key opens a copy.");
+  if (!(await AppState.security!.decryptStack(record))) throw new Error("No key can decrypt a copy.");
   const item = await convertedItem(record);
-  // Otherwise the server would refuse all that travel with it.
+  // Otherwise the server would refuse the whole batch.
   assertBookmarkBatch([{ ...item }]);
   return item;
 }
@@ -100,22 +103,22 @@ export class CopyTransfer {
     runId: 0,
     startedAt: 0,
   };
-  /** The menu for chosen items, while it is there. */
+  /** The menu for selected items, while it exists */
   display: CopyTransferDisplay | undefined;
   #guard = createReadGuard();
   #hiding: ReturnType<typeof setTimeout> | undefined;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
 
-  /** Whether people may want to see how far it is. */
+  /** Whether there is progress to show */
   get isBusy(): boolean {
     const { processedUnits, processing, totalUnits } = this.state;
     return (processing || processedUnits < totalUnits) && this.#guard.isCurrent();
   }
 
-  /** Seals these items of the account, as far as they need it: with the run that is under way, or a new one. */
+  /** Encrypts these items of the account if necessary, in the current run or a new one. */
   queueCopyTransfer(copies: readonly StackRecord[]): void {
     const { state } = this;
-    // Nothing of an account that was left holds up the next one.
+    // Copies of an account that was closed must not delay those of the next one.
     if (!this.#guard.isCurrent()) this.end();
     if (!state.processing && !state.queue.length && state.totalUnits) this.#reset();
     const before = state.meta.size;
@@ -144,7 +147,7 @@ export class CopyTransfer {
     void this.runCopyTransfer();
   }
 
-  /** Seals what is queued. Resolves when nothing is left, or when it has lost its account. */
+  /** Encrypts the queued copies. Resolves when none is left, or the account was closed. */
   async runCopyTransfer(): Promise<void> {
     const { state } = this;
     if (state.processing) return;
@@ -159,12 +162,12 @@ export class CopyTransfer {
     let message: string | undefined;
     try {
       while (state.queue.length && isWanted()) {
-        // A conversion takes all items, these as well.
+        // A conversion processes all items, including these.
         if (isEncryptionProcessing(account)) this.end();
         else await this.#secureBatch(isWanted);
       }
     } catch (error) {
-      if (isWanted()) console.error("The copies of an encrypted account are not all sealed.", error);
+      if (isWanted()) console.error("Some copies in an encrypted account are not encrypted yet.", error);
       message = lang("[[Encrypting the copies has stopped. It goes on when Dovenix starts again. =qsenc5]]");
     }
     if (runId !== state.runId) return;
@@ -172,7 +175,7 @@ export class CopyTransfer {
     else this.finalizeCopyTransfer({ runId, ...(message && { message, forceFailPending: true }) });
   }
 
-  /** Ends the run of that number, or whichever there is, and says how it went. */
+  /** Ends the run with this number, or the current one, and shows its result. */
   finalizeCopyTransfer({ forceFailPending = false, hideDelay = READING_TIME, message, runId }: Ending = {}): void {
     const { state } = this;
     if (runId !== undefined && runId !== state.runId) return;
@@ -193,12 +196,12 @@ export class CopyTransfer {
     }, hideDelay);
   }
 
-  /** Has the menu show how far it is, if there is one. */
+  /** Updates the progress in the menu, if it exists. */
   renderCopyTransferState(): void {
     this.display?.renderCopyTransferState(this.state);
   }
 
-  /** Ends the run without a word, when its account is left. */
+  /** Ends the run silently when its account is closed. */
   end(): void {
     this.state.runId++;
     this.#reset();
@@ -213,7 +216,7 @@ export class CopyTransfer {
     return totalUnits ? lang("[[The copies are encrypted. =qsenc2]]") : "";
   }
 
-  /** Seals the texts of the next copies, then their icons. */
+  /** Encrypts the texts of the next copies, then their icons. */
   async #secureBatch(isWanted: IsWanted): Promise<void> {
     const { ete_index } = account;
     const icons: CopyTransferUnit[] = [];
@@ -226,7 +229,7 @@ export class CopyTransfer {
           sealed.set(unit, await encryptCopiedStack(record));
         } catch (error) {
           if (!isWanted()) return;
-          console.error("A copy could not be sealed.", unit.stackId, error);
+          console.error("A copy could not be encrypted.", unit.stackId, error);
           this.#fail(unit);
         }
         if (!isWanted()) return;
@@ -237,7 +240,7 @@ export class CopyTransfer {
       }
     }
     this.renderCopyTransferState();
-    // Some of them may be sealed with the key before.
+    // Some of them may be encrypted with the previous key.
     if (account.ete_index !== ete_index) {
       this.state.queue.unshift(...[...sealed.keys()].map(({ stackId }) => stackId));
       return;
@@ -267,7 +270,10 @@ export class CopyTransfer {
     await delay(AFTER_BATCH);
   }
 
-  /** Those at the front of the queue. One that wasn't taken goes alone from then on: it may be why the others weren't. */
+  /**
+   * The first copies in the queue. One that was refused is sent alone from then on, because it may be the reason why
+   * the others were refused.
+   */
   #nextUnits(): CopyTransferUnit[] {
     const { meta, queue } = this.state;
     const units: CopyTransferUnit[] = [];
@@ -281,17 +287,17 @@ export class CopyTransfer {
     return units;
   }
 
-  /** Posts sealed copies. Answers the ids of those that the server has stored. */
+  /** Sends encrypted copies. Resolves with the ids of those that the server has stored. */
   async #store(items: ConvertedItem[], generation = 0, isWanted: IsWanted): Promise<ReadonlySet<number>> {
     try {
-      // They wait for the network, and nobody has to wait for them: the next start finds what is left.
+      // Changes wait for the network without delaying anything else. The next start finds what is left.
       const options = { sync: "copies", isKept: true, signal: AbortSignal.timeout(LONGEST_WAIT) };
       return await storeSealedItems(items, generation, options);
     } catch (error) {
       if (isWanted()) {
-        // The account has another key, or is about to: whoever changes it takes these items along.
+        // The account's key is being changed, which includes these items.
         if (codeOf(error) === ENCRYPTION_CHANGED) this.end();
-        else console.error("Failed copied stack encryption batch", error);
+        else console.error("Encrypted copies could not be saved.", error);
       }
       return new Set();
     }
@@ -310,7 +316,7 @@ export class CopyTransfer {
       this.#markDone(unit, "icon");
     } catch (error) {
       if (!isWanted()) return;
-      console.error("The icon of a copy could not be sealed.", unit.stackId, error);
+      console.error("The icon of a copy could not be encrypted.", unit.stackId, error);
       this.#markDone(unit, "icon", false);
     }
   }
@@ -331,7 +337,7 @@ export class CopyTransfer {
     this.#markDone(unit, "icon", false);
   }
 
-  /** Counts each unit of work once, whatever becomes of it later. */
+  /** Counts each unit of work once, whatever happens to it later. */
   #markDone(unit: CopyTransferUnit, kind: "stack" | "icon", ok = true): void {
     const name = `${kind}Done` as const;
     if (unit[name]) return;
@@ -341,7 +347,7 @@ export class CopyTransfer {
     this.#armWatchdog();
   }
 
-  /** Ends the run when nothing has moved for long. */
+  /** Ends the run if there has been no progress for a long time. */
   #armWatchdog(): void {
     clearTimeout(this.#watchdog);
     const { runId } = this.state;
@@ -349,7 +355,7 @@ export class CopyTransfer {
       const { processedUnits, queue, startedAt, totalUnits } = this.state;
       const elapsedMs = Date.now() - startedAt;
       const progress = { runId, elapsedMs, totalUnits, processedUnits, queueLength: queue.length };
-      console.error("The copies of an encrypted account have stood still for long.", progress);
+      console.error("Encrypting copies has made no progress for a long time.", progress);
       const message = lang("[[Encrypting the copies takes too long. It goes on when Dovenix starts again. =qsenc6]]");
       this.finalizeCopyTransfer({ runId, message, forceFailPending: true });
     }, LONGEST_STANDSTILL);
@@ -371,7 +377,7 @@ export class CopyTransfer {
 
 let transfer: CopyTransfer | undefined;
 
-/** The page's one run. */
+/** The only instance of the page */
 export function copyTransfer(): CopyTransfer {
   if (!transfer) {
     const made = new CopyTransfer();

@@ -1,11 +1,11 @@
-/** The strip in the menu for chosen items that shows how far copies are encrypted. */
+/** The strip in the menu for selected items that shows the progress of encrypting copies */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import type { CopyTransferState } from "./copy-transfer.ts";
 
 export interface TransferStrip {
   element: HTMLElement;
-  /** Shows the run, or its last word; nothing when there is neither. */
+  /** Shows the run or its final message; hides the strip if there is neither. */
   show(state: CopyTransferState): void;
 }
 

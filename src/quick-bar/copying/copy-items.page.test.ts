@@ -19,7 +19,7 @@ afterEach(() => {
   leaveAccount();
 });
 
-it("puts the copies into the tree by their events, and hands over what has to be secured", async () => {
+it("adds the copies to the tree through their events, and passes on those that have to be encrypted", async () => {
   const copies = [item(50, 2, 1, FOLDER), item(51, 2, 2), item(52, 50, 1)];
   const updateSync = copies.map((copy, index) => added(11 + index, copy));
   answers.push(() => Response.json({ success: "true", sync_ids: [111, 112, 113], updateSync, stacks: copies }));
@@ -39,7 +39,7 @@ it("puts the copies into the tree by their events, and hands over what has to be
   expect(secured.mock.calls[0]![0].map(({ stack_id }: StackRecord) => stack_id)).toEqual([50, 51, 52]);
 });
 
-it("makes copies once, also when somebody tries again because no answer came", async () => {
+it("makes copies only once, even if the user tries again after getting no answer", async () => {
   const drop = () => Promise.reject(new TypeError("The connection dropped."));
   answers.push(drop, drop);
   const copy = () => copyItems([record(11, 1)], { parent_id: 2, order_id: 1 });
@@ -48,7 +48,7 @@ it("makes copies once, also when somebody tries again because no answer came", a
   const before = sent.length;
   const stack = item(50, 2, 1);
   const answer = { sync_id: 111, updateSync: [added(11, stack)], stacks: [stack] };
-  // What asks for lost events comes first.
+  // The request for missed events comes first.
   answers.push(...[1, 2].map(() => () => Response.json({ success: "true", ...answer })));
   expect((await copy()).map(({ stack_id }) => stack_id)).toEqual([50]);
   const ids = sent.filter(({ fields }) => fields["proc"] === "duplicate").map(({ fields }) => fields["request_id"]);
@@ -59,7 +59,7 @@ it("makes copies once, also when somebody tries again because no answer came", a
   expect(sent.at(-1)!.fields["request_id"]).not.toBe(ids[0]);
 });
 
-it("names the collections of what is copied and of nothing else", async () => {
+it("names the collections of the copied items and no others", async () => {
   const link = (id: number, parent: number, name: string) => ({ ...item(id, parent, 9), webfeed_source: name });
   insertItem(state.stack, link(60, 0, "Else_where"));
   insertItem(state.stack, { ...link(61, 2, "Gar den"), is_url: FOLDER });

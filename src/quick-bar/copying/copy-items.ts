@@ -1,6 +1,6 @@
 /**
- * The one way to copy items: for a selection, and for shortcuts onto the quick bar and off it. The server makes the copies, the
- * events of its answer put them into the tree, and their rows are drawn here.
+ * Copies items: selected ones, and shortcuts to or from the quick bar. The server makes the copies, the events in its
+ * answer add them to the tree, and this module renders their rows.
  */
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
@@ -10,8 +10,8 @@ import { collectionsOf } from "./copy-sources.ts";
 
 export interface CopyHooks {
   /**
-   * Gets every copy that was made on an encrypted account, with what lies below it: those of other people's items are still to be
-   * sealed.
+   * Receives all copies made in an encrypted account, including those below them. Copies of other users' items still
+   * have to be encrypted.
    */
   secureCopies?(copies: readonly StackRecord[]): void;
 }
@@ -19,19 +19,21 @@ export interface CopyHooks {
 export const copyHooks: CopyHooks = {};
 
 export interface CopyOptions {
-  /** The copies are in the tree, and their rows come now: what has played them can go. */
+  /**
+   * Called when the copies are in the tree, before their rows are rendered, so that their placeholders can be removed.
+   */
   onCopied?(): void;
 }
 
 /**
- * The ids of copies that got no answer, by what was copied. The server may have made them: whoever tries again sends the same id
- * and gets the same copies, not a second time.
+ * The request ids of copies that got no answer, by what was copied. The server may have made them, so a second attempt
+ * uses the same id and gets the same copies.
  */
 const unanswered = new Map<string, string>();
 
 /**
- * Copies items with everything below them, and answers the copies as the tree holds them, in their order. Rejects when the server
- * refuses or doesn't answer, and when the account was left; the caller tells people.
+ * Copies items with everything inside them. Resolves with the copies from the tree, in their order. Rejects if the
+ * server refuses or doesn't respond, and if the account was left; the caller has to tell the user.
  */
 export async function copyItems(
   records: readonly StackRecord[],
@@ -47,13 +49,13 @@ export async function copyItems(
   };
   const { stacks, ...answer } = await send(post);
   await bringIntoTree(answer);
-  // Others may have moved or removed some meanwhile.
+  // Others may have moved or deleted some in the meantime.
   const copies = stacks.flatMap(({ parent_id, stack_id }) => locateStackItem(account.stack, stack_id, parent_id) ?? []);
   try {
     onCopied?.();
     account.stackMenu?.alignLists?.([parent_id]);
   } finally {
-    // Whatever became of their rows.
+    // Even if rendering the rows has failed
     if (account.key_check && copies.length) copyHooks.secureCopies?.(copies.map(({ item }) => item));
   }
   return copies.filter(({ parentId }) => parentId === parent_id).map(({ item }) => item);
@@ -68,7 +70,7 @@ async function send(post: Parameters<typeof saveItems<"duplicate">>[1]) {
   } catch (error) {
     if (!(error instanceof ProcedureError && error.isFinal)) {
       unanswered.set(key, request_id);
-      // The copies may be there, and only the answer was lost.
+      // The copies may have been made although the answer was lost.
       void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
     }
     throw error;

@@ -1,11 +1,11 @@
 /**
- * The public collections that have to do with copied items. Other people's items lie there, and the server copies only what it is
- * told to look for: nobody else's business are the addresses of all other links.
+ * The public collections that the copied items belong to. The server only searches the named collections for items of
+ * other users, and needn't learn the addresses of all other links.
  */
 import { locateStackItem, type StackEntry, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "../../server/state/index.ts";
 
-/** The names of the collections in which the items, what lies in them or the folders above them may lie. */
+/** The names of the collections that may contain the items, their contents or the folders above them */
 export function collectionsOf(tree: StackMap, records: readonly StackRecord[]): string[] {
   const near = new Map<number, StackRecord>();
   for (const record of records) {
@@ -14,7 +14,7 @@ export function collectionsOf(tree: StackMap, records: readonly StackRecord[]): 
       item = locateStackItem(tree, item.parent_id)?.item;
     }
   }
-  // The set grows while it is walked.
+  // The set grows during the loop.
   const below = new Set(records);
   for (const { stack_id: id } of below) {
     for (const { 0: item } of Object.values<StackEntry>(tree[id] ?? {})) {

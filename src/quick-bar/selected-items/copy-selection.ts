@@ -1,4 +1,4 @@
-/** Copies chosen items to a place in the lists, where loaders play the copies until they are there. */
+/** Copies selected items to a position in the lists, where placeholders are shown until the copies are there. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { childrenInOrder } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -11,16 +11,16 @@ import { account, type ExpectedRow } from "../../server/state/index.ts";
 import { type Destination, placeIn } from "../../server/sync/index.ts";
 import { copyItems } from "../copying/copy-items.ts";
 
-/** One after the other comes, so many milliseconds apart; nobody waits for more of them than that. */
+/** The placeholders appear one after the other, at this interval in milliseconds, for at most half a second. */
 const APART = 25;
 const MOST_LOADERS = 20;
-/** Then people hear that it takes long, and read it for so long. In milliseconds. */
+/** After this time, a message says that it takes long. In milliseconds */
 const PATIENCE = 30_000;
 const READING_TIME = 10_000;
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Resolves when the copies are in the lists, or when people know why they aren't. */
+/** Resolves when the copies are in the lists, or the user was told why they aren't. */
 export async function copySelection(
   records: readonly StackRecord[],
   destination: Destination,

@@ -1,4 +1,7 @@
-/** Asks before chosen items are deleted for good, and then lets the sync engine remove them. Other people's items stay. */
+/**
+ * Asks before selected items are permanently deleted, then removes them through the sync engine. Items of other users
+ * stay.
+ */
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -6,10 +9,10 @@ import { lang } from "../../core/texts/index.ts";
 import { askForWord, dropTold, holdPlace, showLoss } from "../../lists/index.ts";
 import { account } from "../../server/state/index.ts";
 
-/** The same in every language. */
+/** The same in every language */
 const WORD = "delete";
 
-/** `onClose` runs when the question has gone, however that was answered. */
+/** `onClose` is called when the question has closed, whatever the answer was. */
 export function askToDeleteSelection(records: readonly StackRecord[], onClose?: () => void): void {
   const ids = records.filter((record) => !isPublicItem(record)).map(({ stack_id }) => stack_id);
   if (!ids.length) {
@@ -21,14 +24,14 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
   }
   const { sync } = account.proc;
   const remove = async () => {
-    // The account may have been left while the question was open.
+    // The account may have been closed while the question was open.
     if (account.proc.sync !== sync || account.unloading) return;
     await sync.removeItems!(ids);
   };
   const title = lang("[[Delete selection =qsdel1]]");
   const goOn = holdPlace();
   const press = () => {
-    // With the last chosen item the bar goes, and a focus in it would go to the search.
+    // The bar closes with the last selected item, and a focus inside it would move to the search field.
     (document.activeElement as HTMLElement | null)?.blur();
     void remove().catch(dropTold).finally(goOn);
   };

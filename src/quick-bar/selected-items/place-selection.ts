@@ -1,4 +1,4 @@
-/** Has chosen items go to the place that was found for them: asks where that is wanted, then moves or copies them. */
+/** Moves or copies selected items to the chosen position, after asking for confirmation if the user wants that. */
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ask, type Choice } from "../../core/page-plugins/index.ts";
@@ -11,17 +11,17 @@ import { account } from "../../server/state/index.ts";
 import type { Destination } from "../../server/sync/index.ts";
 import { copySelection } from "./copy-selection.ts";
 
-/** So many have a task of their own in which they move. */
+/** More items than this are moved in a separate task. */
 const MANY = 100;
 
 export interface PlaceOptions {
   destination: Destination;
   copies: boolean;
-  /** Runs once, when the first of them lie in their new place. */
+  /** Called once when the first of them are in their new position. */
   onPlaced?: (() => unknown) | undefined;
 }
 
-/** Resolves when everything is done, or when somebody has changed their mind. People are told of failures. */
+/** Resolves when everything is done or the user has canceled. Failures are shown to the user. */
 export async function placeSelection(
   records: readonly StackRecord[],
   { copies, destination, onPlaced }: PlaceOptions,
@@ -31,7 +31,7 @@ export async function placeSelection(
     return;
   }
   const visit = createReadGuard();
-  // What was held lands while the lists make up their minds.
+  // Let the animation of the dropped items start before the lists change.
   if (records.length > MANY) await new Promise((resolve) => setTimeout(resolve));
   const isAsked = Number(account.settings.config?.["moveConfirmation"]) === 1;
   if (isAsked && !(await askForMove(records.length))) return;
@@ -41,7 +41,7 @@ export async function placeSelection(
   if (visit.isCurrent()) await moveSelection(movable, destination, onPlaced);
 }
 
-/** Moves items. Other people's stay in their place: their copies go. */
+/** Moves items. Those of other users stay in their place and are copied instead. */
 export async function moveSelection(
   records: readonly StackRecord[],
   destination: Destination,
@@ -53,13 +53,13 @@ export async function moveSelection(
   try {
     await moveDroppedRows(own, destination, () => void onPlaced?.());
   } catch (error) {
-    // They are back where they were, and people know why.
+    // The items are back in their old positions, and the user was told why.
     if (codeOf(error) !== REQUEST_CANCELED) console.warn("Selected items could not be moved.", error);
   }
   await copying;
 }
 
-/** Asks people who want to be asked before anything moves. */
+/** Asks for confirmation if the user has turned that on. */
 export async function askForMove(count: number): Promise<boolean> {
   const message = lang(
     count === 1
@@ -73,7 +73,7 @@ export async function askForMove(count: number): Promise<boolean> {
   return (await ask(lang("[[Move selected items? =d6a099]]"), fill(message, { count }), choices)) ?? false;
 }
 
-/** Says which folders would lie in themselves, and asks whether the others are to move all the same. */
+/** Names the folders that can't be moved into themselves, and asks whether to move the others anyway. */
 function askForRest(lost: readonly StackRecord[], areOthers: boolean): Promise<boolean> {
   const content = makeElement("div", "selectionRefusal");
   const message =
@@ -102,7 +102,7 @@ function askForRest(lost: readonly StackRecord[], areOthers: boolean): Promise<b
     const { close } = dialog;
     dialog.close = () => {
       close.call(dialog);
-      // Whoever has agreed does so right after this.
+      // Wait, because the button that agrees resolves the promise right after closing the dialog.
       setTimeout(() => resolve(false));
     };
   });

@@ -1,6 +1,7 @@
 /**
- * Looks for a place for chosen items: what is held follows the pointer, a marker shows in the lists where they would go, and with
- * the keyboard they go where the focus is. It ends with a press in the lists, with Enter, or when the window is left.
+ * Lets the user choose a position for selected items. A preview follows the pointer, and a marker in the lists shows
+ * the position; with the keyboard, the focus determines it. Ends with a click in the lists, with Enter, or when the
+ * window is left.
  */
 
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
@@ -25,30 +26,30 @@ import type { Destination } from "../../server/sync/index.ts";
 
 const LISTS = "#menuStack";
 const MENU = "#multiSelectWidget";
-/** On the rows of the items. */
+/** The class of the items' rows */
 const DRAGGED = "multiSelectDragging";
 
 export interface PlacementOptions {
   ids: readonly number[];
   copies: boolean;
-  /** They are dragged from the list of the chosen items: let go there, they stay where they are. */
+  /** The items are dragged from the list of selected items. Dropping them there changes nothing. */
   isFromPanel: boolean;
-  /** Somebody has let go over the page. */
+  /** Called when the user releases the pointer over the page. */
   onDrop(release: MouseEvent): void;
-  /** They stay where they are. */
+  /** Called when the items should stay where they are. */
   onStop(): void;
 }
 
 export interface FoundPlace {
   destination: Destination;
-  /** Plays that the folder has taken them. */
+  /** Plays the animation of the folder that receives the items. */
   onPlaced?: (() => unknown) | undefined;
 }
 
 export class Placement {
   readonly ids: readonly number[];
   readonly copies: boolean;
-  /** What happens to how many items. */
+  /** Describes the action and the number of items. */
   readonly words: string;
   readonly #held: ReadonlySet<number>;
   readonly #options: PlacementOptions;
@@ -56,10 +57,10 @@ export class Placement {
   readonly #motion: DragPreviewMotion;
   readonly #place: PlaceMarker;
   readonly #scroll = new EdgeScroll();
-  /** Those of the items. */
+  /** The rows of the items */
   readonly #rows: readonly HTMLElement[];
   readonly #ended = new AbortController();
-  /** Where the pointer was last: a page that moves below it isn't meant. */
+  /** The last position of the pointer, to ignore events caused by a page that scrolls below it */
   #pointer: { x: number; y: number } | undefined;
 
   constructor(start: Event, options: PlacementOptions) {
@@ -91,19 +92,19 @@ export class Placement {
     else this.#beginInLists();
   }
 
-  /** The place that the marker shows; nothing outside of the lists and where nothing may lie. */
+  /** The position that the marker shows; undefined outside the lists and where nothing can be placed */
   find(release?: MouseEvent): FoundPlace | undefined {
     if (this.#place.isNowhere) return undefined;
     const moved: ReadonlySet<number> = this.copies ? new Set() : this.#held;
     const swell = playFolderSwell(this.#place.folder, release);
     return {
       destination: destinationFor(this.#place.target, moved),
-      // Once the lists are laid out: before, it would have that done twice.
+      // Only when the lists have been laid out, to avoid a second layout
       onPlaced: swell && (() => requestAnimationFrame(() => setTimeout(swell))),
     };
   }
 
-  /** Goes where the keyboard's focus is. Answers whether items can go there. */
+  /** Moves the place to the element with the keyboard focus. Returns false if items can't be placed there. */
   follow(element: Element): boolean {
     const panel = element.closest<HTMLElement>(`${LISTS} > .menuList:not(.bookmark)`);
     if (!panel || !element.matches(".menuItem, .new")) return false;
@@ -114,13 +115,13 @@ export class Placement {
     return true;
   }
 
-  /** Leaves nothing in the page; what was held flies to the marker. */
+  /** Removes all elements from the page. The preview flies to the marker. */
   end(): void {
     if (this.#ended.signal.aborted) return;
     const place = document.hasFocus() && !this.#ghost.matches(".hidden") ? this.#place.rect : null;
     this.#ended.abort();
     this.#scroll.stop();
-    // As long as nothing else has changed: it looks where rows are.
+    // Must come before all other changes, because it reads the positions of the rows.
     markRows(this.#rows, DRAGGED, () => false);
     this.#motion.finish(place, () => this.#ghost.remove());
     this.#place.clearFolder();
@@ -137,14 +138,14 @@ export class Placement {
     const stop = () => this.#options.onStop();
     window.addEventListener("mousemove", (event) => this.#move(event), { signal });
     window.addEventListener("mouseup", (event) => this.#release(event), { signal, capture: true });
-    // A press in the lists says where the items go, and nothing else: it opens no row, and drags none.
+    // A click in the lists only chooses the position. It opens no row and starts no drag.
     window.addEventListener("mousedown", (event) => isInLists(event) && swallow(event), { signal, capture: true });
     window.addEventListener("focusin", ({ target }) => target instanceof Element && this.follow(target), { signal });
     window.addEventListener("blur", ({ target }) => target === window && stop(), { signal });
     document.addEventListener("visibilitychange", () => document.hidden && stop(), { signal });
-    // Escape hides the overlay, and the page never hears of that key.
+    // Escape hides the overlay without reaching the page.
     const unfollow = onDesktopOverlayHiding(stop);
-    // The bridge takes no event.
+    // The bridge refuses a call with an event as argument.
     signal.addEventListener("abort", () => unfollow());
   }
 
@@ -169,7 +170,7 @@ export class Placement {
     this.#options.onDrop(event);
   }
 
-  /** From there the arrow keys lead everywhere. */
+  /** Focuses the lists. From there, the arrow keys reach every position. */
   #beginInLists(): void {
     this.#ghost.classList.add("hidden");
     const panel = [...document.querySelectorAll<HTMLElement>(`${LISTS} > .menuList:not(.bookmark)`)].at(-1);
@@ -191,13 +192,13 @@ function swallow(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** The click that follows a release has nothing to do with the row under it. */
+/** The click that follows the release must not affect the row below. */
 function swallowClick(): void {
   window.addEventListener("click", swallow, { capture: true, once: true });
   setTimeout(() => window.removeEventListener("click", swallow, { capture: true }));
 }
 
-/** A sheet for each item, three at most. */
+/** A sheet for each item, three at most */
 function makeGhost(words: string, count: number): HTMLElement {
   const ghost = makeElement("div", "multiSelectGhost");
   ghost.ariaHidden = "true";

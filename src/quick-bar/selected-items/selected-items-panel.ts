@@ -1,6 +1,6 @@
 /**
- * Lists the chosen items above their menu. Some of them can be marked there: to take them out of the choice, to delete them, or to
- * drag them into the lists.
+ * The list of selected items above their menu. Items can be marked there, to deselect them, delete them, or drag them
+ * into the lists.
  */
 import { FOLDER, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { topmostModal } from "../../core/focus/index.ts";
@@ -13,18 +13,18 @@ import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { processIcon, showInFolder, titleOf } from "../../lists/index.ts";
 
 const HEIGHT = 320;
-/** Pixels that stay free above it. */
+/** The minimum space above the panel, in pixels */
 const MARGIN = 20;
-/** The time that it takes to go, in milliseconds. */
+/** The duration of the closing animation, in milliseconds */
 const FADE_TIME = 250;
-/** So many rows are built at once, to fill the panel, and then with each frame. */
+/** How many rows are created at first, enough to fill the panel, and in each following frame */
 const FIRST = 12;
 const SLICE = 40;
 
 const TARGET = "M12 5a7 7 0 1 0 0 14 7 7 0 1 0 0-14M12 2v3M12 19v3M2 12h3M19 12h3";
 const CROSS = "M18 6 6 18M6 6l12 12";
 
-/** The menu that the panel belongs to. */
+/** The menu that the panel belongs to */
 interface Owner {
   readonly selection: ReadonlyMap<number, StackRecord>;
   readonly actionSelectionIds: readonly number[] | null;
@@ -41,9 +41,9 @@ export class SelectedItemsPanel {
   readonly #owner: Owner;
   readonly #container: HTMLElement;
   readonly #count: HTMLButtonElement;
-  /** What is marked; kept while the panel is closed. */
+  /** The marked items, remembered while the panel is closed */
   readonly #chosen = new Set<number>();
-  /** The rows by their items, in the order on the screen. */
+  /** The rows by item, in displayed order */
   readonly #rows = new Map<number, HTMLElement>();
   #panel: HTMLElement | undefined;
   #pattern: HTMLElement | undefined;
@@ -52,7 +52,7 @@ export class SelectedItemsPanel {
   #disposing: ReturnType<typeof setTimeout> | undefined;
   #isWaiting = false;
   #building = 0;
-  /** Ends with the panel's elements. */
+  /** Aborted when the panel's elements are removed */
   #shown = new AbortController();
 
   constructor(owner: Owner, container: HTMLElement, count: HTMLButtonElement) {
@@ -72,7 +72,7 @@ export class SelectedItemsPanel {
     try {
       this.refresh();
       this.#resize();
-      // Its first style has to be known before it changes, or nothing moves.
+      // Makes the transition start from the initial style.
       panel.getBoundingClientRect();
       panel.classList.add("open");
       if (!known)
@@ -101,7 +101,7 @@ export class SelectedItemsPanel {
     this.close(false, true);
   }
 
-  /** Follows the choice once a frame: a thousand items may leave it one by one. */
+  /** Updates the panel once per frame, because a thousand items may be deselected one by one. */
   refreshSoon(): void {
     if (this.#isWaiting || !this.#panel) return;
     this.#isWaiting = true;
@@ -109,11 +109,11 @@ export class SelectedItemsPanel {
       this.#isWaiting = false;
       this.refresh();
     };
-    // Behind the frame itself, which has the lists to lay out.
+    // After the frame itself, in which the lists are laid out
     requestAnimationFrame(() => setTimeout(refresh));
   }
 
-  /** Brings rows, marks and counts in line with the choice. */
+  /** Updates rows, marks and counts for the current selection. */
   refresh(): void {
     const { selection } = this.#owner;
     for (const id of this.#chosen) if (!selection.has(id)) this.#chosen.delete(id);
@@ -137,19 +137,19 @@ export class SelectedItemsPanel {
     }
   }
 
-  /** The marked items that are still chosen, in the order of their ids. */
+  /** The marked items that are still selected, sorted by id */
   ids(): number[] {
     return [...this.#owner.selectionFor(this.#chosen).keys()];
   }
 
-  /** Marks all items, or none. */
+  /** Marks all items or none. */
   chooseAll(all: boolean): void {
     this.#chosen.clear();
     if (all) for (const id of this.#owner.selection.keys()) this.#chosen.add(id);
     this.refresh();
   }
 
-  /** Marks an item or takes its mark away. */
+  /** Marks or unmarks an item. */
   toggleChosen(id: number, on = !this.#chosen.has(id)): void {
     if (!this.#owner.selection.has(id)) return;
     if (on) this.#chosen.add(id);
@@ -157,7 +157,7 @@ export class SelectedItemsPanel {
     this.refresh();
   }
 
-  /** Takes every key while the focus is in the panel. */
+  /** Handles all keys while the focus is in the panel. */
   handleKey(event: KeyboardEvent): boolean {
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
     const target = event.target as HTMLElement;
@@ -210,7 +210,7 @@ export class SelectedItemsPanel {
     return panel;
   }
 
-  /** Lets it grow upwards from the menu, as far as there is room. */
+  /** Extends the panel upwards from the menu, as far as there is room. */
   #resize(): void {
     if (!this.#panel) return;
     const room = this.#container.getBoundingClientRect().top - visibleViewportRect().top - MARGIN;
@@ -226,7 +226,7 @@ export class SelectedItemsPanel {
     this.#rows.clear();
   }
 
-  /** Adds rows for items that have none, at most so many at once; the others follow with the next frames. */
+  /** Creates missing rows, at most `most` at a time. The rest follow in the next frames. */
   #buildRows(most: number): void {
     const missing = [...this.#owner.selectionFor().keys()].filter((id) => !this.#rows.has(id));
     const rows = missing.slice(0, most).map((id) => {
@@ -243,7 +243,7 @@ export class SelectedItemsPanel {
   }
 
   #makeRow(id: number): HTMLElement {
-    // A copy is made sooner than so many elements.
+    // Cloning is faster than creating every element.
     this.#pattern ??= makePattern();
     const row = this.#pattern.cloneNode(true) as HTMLElement;
     row.dataset["id"] = String(id);
@@ -285,7 +285,7 @@ export class SelectedItemsPanel {
     const row = target.closest<HTMLElement>(".selectedItemsRow");
     if (!row || !["ArrowUp", "ArrowDown", "Home", "End"].includes(key)) return;
     event.preventDefault();
-    // Both lead to the last one, which may not be there yet.
+    // These keys move to the last row, which may not have been created yet.
     if (key === "End" || key === "ArrowUp") this.#buildRows(Number.POSITIVE_INFINITY);
     const rows = [...this.#rows.values()];
     const place = rows.indexOf(row) + (key === "ArrowDown" ? 1 : -1);
@@ -313,7 +313,7 @@ export class SelectedItemsPanel {
     }
   }
 
-  /** Drags a marked item with all marked ones, and any other one alone. */
+  /** Drags a marked item together with all other marked ones, or an unmarked item alone. */
   #startDrag(event: DragEvent): void {
     event.preventDefault();
     event.stopPropagation();
@@ -323,7 +323,7 @@ export class SelectedItemsPanel {
   }
 }
 
-/** The row of no item. */
+/** An empty row to clone */
 function makePattern(): HTMLElement {
   const row = makeElement("div", "selectedItemsRow");
   row.role = "listitem";
@@ -344,7 +344,7 @@ function makePattern(): HTMLElement {
   return row;
 }
 
-/** What can be done with a single item of the list. */
+/** Creates a button for a single item of the list. */
 function makeControl(label: string, kind: "jump" | "deselect", lines: string): HTMLButtonElement {
   const button = makeElement("button", "iconButton small basic-tooltip captureFocus");
   button.type = "button";

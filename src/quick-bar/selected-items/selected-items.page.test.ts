@@ -24,7 +24,7 @@ async function choose(...ids: number[]): Promise<void> {
   await vi.waitFor(() => expect(find("#multiSelectWidget").className).toBe("open"));
 }
 
-/** Presses or moves the mouse in a row, at a share of its height. */
+/** Dispatches a mouse event on a row, at a fraction of its height. */
 function mouse(type: string, id: number, share: number, init: MouseEventInit = {}): boolean {
   const { height, left, top } = row(id).getBoundingClientRect();
   const place = { clientX: left + 50, clientY: top + share * height, bubbles: true, cancelable: true };
@@ -52,7 +52,7 @@ afterEach(() => {
   leaveAccount();
 });
 
-it("lists the chosen items by their ids; what is marked there can leave the choice", async () => {
+it("lists the selected items by id, and deselects those that are marked", async () => {
   await choose(14, 11, 13);
   find(".multiSelectAmount").click();
   const titles = () => entries().map(({ textContent }) => textContent);
@@ -71,7 +71,7 @@ it("lists the chosen items by their ids; what is marked there can leave the choi
   expect([chosen(), marked()]).toEqual([[], []]);
 });
 
-it("says in the page's language how many thousands are chosen", async () => {
+it("formats the number of selected items in the page's language", async () => {
   for (let id = 1001; id < 3000; id++) objMultiSelect.set(id, item(id, 1, id));
   await choose(14);
   expect(count()).toBe("2,000 selected");
@@ -79,12 +79,12 @@ it("says in the page's language how many thousands are chosen", async () => {
   await vi.waitFor(() => expect(document.body.textContent).toContain("Copying 2,000"));
 });
 
-it("moves what is dragged to the item before its place, also where others are left out", async () => {
+it("moves dragged items directly after the previous one, even if others are skipped", async () => {
   for (const id of [11, 13]) state.stack[1]![id]![0].nickname = `Other ${id}`;
   await choose(13);
   filterRows(find(".parent_id_1"), "item");
   multiSelect(1, 14, true);
-  // The browser drags a chosen row, and the pointer is free as soon as somebody stops that.
+  // Preventing the browser's own drag of a selected row frees the pointer.
   expect(mouse("mousedown", 14, 0.5, { buttons: 1 })).toBe(true);
   expect(row(14).dispatchEvent(new DragEvent("dragstart", { bubbles: true, cancelable: true }))).toBe(false);
   mouse("mousemove", 12, 0.1, { buttons: 1 });
@@ -99,7 +99,7 @@ it("moves what is dragged to the item before its place, also where others are le
   expect(find("#multi_hover_marker, .actioning, .multiSelectDragging")).toBeNull();
 });
 
-it("shows items in their new place while earlier moves are being saved, and where they were if they can't go there", async () => {
+it("shows items in their new position while earlier moves are being saved, and in the old one if they can't be moved", async () => {
   const shown = (folder: number) =>
     [...document.querySelectorAll(`.parent_id_${folder} .menuItem`)].map((each) =>
       Number(each.getAttribute("stack_id")),
@@ -109,7 +109,7 @@ it("shows items in their new place while earlier moves are being saved, and wher
     find(".multiSelectMove").click();
     mouse("mousemove", target, share);
     mouse("mouseup", target, share);
-    // The click that belongs to it leads nowhere.
+    // The click that belongs to the drop has no effect.
     await nextPicture();
     deselectItems();
   };
@@ -123,7 +123,7 @@ it("shows items in their new place while earlier moves are being saved, and wher
   await vi.waitFor(() => expect(shown(1)).toEqual([14, 12, 13, 11]));
   await drop([13, 14], 2, 0.5);
   await vi.waitFor(() => expect(shown(1)).toEqual([12, 11]));
-  // Whoever looks where they have gone finds them.
+  // The items are visible in their new folder.
   row(2).click();
   await vi.waitFor(() => expect(shown(2)).toEqual([3, 14, 13]));
   expect([posts("multi_move").length, idsIn(2)]).toEqual([1, [3]]);
@@ -142,7 +142,7 @@ it("shows items in their new place while earlier moves are being saved, and wher
   await drop([3], 13, 0.9);
   await drop([14, 13], 2, 0.9);
   await vi.waitFor(() => expect([shown(0), shown(2)]).toEqual([[1, 2, 14, 13], [3]]));
-  // Others have deleted one of them meanwhile.
+  // Another user has deleted one of them in the meantime.
   const changes = [moved(11, 3, "order_id", 3), event(12, { event_action: "remove", stack_id: 14, parent_id: 2 })];
   pending[2]!(Response.json({ success: "true", updateSync: changes }));
   await vi.waitFor(() =>
@@ -153,33 +153,33 @@ it("shows items in their new place while earlier moves are being saved, and wher
   );
 });
 
-it("finds a place by keyboard, from the field for new items on", async () => {
+it("chooses a position with the keyboard, starting at the field for new items", async () => {
   await choose(11, 12);
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}");
   expect(document.activeElement?.className).toContain("new");
-  // Whoever doesn't see what is held hears of it.
+  // Screen readers announce what the preview shows.
   expect(find(".multiSelectHeld[role=status]").textContent).toBe("Moving 2");
   await userEvent.keyboard("{Escape}");
   expect([document.activeElement, posts("multi_move").length]).toEqual([find(".multiSelectAmount"), 0]);
   listHooks.createTextDocument = async () => {};
   installCreationMenu(find("[parent_id='1'] > .listPH > input.new"));
   find(".multiSelectMove").focus();
-  // The menu of what else can be made stays closed meanwhile.
+  // Meanwhile, the menu for other new items stays closed.
   await userEvent.keyboard("{Enter}{ArrowDown}{ArrowUp}{Enter}");
   await vi.waitFor(() => expect(idsIn(1)).toEqual([13, 11, 12, 14]));
-  // Behind the last row, too, the choice ends before the folder closes.
+  // Escape clears the selection before it closes the folder, even after the last row.
   find("[parent_id='1'] > .listPH > input.new").focus();
   await userEvent.keyboard("{Escape}");
   expect([chosen(), idsIn(1)]).toEqual([[], [13, 11, 12, 14]]);
-  // Whoever gives up goes on there as well.
+  // After canceling, the focus stays there too.
   await choose(11);
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}{Escape}{Escape}");
   expect([chosen(), document.activeElement?.className]).toEqual([[], expect.stringContaining("new")]);
 });
 
-it("moves nothing once the window was left, nor where somebody lets go outside of the lists", async () => {
+it("moves nothing if the window is left or the items are dropped outside the lists", async () => {
   await choose(11, 12);
   for (const leave of [
     () => window.dispatchEvent(new Event("blur")),
@@ -195,7 +195,7 @@ it("moves nothing once the window was left, nor where somebody lets go outside o
   expect([idsIn(1), sent.length]).toEqual([[11, 12, 13, 14], 0]);
 });
 
-it("copies other people's items where one's own move, and deletes only the own ones", async () => {
+it("copies items of other users instead of moving them, and only deletes the account's own", async () => {
   state.stack[1]![12]![0].webfeed = true;
   await choose(11, 12);
   find(".multiSelectMove").click();

@@ -1,6 +1,6 @@
 /**
- * The menu for several chosen items: how many there are, and what can be done with them. The lists own the choice; they load this
- * with the first one and tell it of every change.
+ * The menu for selected items: their number, and the available actions. The selection belongs to the lists, which load
+ * this when the first item is selected and report every change.
  */
 import "./selected-items.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -19,13 +19,16 @@ import { Placement } from "./placement.ts";
 import { SelectedItemsPanel } from "./selected-items-panel.ts";
 import { makeSelectionBar, type SelectionBar } from "./selection-bar.ts";
 
-/** Until then somebody who goes on choosing finds the menu as it was, in milliseconds. */
+/**
+ * The closing animation, in milliseconds. If the user selects another item before it ends, the same menu is shown
+ * again.
+ */
 const TAKEN_DOWN_AFTER = 350;
 
 export class SelectionActions implements ListedActions {
-  /** The live choice of the lists, in the order of choosing. */
+  /** The current selection of the lists, in the order of selecting */
   selection: ReadonlyMap<number, StackRecord> = new Map();
-  /** The list of the chosen items. */
+  /** The list of selected items */
   selectedItems: SelectedItemsPanel | undefined;
   isClosed = true;
   #container: HTMLElement | undefined;
@@ -33,10 +36,10 @@ export class SelectionActions implements ListedActions {
   #placement: Placement | undefined;
   #isShown = false;
   #takingDown: ReturnType<typeof setTimeout> | undefined;
-  /** Ends with the container. */
+  /** Aborted when the container is removed */
   #mounted = new AbortController();
 
-  /** The items that look for a place; null when none do. */
+  /** The items for which a position is being chosen; null if there are none */
   get actionSelectionIds(): readonly number[] | null {
     return this.#placement?.ids ?? null;
   }
@@ -64,21 +67,21 @@ export class SelectionActions implements ListedActions {
     const strip = makeTransferStrip();
     bar.element.append(strip.element);
     const transfer = copyTransfer();
-    // What fades keeps its last word.
+    // The text doesn't change while the menu fades out.
     const render = () => this.#isShown && strip.show(transfer.state);
     transfer.display = { renderCopyTransferState: render, remove: () => this.remove() };
     container.append(bar.element);
     this.selectedItems = new SelectedItemsPanel(this, container, bar.count);
     const { signal } = this.#mounted;
     document.body.addEventListener("unload", () => this.close(true), { signal });
-    // A chosen row that is dragged takes the others along.
+    // Dragging a selected row also moves the other ones.
     window.addEventListener("dragstart", (event) => this.#dragRow(event), { signal });
   }
 
-  /** Shows the menu, or how many items are chosen by now. */
+  /** Shows the menu, or updates the number of selected items. */
   add(): void {
     const container = this.#container!;
-    // Screen readers tell what changes in a place that they know.
+    // Screen readers only announce changes in an element that already exists.
     container.inert = false;
     this.#update();
     this.#bar?.element.classList.remove("transferOnly");
@@ -86,15 +89,15 @@ export class SelectionActions implements ListedActions {
     this.#isShown = true;
     copyTransfer().renderCopyTransferState();
     clearTimeout(this.#takingDown);
-    // Its first style has to be known before it changes, or nothing moves.
+    // Makes the transition start from the initial style.
     container.getBoundingClientRect();
     container.classList.add("open");
-    // Where somebody chooses by keys, it may have come to stand over the row.
+    // When selecting with the keyboard, the menu may cover the focused row.
     const row = document.querySelector<HTMLElement>("#menuStack .menuItem.focus-visible");
     if (row) scrollRowIntoView(row);
   }
 
-  /** Fewer items are chosen; without any, the menu goes. While copies are encrypted, it stays and shows how far that is. */
+  /** Call this when an item was deselected. If none is left, the menu closes, unless copies are being encrypted. */
   remove(): void {
     this.#update();
     if (this.selection.size) return;
@@ -124,12 +127,12 @@ export class SelectionActions implements ListedActions {
     if (hadFocus) focusLists();
   }
 
-  /** Chooses nothing any more. */
+  /** Clears the selection. */
   cancel(): void {
     deselectItems();
   }
 
-  /** The chosen ones among these ids, in the order of their ids. */
+  /** The selected items among these ids, sorted by id */
   selectionFor(ids: Iterable<number> = this.selection.keys()): Map<number, StackRecord> {
     const chosen = [...new Set(ids)].sort((one, other) => one - other);
     return new Map(chosen.flatMap((id) => (this.selection.has(id) ? [[id, this.selection.get(id)!]] : [])));
@@ -139,13 +142,15 @@ export class SelectionActions implements ListedActions {
     deselectItems(ids);
   }
 
-  /** Asks, and deletes the chosen ones among these ids. `onClose` runs when the question has gone. */
+  /**
+   * Deletes the selected items among these ids after a confirmation. `onClose` is called when the question has closed.
+   */
   delete(ids?: Iterable<number>, onClose?: () => void): void {
     const records = [...this.selectionFor(ids).values()];
     if (records.length) askToDeleteSelection(records, onClose);
   }
 
-  /** Looks for a place for the chosen ones among these ids, to which they move or are copied. */
+  /** Starts choosing a position to which the selected items among these ids are moved or copied. */
   start_move(event: Event, copies = false, ids?: Iterable<number>, isFromPanel = false): void {
     this.stop_move();
     const records = this.selectionFor(ids);
@@ -160,7 +165,7 @@ export class SelectionActions implements ListedActions {
     this.#bar?.showPlacement(copies ? "copy" : "move", this.#placement.words);
   }
 
-  /** Ends the search for a place; safe to call when there is none. */
+  /** Ends choosing a position, if it is active. */
   stop_move(): void {
     const placement = this.#placement;
     this.#placement = undefined;
@@ -168,7 +173,7 @@ export class SelectionActions implements ListedActions {
     this.#bar?.showPlacement(undefined);
   }
 
-  /** Has the items go to the place that was found. Without one, nothing happens to them. */
+  /** Moves or copies the items to the chosen position. Does nothing if there is none. */
   drop_move(release?: MouseEvent): void {
     const placement = this.#placement;
     if (!placement) return;
@@ -179,12 +184,12 @@ export class SelectionActions implements ListedActions {
     if (found) void placeSelection(records, { ...found, copies });
   }
 
-  /** Takes a key in the list of the chosen items. */
+  /** Handles a key in the list of selected items. */
   handleKey(event: KeyboardEvent): boolean {
     return this.selectedItems?.handleKey(event) ?? false;
   }
 
-  /** Takes a key that means the chosen items, or the place that is sought for them. */
+  /** Handles a key for the selected items, or for choosing their position. */
   handlePlacementKey(event: KeyboardEvent): boolean {
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
     const target = event.target as HTMLElement;
@@ -199,7 +204,7 @@ export class SelectionActions implements ListedActions {
       if (key !== "Enter" || !this.#placement.follow(target)) return false;
       return take(() => this.drop_move());
     }
-    // Whoever has just placed them stands there.
+    // The focus is there after the items have been placed.
     const isEmptyField = target.matches("#menuStack .new") && !(target as HTMLInputElement).value;
     const isInText = takesText(target) && !(key === "Escape" && isEmptyField);
     if (!this.#isShown || !this.selection.size || isInText || account.settingsOpen) return false;
@@ -246,7 +251,7 @@ export class SelectionActions implements ListedActions {
   #dragRow(event: DragEvent): void {
     const row = event.target instanceof Element && event.target.closest("#menuStack .menuItem.multiSelect");
     if (!row) return;
-    // Otherwise the browser drags, and no pointer moves any more.
+    // Otherwise the browser would start its own drag, which captures the pointer.
     event.preventDefault();
     this.start_move(event);
   }
@@ -261,7 +266,7 @@ export class SelectionActions implements ListedActions {
   }
 }
 
-/** Whoever was in the menu goes on in the lists. */
+/** Returns the focus from the menu to the lists. */
 function focusLists(): void {
   const last = document.querySelector<HTMLElement>("#menuStack .last-focus");
   const place = last ?? document.querySelector<HTMLElement>("#searchAll");

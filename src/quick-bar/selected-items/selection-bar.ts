@@ -1,4 +1,4 @@
-/** The menu's own elements: the count of the chosen items, and a button for each thing that can be done with them. */
+/** The elements of the menu: the number of selected items, and a button for each action */
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
@@ -23,14 +23,16 @@ export interface SelectionBarActions {
 
 export interface SelectionBar {
   element: HTMLElement;
-  /** The button that says how many items are chosen, and lists them. */
+  /** The button with the number of selected items, which opens their list */
   count: HTMLButtonElement;
   showCount(count: number): void;
-  /** Shows which button looks for a place, and that it ends that, too. The words say it to those who don't see what is held. */
+  /**
+   * Highlights the button whose action is choosing a position, which then cancels it. The text is for screen readers.
+   */
   showPlacement(placing: Placing | undefined, words?: string): void;
 }
 
-/** Makes them. Who may not change items can only look at the choice and clear it. */
+/** Creates the elements. Readers can only view and clear the selection. */
 export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions): SelectionBar {
   const element = makeElement("div", "floating");
   element.id = "multiSelect";

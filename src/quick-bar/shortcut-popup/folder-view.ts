@@ -1,4 +1,4 @@
-/** What the popup of a folder's shortcut shows: its title and picture, and a look into the folder. */
+/** The popup of a folder's shortcut: its title, its picture, and a preview of its content */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -79,11 +79,11 @@ export class FolderView {
     try {
       await chooseIcon(record, () => {});
     } catch (error) {
-      // The request path has told people.
+      // The request functions have already shown the error.
       if (codeOf(error) !== REQUEST_CANCELED) console.error("A folder's icon could not be stored.", error);
       return;
     }
-    // It may lead elsewhere by now.
+    // The shortcut may lead elsewhere by now.
     if (record.value === value) this.#options.onIconChange();
   }
 }

@@ -1,19 +1,19 @@
-/** The keys in a shortcut's popup: Tab and arrows go from control to control, and on to the next shortcut. */
+/** The keys in a shortcut's popup: Tab and the arrow keys move between its controls, and on to the next shortcut. */
 import { topmostModal } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
 import { account } from "../../server/state/index.ts";
 
 const CONTROLS = ".captureFocus, button, a[href], input, textarea, select, [tabindex='0']";
 const NO_CONTROLS = ":disabled, [tabindex='-1'], input[type='hidden'], [inert] *";
-/** They have arrow keys of their own. */
+/** These elements use the arrow keys themselves. */
 const OWN_ARROWS = ".reset-kbd, [contenteditable='true'], [role='combobox'], [role='listbox'], select";
 const ARROWS: Readonly<Record<string, 1 | -1>> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
-/** So often somebody presses an arrow at the end of a text who wants to leave it. */
+/** How often an arrow key has to be pressed at the end of a text to leave the field */
 const PRESSES_TO_LEAVE = 3;
 
 export interface PopupKeyOptions {
   onEscape(): void;
-  /** Tab has gone beyond the last control (1), or before the first one (0). */
+  /** Called when Tab moves beyond the last control (1) or before the first one (0). */
   onLeave(direction: 0 | 1): void;
   onMove(): void;
 }
@@ -21,7 +21,7 @@ export interface PopupKeyOptions {
 export class PopupKeys {
   readonly #root: HTMLElement;
   readonly #options: PopupKeyOptions;
-  /** Presses of one arrow at the same end of a text. */
+  /** Counts how often an arrow key was pressed at the same end of a text. */
   #presses = { key: "", target: null as EventTarget | null, count: 0 };
 
   constructor(root: HTMLElement, options: PopupKeyOptions) {
@@ -45,7 +45,7 @@ export class PopupKeys {
     } else if (!ARROWS[key]) this.#presses.count = 0;
   }
 
-  /** Answers whether there was a control. */
+  /** Moves the focus to the next or previous control. Returns false if there is none. */
   #move(way: 1 | -1): boolean {
     const controls = [...this.#root.querySelectorAll<HTMLElement>(CONTROLS)].filter(
       (each) => !each.matches(NO_CONTROLS) && each.checkVisibility(),
@@ -59,7 +59,7 @@ export class PopupKeys {
     return true;
   }
 
-  /** Whether an arrow means nothing to what has the focus. */
+  /** Whether the focused element has no use for this arrow key */
   #isFree({ key, target }: KeyboardEvent): boolean {
     if (!(target instanceof HTMLElement) || target.closest(OWN_ARROWS)) return false;
     const isAcross = key === "ArrowLeft" || key === "ArrowRight";

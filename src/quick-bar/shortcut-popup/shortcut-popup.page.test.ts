@@ -24,7 +24,7 @@ beforeEach(async () => {
 
 afterEach(closeBar);
 
-it("saves what was written when it closes, and nothing of a shortcut that is gone", async () => {
+it("saves unsaved text when it closes, but not if the shortcut was deleted", async () => {
   const write = (text: string) => {
     const title = document.activeElement as HTMLTextAreaElement;
     title.value = text;
@@ -46,7 +46,7 @@ it("saves what was written when it closes, and nothing of a shortcut that is gon
   expect(sent).toEqual([]);
 });
 
-it("offers the way to where a shortcut comes from, as long as that is there", () => {
+it("links to the location that a shortcut comes from, if it still exists", () => {
   const hasWay = (id: number) => {
     open(id);
     return popup().querySelector(".quick-bar-open-location") !== null;
@@ -60,7 +60,7 @@ it("offers the way to where a shortcut comes from, as long as that is there", ()
   expect(find<HTMLButtonElement>(".quick-bar-preview:not([inert]) .quick-bar-folder-icon").disabled).toBe(true);
 });
 
-it("leads by keys through its controls, and on to the next shortcut", () => {
+it("moves between its controls with keys, and on to the next shortcut", () => {
   open(91, true);
   expect(document.activeElement!.textContent).toBe("Open");
   press("Tab", { shiftKey: true });

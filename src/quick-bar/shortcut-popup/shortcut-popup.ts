@@ -1,6 +1,6 @@
 /**
- * The popup beside a shortcut: the details of a link, or a look into a folder, and below them the way to where it lies. The bar has
- * one of them.
+ * The popup beside a shortcut: the details of a link or the preview of a folder, and below them a link to its location.
+ * The bar has one of them.
  */
 import "./shortcut-popup.css";
 import { resolveQuickBarOrigin, type StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -19,31 +19,31 @@ import { folderOf } from "../bar/shortcut-look.ts";
 import { FolderView } from "./folder-view.ts";
 import { PopupKeys } from "./popup-keys.ts";
 
-/** In milliseconds. */
+/** In milliseconds */
 const CLOSE_DELAY = 250;
 const FADE_TIME = 220;
-/** To the shortcut and to the window's edges, in pixels. */
+/** The distance to the shortcut and to the window's edges, in pixels */
 const GAP = 8;
 
 const LOCATION = "M12 5a7 7 0 1 0 0 14 7 7 0 1 0 0-14M12 2v3M12 19v3M2 12h3M19 12h3";
-/** What a key that opens the popup leads to: the way into the link or the folder. */
+/** The control focused when the popup is opened with a key: the one that opens the link or the folder */
 const FIRST = ".linkDetailsBar > .primary:not(.hidden), .quick-bar-open-location, button:not(:disabled)";
 
 export interface ShortcutPopupOptions {
   onClose(how: { restoreFocus: boolean }): void;
   onRemove(item: QuickBarItem): void;
-  /** Tab has left the popup: to its shortcut (0), or to the next one. */
+  /** Called when Tab leaves the popup, to its shortcut (0) or to the next one (1). */
   onNavigate(anchor: HTMLElement, direction: 0 | 1): void;
-  /** The page shows something else, and the bar is to make way. */
+  /** Called when the page shows something else, so the bar should close. */
   onOpenLocation(): void;
-  /** A folder has another picture. */
+  /** Called when a folder's picture has changed. */
   onIconChange(): void;
 }
 
 export interface OpenPopupOptions {
-  /** It stays when the pointer leaves. */
+  /** Keeps the popup open when the pointer leaves. */
   sticky?: boolean;
-  /** Gives the focus to the popup's first control, or to the title. */
+  /** Focuses the popup's first control, or the title. */
   focus?: boolean | "nickname";
 }
 
@@ -54,7 +54,7 @@ export class ShortcutPopup {
   #isSticky = false;
   #details: LinkDetails | undefined;
   #folder: FolderView | undefined;
-  /** Ends with the popup that is open. */
+  /** Aborted when the open popup closes */
   #ended = new AbortController();
   #closeTimer: ReturnType<typeof setTimeout> | undefined;
   readonly #options: ShortcutPopupOptions;
@@ -71,7 +71,7 @@ export class ShortcutPopup {
     return this.root?.contains(document.activeElement) === true;
   }
 
-  /** Whether an element lies in the popup, or in its shortcut. */
+  /** Whether an element is inside the popup or its shortcut */
   contains(element: Element): boolean {
     return Boolean(this.root?.contains(element) || this.anchor?.contains(element));
   }
@@ -92,18 +92,18 @@ export class ShortcutPopup {
     this.#closeTimer = undefined;
   }
 
-  /** Closes in a moment, unless somebody comes back or writes there. */
+  /** Closes the popup after a moment, unless the user returns or is typing in it. */
   scheduleClose(): void {
     if (!this.root || this.#isSticky || this.hasFocus) return;
-    // A pointer that moves on has left long ago.
+    // Keep the first timer, because the pointer left when that was started.
     this.#closeTimer ??= setTimeout(() => {
       this.#closeTimer = undefined;
-      // What it has asked people lies over it.
+      // Questions opened from the popup cover it.
       if (!this.root?.matches(":hover") && !this.hasFocus && !topmostModal()) this.close();
     }, CLOSE_DELAY);
   }
 
-  /** What was written is saved, unless the shortcut is gone. */
+  /** Saves unsaved text, unless `discardChanges` is set because the shortcut was deleted. */
   close({ discardChanges = false, restoreFocus = false } = {}): void {
     const { anchor, root } = this;
     this.keepOpen();
@@ -122,7 +122,7 @@ export class ShortcutPopup {
     this.#options.onClose({ restoreFocus });
   }
 
-  /** Shows an item where it lies. */
+  /** Shows an item in its folder. */
   async openLocation(record: StackRecord, { closeBar = true } = {}): Promise<void> {
     this.close();
     if (closeBar) this.#options.onOpenLocation();
@@ -136,7 +136,7 @@ export class ShortcutPopup {
     }
   }
 
-  /** A folder's picture may have changed. */
+  /** Call this when a folder's picture may have changed. */
   refreshFolderIcon(): void {
     this.#folder?.refreshFolderIcon();
   }
@@ -181,7 +181,7 @@ export class ShortcutPopup {
     this.#details.openDetails(body, record);
   }
 
-  /** Searches for a word that sums up a folder. It may be a tag, or stand in titles alone. */
+  /** Searches for one of a folder's keywords. It may be a tag, or only occur in titles. */
   openTagSearch(term: string): void {
     this.close();
     this.#options.onOpenLocation();
@@ -196,7 +196,7 @@ export class ShortcutPopup {
       const open = makeButton(lang("[[Open location =f76894]]"), "quick-bar-open-location stackOpenLocationButton");
       open.prepend(makeGlyph(LOCATION));
       open.addEventListener("click", () => {
-        // Others may have moved it meanwhile.
+        // Another user may have moved it in the meantime.
         const now = folder
           ? folderOf(record)?.record
           : resolveQuickBarOrigin(account.stack, account.settings, record.stack_id);
@@ -218,7 +218,7 @@ export class ShortcutPopup {
     const { signal } = this.#ended;
     root.addEventListener("pointerenter", () => this.keepOpen(), { signal });
     root.addEventListener("pointerleave", () => this.scheduleClose(), { signal });
-    // Once the focus is where it goes.
+    // In the next microtask, the newly focused element is known.
     root.addEventListener("focusout", () => queueMicrotask(() => this.scheduleClose()), { signal });
     const keys = new PopupKeys(root, {
       onEscape: () => this.close({ restoreFocus: true }),

@@ -1,4 +1,6 @@
-/** The texts of the service worker, which has no page and so no tables: they follow the browser's language. */
+/**
+ * The texts of the service worker. It has no page and therefore no translation tables, and uses the browser's language.
+ */
 import type { LanguageCode } from "../../../shared/language/index.ts";
 
 const REMINDER_NOTIFICATION_TRANSLATIONS: Readonly<Record<string, Readonly<Record<string, string>>>> = {
@@ -11,7 +13,7 @@ const REMINDER_NOTIFICATION_TRANSLATIONS: Readonly<Record<string, Readonly<Recor
   fr: { "8olwbh": "Rappel de favori", e3t9ug: "Rappel :", "6e1so1": "Vous avez un rappel de favori" },
 } satisfies Record<Exclude<LanguageCode, "en">, object>;
 
-/** The text of the first marker in the language, or else in English. What is no marker stays as it is. */
+/** The text of the first marker in this language, otherwise in English. A text without a marker doesn't change. */
 export function swLang(markedText: string, language: string): string {
   const [, english, id] = /\[\[([^\]\r\n]*?) =([a-z\d]{6,7})\]\]/i.exec(markedText) ?? [];
   if (english === undefined) return markedText;

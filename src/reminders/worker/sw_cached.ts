@@ -1,10 +1,10 @@
 /**
- * The service worker of ordinary browsers: it tells people of reminders while no page of ours is open, and leads them to the alert.
- * The build puts it at the root, so that it serves all pages.
+ * The service worker for ordinary browsers. It shows notifications for reminders while none of our pages is open, and
+ * opens their alert when clicked. The build puts it at the root, so that it serves all pages.
  */
 import { getReminderNotificationText } from "./notification-texts.ts";
 
-/** The part of a service worker's surroundings that this one uses; the pages' types know nothing of it. */
+/** The part of the service worker API that is used here, which the types for pages don't contain */
 interface WindowClient {
   readonly url: string;
   focus?(): Promise<unknown>;
@@ -44,7 +44,7 @@ interface ReminderPushPayload {
   notifyUrl?: string;
 }
 
-/** Where a notification leads. */
+/** The target of a notification */
 interface Target {
   deepLink: string | null;
   notifyUrl: string | null;
@@ -52,7 +52,7 @@ interface Target {
 
 const worker = globalThis as unknown as WorkerScope;
 
-/** Whether a window has alerts of its own. */
+/** Whether a window shows alerts itself */
 function isReminderAppClient({ url }: WindowClient): boolean {
   try {
     return !/^\/recovery(?:\/|$)/.test(new URL(url).pathname);
@@ -83,7 +83,7 @@ async function notify({ deepLink, label, notifyUrl, stack_id, type }: ReminderPu
     body: label ? `${prefix} ${label}` : fallback,
     icon: "/favicon.ico",
     tag: `reminder-${stack_id || Date.now()}`,
-    // Also in the place of an earlier one it makes itself heard.
+    // Alerts the user again even if it replaces an earlier notification
     renotify: true,
     data: target,
   };

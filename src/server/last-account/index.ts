@@ -1,26 +1,30 @@
 /**
- * Which account was opened last on this device, so that the next start opens it by itself. The accounts page reads it;
- * every screen that opens an account or leaves it writes it.
+ * The account that was last opened on this device, which the next start opens again. The accounts page reads it; every
+ * screen that opens or closes an account writes it.
  */
 import { sessionStorageArea, syncStorageArea } from "../../core/storage/index.ts";
 
 declare global {
-  /** Set by a native host that keeps the accounts itself; the desktop application leaves that to the page. */
+  /**
+   * Set by a native host that manages the accounts itself. The desktop application doesn't: it leaves that to the page.
+   */
   var dovenixHostAccounts: { opensLastAccount(): Promise<boolean>; select(accountHash: string): unknown } | undefined;
 }
 
 const LAST_ACCOUNT = "last_access_hash";
-/** Kept for the window's session alone: whoever comes back to the accounts page wants to see it. */
+/** Only stored for the session of the window: when the user returns to the accounts page, it should be shown. */
 const OPENED = "dovenix_account_opened";
 
-/** Whether a text from an answer, an address or the storage names an account. Nothing else becomes a path. */
+/**
+ * Whether a value from an answer, an address or the storage is an account's hash. Check this before using it in a path.
+ */
 export function isAccountHash(value: unknown): value is string {
   return typeof value === "string" && /^[0-9a-z]{30}$/.test(value);
 }
 
 /**
- * The account to open without asking, or "" when there is none or one has been opened since the start. An address may ask
- * for another one than the last.
+ * Returns the account to open without asking, or "" if there is none or if an account has already been opened since the
+ * start. The address may ask for another account than the last one.
  */
 export async function accountToReopen(asked = ""): Promise<string> {
   const host = globalThis.dovenixHostAccounts;
@@ -34,7 +38,7 @@ export async function accountToReopen(asked = ""): Promise<string> {
   }
 }
 
-/** Remembers an account that opens. */
+/** Remembers the account that is being opened. */
 export function rememberAccount(hash: string): void {
   if (globalThis.dovenixHostAccounts) {
     globalThis.dovenixHostAccounts.select(hash);
@@ -44,12 +48,12 @@ export function rememberAccount(hash: string): void {
   syncStorageArea.set(LAST_ACCOUNT, hash).catch(syncStorageArea.handleError);
 }
 
-/** Makes the next start ask for the account. */
+/** Makes the next start ask for the account */
 export function forgetLastAccount(): void {
   syncStorageArea.set(LAST_ACCOUNT, "").catch(syncStorageArea.handleError);
 }
 
-/** Makes the next start ask for the account if this one was opened last. */
+/** Makes the next start ask for the account if this one was opened last */
 export async function forgetIfLastAccount(hash: string): Promise<void> {
   try {
     if ((await syncStorageArea.get(LAST_ACCOUNT)) === hash) await syncStorageArea.set(LAST_ACCOUNT, "");

@@ -1,4 +1,4 @@
-/** For tests of pages: opens and leaves accounts as the manager screen does, and plays the server behind `fetch`. */
+/** For tests of pages: opens and closes accounts like the manager screen, and replaces the server behind `fetch`. */
 import { vi } from "vitest";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
 import { AppState } from "../state/app-state.ts";
@@ -8,9 +8,9 @@ import { installRequestRunner } from "./request-runner.ts";
 
 export const [FIRST, SECOND] = ["a", "b"].map((letter) => letter.repeat(30)) as [string, string];
 
-/** What the server was sent: the account's letter, the fields and the options. */
+/** Requests that were sent: the letter of the account's hash, the fields and the options */
 export const sent: { account: string; fields: Record<string, string>; init: RequestInit }[] = [];
-/** Answers the next requests; when it is empty, they succeed. */
+/** Answers to the next requests. Requests without one succeed. */
 export const answers: (() => Response | Promise<Response>)[] = [];
 
 const hooks = [
@@ -19,7 +19,7 @@ const hooks = [
   },
 ];
 
-/** Enters the manager screen with an account. */
+/** Opens an account on the manager screen. */
 export function openAccount(hash: string): void {
   Object.assign(AppState.bookmarks, {
     hash,
@@ -37,7 +37,7 @@ export function leaveAccount(): void {
   AppState.bookmarks.setUnloading!();
 }
 
-/** Starts a test in the first account. */
+/** Starts a test with the first account open. */
 export function startAccountTest(): void {
   sent.length = answers.length = 0;
   installTestServices();
@@ -53,7 +53,7 @@ export function startAccountTest(): void {
   });
 }
 
-/** A request that notes how it ends. */
+/** Returns callbacks that log how a request ends. */
 export function noted(log: string[], name: string) {
   return {
     post: { proc: "modify", name },
@@ -65,7 +65,7 @@ export function noted(log: string[], name: string) {
 
 const realTimeout = setTimeout;
 
-/** Lets the fake clock run on whenever something waits for it, until the promise settles. */
+/** Advances the fake clock until the promise settles. */
 export async function withoutWaiting<Value>(promise: Promise<Value>): Promise<Value> {
   let settled = false;
   const end = () => {

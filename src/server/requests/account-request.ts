@@ -1,6 +1,6 @@
 /**
- * One request of an account, from the call of `irequest` to its callbacks: what happens between `request` and the
- * caller when the server stumbles, refuses, or ends the account's work in this page.
+ * One request of an account, from the call of `irequest` to its callbacks. This handles what `request` doesn't: errors
+ * of the server that can be repeated, refusals, and the end of the account's work in this page.
  */
 
 import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
@@ -21,7 +21,7 @@ import {
 import { SessionStore } from "./session-token.ts";
 
 declare global {
-  /** Set by the accounts screens of the desktop application. */
+  /** Set by the accounts screens of the desktop application */
   var dovenixDesktopAccounts: { routeAfterDenial?(accountHash: string): string | undefined } | undefined;
 }
 
@@ -34,11 +34,14 @@ const NOT_LOADED = "[[Loading error. Reload the page. =bb13d5]]";
 const NOT_READABLE = "[[Loading error; reload the page. =b91f5e]]";
 
 export interface AccountRequestOptions {
-  /** How many quick retries count as used already; 3 allows none. */
+  /** How many of the quick retries are already used up; 3 allows none. */
   quick_fail_retry?: number;
 }
 
-/** Asks later whether a request is still wanted. One without a guard belongs to the screen where it was made. */
+/**
+ * Returns a function that tells later whether a request is still wanted. A request without a guard belongs to the
+ * screen that sent it.
+ */
 export function wantedCheck({ accountSave: guard }: RequestParams): () => boolean {
   const leaves = accountLeaves;
   return () => (guard ? !guard.signal.aborted : !AppState.bookmarks.unloading && accountLeaves === leaves);
@@ -51,7 +54,7 @@ export class AccountRequest {
   readonly #leaves = accountLeaves;
   readonly #engine = AppState.bookmarks.proc?.sync;
   #quickRetries: number;
-  /** What the caller's last callback gets. */
+  /** The argument of the last callback */
   #answer: unknown = null;
   #isDenied = false;
   #isAskedAgain = false;
@@ -67,7 +70,7 @@ export class AccountRequest {
     const { failureCategory, response } = this.#params;
     const params: RequestParams<string> = {
       ...this.#params,
-      // An empty answer counts as none, so it has to arrive as text.
+      // Read as text, because an empty answer counts as no answer.
       json: false,
       cross: true,
       bookmarkCallbacksGuarded: true,
@@ -89,7 +92,7 @@ export class AccountRequest {
     return this.#params.accountSave?.isCurrent() ?? true;
   }
 
-  /** Saves wait for the sync engine, and arrive even if their screen is left meanwhile. */
+  /** Saves wait for the sync engine, and are sent even if their screen is closed in the meantime. */
   async #beforeSave(sent: RequestParams): Promise<unknown> {
     const { accountSave: guard, preRequest } = this.#params;
     const check = () => {
@@ -122,7 +125,7 @@ export class AccountRequest {
     const demand = this.#clientUpdateDemand(answer);
     if (demand) return stopForClientUpdate(demand, guard?.hash);
     if (isRefreshRequired(answer)) {
-      // The change that it answers is done all the same, or refused: then whoever has made it keeps it.
+      // The answer also says whether the change was made, which its caller has to know even if the page reloads.
       if (guard?.isWrite) await success?.call(this.#context, answer, guard);
       return reloadForRefresh();
     }
@@ -132,7 +135,7 @@ export class AccountRequest {
     if (capacityFailure) void services.reportClientError(capacityFailure);
     if (guard?.hash && hasNoAccount(answer) && post?.["proc"] !== "load") return this.#leaveDeleted(guard.hash);
     if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny(answer as Answer);
-    // Words wait on the device while an account is on its way to or from encryption.
+    // While the account's encryption is being changed, unsaved text waits on the device.
     const isLost = isRefused(answer) && !services.answerHasFlag?.(answer) && codeOf(answer) !== ENCRYPTION_CHANGED;
     if (this.#params.failureCategory === SAVE && isLost) {
       this.#notify(NOT_SAVED);
@@ -157,7 +160,7 @@ export class AccountRequest {
     return this.#isCurrent() ? this.#params.failure?.call(this.#context, answer, status, error) : undefined;
   }
 
-  /** Asks for the same request again after a stumble of the server, or tells that the retries are used up. */
+  /** Repeats the request after an error of the server, or reports that all retries are used up. */
   #retrySoon(): RetryMarker | undefined {
     if (!this.#isWanted()) return undefined;
     if (this.#quickRetries < QUICK_RETRIES) {
@@ -181,7 +184,10 @@ export class AccountRequest {
     return isAccountAddress(url) && guard && this.#isCurrent() ? parseClientUpdateRequired(answer) : null;
   }
 
-  /** Asks once more with the session that is stored by now: another window may have ended the one that was sent. */
+  /**
+   * Repeats the request once with the session that is stored by now, because another window may have replaced the one
+   * that was sent.
+   */
   #askAgain(): RetryMarker | undefined {
     if (this.#isAskedAgain) return undefined;
     this.#isAskedAgain = true;
@@ -189,21 +195,21 @@ export class AccountRequest {
     return makeRetryMarker(0, this.#isWanted);
   }
 
-  /** Leaves an account that was deleted. Until its last traces are gone, others of its requests may get the same answer. */
+  /** Closes a deleted account. Until everything has been cleaned up, other requests may get the same answer. */
   #leaveDeleted(hash: string): void {
     this.#isDenied = true;
     invalidateAccountRequests(hash);
     requestServices().leaveDeletedAccount?.(hash);
   }
 
-  /** Leaves for another page: the account isn't signed in on this device any more. */
+  /** Leaves the page, because the account is no longer signed in on this device. */
   async #deny({ forget_keys }: Answer): Promise<void> {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
     const isOpen = hash === AppState.bookmarks.hash;
     if (isOpen) await keepUnsaved();
     if (isYes(forget_keys)) await forgetKeys(hash);
-    // People type on meanwhile. Moves can't be kept: nobody waits for those.
+    // The user may still be typing. Moves can't be kept on the device, so don't wait for them.
     for (let tries = 0; isOpen && tries < 3 && unsavedCount(); tries++) await keepUnsaved();
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
   }
@@ -214,8 +220,8 @@ function isSignedOut(answer: unknown): boolean {
 }
 
 /**
- * Loads tell of it themselves: only they may be asked for an account that never was. A change that was made can miss something else,
- * such as the person who is to see a collection.
+ * Requests that load an account handle this themselves, because the account may never have existed. If a change was
+ * made, `not_found` refers to something else, such as the person who should get access to a collection.
  */
 function hasNoAccount(answer: unknown): boolean {
   if (typeof answer !== "object") return false;
@@ -223,7 +229,7 @@ function hasNoAccount(answer: unknown): boolean {
   return isYes(not_found) && !isYes(success);
 }
 
-/** Whether an answer says that the request has changed nothing. */
+/** Whether an answer says that the request has changed nothing */
 export function isRefused(answer: unknown): boolean {
   if (typeof answer !== "object" || answer === null) return false;
   const { error, failure, success } = answer as { error?: unknown; failure?: unknown; success?: unknown };

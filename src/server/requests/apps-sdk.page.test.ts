@@ -4,9 +4,9 @@ import { request } from "./request.ts";
 import { irequest } from "./request-runner.ts";
 
 it.each([
-  ["the account's requests", { request, irequest }],
-  ["plain requests", { request }],
-])("gives an app a place for its settings, through %s", async (_case, library) => {
+  ["the account's request functions", { request, irequest }],
+  ["plain request functions", { request }],
+])("stores the settings of an app through %s", async (_case, library) => {
   startAccountTest();
   vi.stubGlobal("$", library);
   vi.resetModules();

@@ -1,6 +1,6 @@
 /**
- * The global `sdk` gives an app a place for its own settings on the server. An app makes its handle with
- * `sdk.new(key)`; the page that loads this script, as the module `/apps-sdk.js`, offers its request library as `$`.
+ * The global `sdk` lets an app store its own settings on the server. An app creates its handle with `sdk.new(key)`. The
+ * page that loads this script, as the module `/apps-sdk.js`, provides its request library as `$`.
  */
 import type { request } from "./request.ts";
 import type { PostFields } from "./request-params.ts";
@@ -10,7 +10,10 @@ type Values = Record<string, unknown>;
 export interface AppSettings {
   /** Reads one value, or several as a record. */
   get(keys: string | readonly string[], callback?: (value: unknown) => void): void;
-  /** Stores one value, or a record of them; answers what was sent. The callback gets what the server has stored. */
+  /**
+   * Stores a single value or a record of values, and returns what was sent. The callback receives what the server has
+   * stored.
+   */
   set(key: string, value: unknown, callback?: (stored: unknown) => void): Values;
   set(values: Values, callback?: (stored: unknown) => void): Values;
 }
@@ -19,7 +22,7 @@ export interface AppHandle {
   readonly settings: AppSettings;
 }
 
-/** Parts of the page's request library: not every page has the one for accounts. */
+/** The part of the page's request library that is used here. `irequest` only exists on pages with an account. */
 interface RequestLibrary {
   irequest?: typeof request;
   request: typeof request;
@@ -40,7 +43,7 @@ function post(fields: PostFields, success: (answer: unknown) => void): void {
   });
 }
 
-/** The handle of the app with this key, or the one that it has already. */
+/** Returns a handle for the app with this key, or the existing one. */
 function createAppHandle(appKey: string, existing?: AppHandle): AppHandle {
   if (existing) return existing;
   const settings: AppSettings = {

@@ -1,6 +1,6 @@
 /**
- * Gives a request its guard and the fields that the account's endpoint expects. The request runner has `request` call
- * this for every request; entries that hold a request back call it first, so that it belongs to the moment of its call.
+ * Adds the guard and the fields that the account's endpoint expects. `request` calls this for every request. Code that
+ * delays a request calls it first, so that the request belongs to the account that was open at that time.
  */
 
 import { onlyReads } from "../../../shared/protocol/index.ts";
@@ -10,20 +10,23 @@ import { type AccountSaveGuard, createAccountSaveGuard } from "./request-guard.t
 import type { RequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";
 
-/** Queues of this name are kept apart by account. */
+/** The prefix of queues that are separate for each account */
 const QUEUE_PREFIX = "account:";
 
-/** Tells the server that the request follows the account's rules: a cursor, and events in the answer. */
+/**
+ * Tells the server that the request follows the rules for accounts: it sends a cursor, and the answer may contain
+ * events.
+ */
 const ACCOUNT_REQUEST = "account_request";
 
-/** Whether an address is an account's endpoint. */
+/** Whether an address is an account's endpoint */
 export function isAccountAddress(address: string | undefined): boolean {
   return address?.includes("/bookmarks/") ?? false;
 }
 
 /**
- * Binds a request to the open account; doing it again changes nothing. `prepared` false means that the request still
- * has to be put together, and ends with its screen until then.
+ * Binds a request to the open account. Further calls change nothing. With `prepared: false` the request isn't complete
+ * yet, and is canceled if its screen is closed before it is.
  */
 export function attachAccountSaveGuard(params: RequestParams, { prepared = true } = {}): void {
   params.url ||= requestServices().absoluteUrlForPath();
@@ -42,7 +45,7 @@ export function attachAccountSaveGuard(params: RequestParams, { prepared = true 
   if (params.sync && !params.sync.startsWith(QUEUE_PREFIX)) {
     params.sync = `${QUEUE_PREFIX}${guard.hash || guard.url}:${params.sync}`;
   }
-  // Now and not when its turn comes: by then another account may be open.
+  // Do this now, because another account may be open when it is the request's turn.
   if (post) resolveOperations(post);
   if (signal && signal !== guard.signal) guard.follow(signal);
   params.signal = guard.signal;
@@ -59,10 +62,10 @@ function guardFor(params: RequestParams, prepared: boolean): AccountSaveGuard | 
     prepared,
     write,
     loadingAccount: procedure === "load",
-    // Changes of people go out in their order. Only files, which have to be prepared first, have no queue.
+    // Changes are sent in order. Only file uploads, which have to be prepared first, have no queue.
     isChange: write && !params.isKept && (params.sync !== undefined || !prepared),
   });
-  // It would reach another account than the open one: it ends as canceled before it is sent.
+  // The request would reach another account than the open one, so it is canceled.
   if (state.unloading || (isAccountAddress(url) && url !== state.url())) guard.abort();
   return guard;
 }

@@ -17,14 +17,14 @@ afterEach(() => {
 const removeAll = () => callNow("delete_all_bookmarks", {}, { sync: "stacks" }).catch((error: unknown) => error);
 const never = () => new Promise<never>(() => {});
 
-it("fails without an answer in time, and isn't sent again", async () => {
+it("fails if no answer arrives in time, and isn't sent again", async () => {
   answers.push(never);
   const end = removeAll();
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   patience.abort();
   expect(await end).toMatchObject({ name: "ProcedureError", status: 0, isFinal: false });
 
-  // What waits behind another change of the same queue never leaves.
+  // A change that is still waiting for another one in its queue is never sent.
   answers.push(never);
   void removeAll();
   vi.mocked(AbortSignal.timeout).mockReturnValue(AbortSignal.abort());

@@ -1,12 +1,12 @@
 /**
- * `callNow`, for what somebody does and waits for at the screen. Other changes go out when the network is back, however late that
- * is. Nobody wants to find then that all bookmarks are deleted after all.
+ * `callNow`, for actions whose result the user is waiting for. Other changes are sent when the network is back, however
+ * late. But nobody wants to find out hours later that all bookmarks have been deleted after all.
  */
 import type { PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type CallAnswer, type CallOptions, callProcedure, ProcedureError } from "./call.ts";
 
-/** How long it may take, in milliseconds. */
+/** In milliseconds */
 const PATIENCE = 20_000;
 
 function noAnswer(name: ProcedureName, cause?: unknown): ProcedureError {
@@ -14,8 +14,8 @@ function noAnswer(name: ProcedureName, cause?: unknown): ProcedureError {
 }
 
 /**
- * Posts a procedure of the open account as `callProcedure` does, now or never: without a network it rejects at once, and without
- * an answer after a while. Only in the second case may the server have done it.
+ * Calls a procedure of the open account now or never: without a network it rejects immediately, and without an answer
+ * after a while. Only in the second case may the server have carried it out.
  */
 export async function callNow<Name extends ProcedureName>(
   name: Name,

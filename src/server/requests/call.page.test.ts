@@ -16,7 +16,7 @@ beforeEach(() => {
   });
 });
 
-it("posts a procedure and resolves with its answer, refusals included", async () => {
+it("posts a procedure and resolves with its answer, even if it is a refusal", async () => {
   answer = () => Response.json({ success: "false", email: "Unknown address" });
   const reply = await callProcedure("login", { email: "a@b.example", pass: "secret" });
   expect(reply).toEqual({ success: "false", email: "Unknown address" });
@@ -31,12 +31,12 @@ it.each([
   ["no JSON", () => new Response("<p>Sign in to this network"), 200, ""],
   ["maintenance", () => Response.json({ code: "maintenance" }, { status: 503 }), 503, "maintenance"],
   ["no network", () => Promise.reject(new TypeError("Failed to fetch")), 0, ""],
-])("rejects when there is no usable answer: %s", async (_case, reply, status, code) => {
+])("rejects if there is no usable answer: %s", async (_case, reply, status, code) => {
   answer = reply;
   await expect(callProcedure("accounts_get", {})).rejects.toMatchObject({ name: "ProcedureError", status, code });
 });
 
-it("ends reads when their screen is left, and lets writes finish", async () => {
+it("cancels reads when their screen is closed, but lets writes finish", async () => {
   let finish = (_response: Response) => {};
   const slow = new Promise<Response>((resolve) => (finish = resolve));
   answer = () => slow;

@@ -1,4 +1,4 @@
-/** `callProcedure`, the one way to post a procedure and wait for its answer. */
+/** `callProcedure`, which calls a procedure of the server and waits for its answer */
 import {
   type AnswerOf,
   type PostOf,
@@ -16,28 +16,28 @@ import type { AccountRequestParams, PostFields } from "./request-params.ts";
 import { arequest, irequest } from "./request-runner.ts";
 import { requestServices } from "./request-services.ts";
 
-/** `sync` is the queue: what people change goes out in the order of their changes, and waits for the network. */
+/** `sync` is the name of a queue: changes are sent in order, and wait for the network. */
 export interface CallOptions
   extends Pick<
     AccountRequestParams,
     "url" | "accountSave" | "sync" | "signal" | "failureCategory" | "isKept" | "stagger" | "readText"
   > {
   /**
-   * It concerns the open account or collection: it goes to that one's address, ends with it, and follows what the server
-   * demands of the account's pages, such as a new sign-in.
+   * The call concerns the open account or collection: it is sent to its address, ends with it, and obeys the server's
+   * demands to the account's pages, such as signing in again.
    */
   ofAccount?: boolean;
-  /** Hands the answer's events to the sync engine before the call resolves. */
+  /** Passes the events in the answer to the sync engine before the call resolves. */
   takesEvents?: boolean;
-  /** Posted beside the fields. */
+  /** Sent in addition to the fields */
   file?: Blob;
 }
 
-/** Why a procedure has no usable answer: the status is 0 when the server wasn't reached. */
+/** A procedure without a usable answer; the status is 0 if the server couldn't be reached. */
 export class ProcedureError extends Error {
   override readonly name: string = "ProcedureError";
   readonly status: number;
-  /** The answer's or the failure's `code`, or "". */
+  /** The `code` of the answer or of the error, or "" */
   readonly code: string;
 
   constructor(message: string, status: number, code: string, cause?: unknown) {
@@ -46,13 +46,13 @@ export class ProcedureError extends Error {
     this.code = code;
   }
 
-  /** The server has decided, and would answer the same again. Otherwise it may still take what was sent. */
+  /** The server has decided, and would answer the same again. Otherwise it may still accept a repeated request. */
   get isFinal(): boolean {
     return this.status >= 400 && this.status < 500;
   }
 }
 
-/** The server has refused to change an account: nothing of it is saved. */
+/** The server has refused to change an account, and nothing was saved. */
 export class WriteRefused extends ProcedureError {
   override readonly name = "WriteRefused";
   readonly answer: Refused & SyncAnswer;
@@ -67,15 +67,15 @@ export class WriteRefused extends ProcedureError {
   }
 }
 
-/** What a call resolves with: refusals of writes to an account are none. */
+/** The type of the answer. For writes to an account, refusals are thrown instead. */
 export type CallAnswer<Name extends ProcedureName> = (typeof procedures)[Name]["writes"] extends true
   ? Exclude<AnswerOf<Name>, Refused>
   : AnswerOf<Name>;
 
-/** After this time a change without an answer goes out once more, in milliseconds. */
+/** A change without an answer is repeated after this time, in milliseconds. */
 const WAIT_FOR_SERVER = 1000;
 
-/** Ends the calls that only read when the router leaves the screen that asked. Writes go on. */
+/** Aborts calls that only read when their screen is closed. Writes continue. */
 let screen: AbortController | undefined;
 
 function screenSignal(): AbortSignal {
@@ -101,22 +101,21 @@ function formOf(fields: PostFields, file: Blob): FormData {
 }
 
 /**
- * Hands the events of a change's answer to the sync engine. The change is done even where the engine has to catch up first, which it
- * does by itself.
+ * Passes the events of a change to the sync engine. The change has been saved even if the engine has to recover first.
  */
 export async function handOverEvents(answer: object): Promise<void> {
   try {
     await AppState.bookmarks.proc?.sync.generalUpdate?.(answer as SyncAnswer);
   } catch (error) {
-    console.warn("The events of a change will come with the next answer.", error);
+    console.warn("The events of a change could not be applied, and will be requested again.", error);
   }
 }
 
 /**
- * Posts a procedure to the server address of the current path, to the given one, or to the open account. Resolves with the
- * answer. Rejects with a `ProcedureError` when there was no usable one, and with a `WriteRefused` when the server has refused
- * to change an account. What goes out in a queue, as people's changes do, is sent once more if it gets no answer: its
- * `request_id` lets it happen only once.
+ * Calls a procedure at the server address of the current path, at the given one, or at that of the open account.
+ * Rejects with a `ProcedureError` if there was no usable answer, and with a `WriteRefused` if the server has refused to
+ * change an account. Calls in a queue, such as the user's changes, are repeated once if they get no answer: because of
+ * their `request_id`, they take effect only once.
  */
 export function callProcedure<Name extends ProcedureName>(
   name: Name,
@@ -145,7 +144,7 @@ export function callProcedure<Name extends ProcedureName>(
       ...(file ? { formData: formOf(fields, file) } : { post: fields }),
       ...(signals.length && { signal: AbortSignal.any(signals) }),
       json: true,
-      // In a browser the session is a cookie of the server's.
+      // In browsers, the session is a cookie of the server.
       cross: true,
       settleOnMaintenance: true,
       async success(answer) {
@@ -160,13 +159,13 @@ export function callProcedure<Name extends ProcedureName>(
         const mayRepeat = isOrdered && !status && !isRepeated && !codeOf(cause) && !params.signal?.aborted;
         if (!mayRepeat || visit?.isCurrent() === false) return refuse(answer, status, cause);
         isRepeated = true;
-        // In its place in the queue: later changes of the same thing must not be overtaken.
+        // Repeat it in its place in the queue, so that later changes of the same thing don't overtake it.
         return makeRetryMarker(WAIT_FOR_SERVER, () => visit?.isCurrent() !== false);
       },
       onDiscard: () => reject(canceledRequestError()),
     };
     const send = isOrdered ? arequest : ofAccount ? irequest : request;
-    // One for an account ends without a callback only when the page is led to the sign-in.
+    // Calls for an account end without a callback only if the page is sent to the sign-in.
     const end = (response: Response | undefined) => {
       if (response && send !== request) reject(canceledRequestError());
     };

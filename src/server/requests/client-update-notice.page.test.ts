@@ -4,7 +4,7 @@ import { showClientUpdateRequired } from "./client-update-notice.ts";
 
 installPagePlugins();
 
-it("shows one dialog that nobody can close, and moves the focus to its heading", async () => {
+it("shows one dialog that can't be closed, and focuses its heading", async () => {
   const dialog = await showClientUpdateRequired("<b>Too old</b>");
   expect(await showClientUpdateRequired("another")).toBe(dialog);
   const [root] = dialog.$template.get();

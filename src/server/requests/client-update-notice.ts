@@ -1,4 +1,4 @@
-/** Tells the user that this version is too old to go on with; loaded when a server says so. */
+/** Tells the user that this version is too old. Only loaded when a server says so. */
 import { InterstitialDialog } from "../../core/interstitial-dialog/index.ts";
 import { markPageReady } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -8,7 +8,7 @@ const MAX_LENGTH = 1000;
 
 let shown: Promise<InterstitialDialog> | undefined;
 
-/** Shows the notice, which can't be closed, once a page. The server's own message takes the place of ours. */
+/** Shows the notice, which can't be closed, once per page. The server's own message replaces the default one. */
 export function showClientUpdateRequired(message = ""): Promise<InterstitialDialog> {
   shown ??= show(message);
   return shown;

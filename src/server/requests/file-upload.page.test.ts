@@ -21,7 +21,7 @@ async function picture(width: number, height: number, type: string): Promise<Fil
   return new File([await canvas.convertToBlob({ type })], "Ada in Rome", { type });
 }
 
-/** Uploads and answers the posted form, once the request is over. */
+/** Uploads a file and returns the posted form when the request has ended. */
 async function uploaded(options: UploadParams): Promise<FormData> {
   fileUpload({ ...noted(log, "upload"), ...options });
   await vi.waitFor(() => expect(log).toContain("upload saved"));
@@ -41,13 +41,13 @@ it.each([
   expect([scaled.width, scaled.height]).toEqual([newWidth, newHeight]);
 });
 
-it("names the real format of a scaled picture that the page can't write", async () => {
+it("states the actual format of a scaled picture if the browser can't write the original one", async () => {
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"/>';
   const form = await uploaded({ file: new File([svg], "", { type: "image/svg+xml" }), maxSize: 10 });
   expect([form.get("file_type"), (form.get("file") as File).type]).toEqual(["png", "image/png"]);
 });
 
-it("sends other files as they are, with the fields of the post", async () => {
+it("sends other files unchanged, with the fields of the post", async () => {
   const file = new File(["text"], "notes.txt", { type: "text/plain" });
   const form = await uploaded({ file, maxSize: 10, post: { proc: "stack_icon", stack_id: () => 5, icon: null } });
   expect(Object.fromEntries([...form].slice(1))).toEqual(
@@ -56,7 +56,7 @@ it("sends other files as they are, with the fields of the post", async () => {
   expect(await (form.get("file") as File).text()).toBe("text");
 });
 
-it("lets whoever uploads change the file, and put other callbacks into place meanwhile", async () => {
+it("lets the caller change the file, and replace callbacks in the meantime", async () => {
   const options: UploadParams = {
     file: new File(["plain"], "Ada in Rome", { type: "image/vnd.wap.wbmp" }),
     prepareFile(file) {
@@ -69,11 +69,11 @@ it("lets whoever uploads change the file, and put other callbacks into place mea
   expect(log).toEqual(["replaced", "upload saved"]);
   expect(form.get("file_type")).toBe("wbmp");
   const body = form.get("file") as File;
-  // A sealed picture keeps its name to itself.
+  // The name of an encrypted picture isn't sent.
   expect([await body.text(), body.name]).toEqual(["sealed plain", "blob"]);
 });
 
-it("ends quietly when nothing is to be uploaded, and at once when its screen is left", async () => {
+it("ends without an error if there is nothing to upload, and as soon as its screen is closed", async () => {
   const file = new File(["text"], "");
   const nothing = vi.fn(() => null);
   const refuse = vi.fn(() => false);
@@ -91,7 +91,7 @@ it("ends quietly when nothing is to be uploaded, and at once when its screen is 
   expect(services.reportClientError).not.toHaveBeenCalled();
 });
 
-it("lets the user pick the file, and leaves no picker behind", async () => {
+it("lets the user choose the file, and removes the file input afterwards", async () => {
   const opened = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(() => {});
   const pickers = () => document.querySelectorAll<HTMLInputElement>("input[type=file]");
   void q.uploadFileByForm({ ...noted(log, "first"), accept: "image/*" });

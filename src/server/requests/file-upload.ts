@@ -1,6 +1,6 @@
 /**
- * Sends a file of the user's to the server: lets them pick it, has it prepared by whoever uploads, scales pictures down
- * and posts it as a multipart form through `request`.
+ * Uploads a file: lets the user choose it, prepares it with a function of the caller, shrinks pictures, and sends it as
+ * a multipart form through `request`.
  */
 
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
@@ -14,23 +14,23 @@ import { reportFailure, requestServices } from "./request-services.ts";
 type Awaitable<Value> = Value | Promise<Value>;
 
 export interface UploadParams<Answer = unknown> extends RequestParams<Answer> {
-  /** The types that the picker offers, as in an `accept` attribute. */
+  /** The types that the file dialog offers, as in an `accept` attribute */
   accept?: string;
-  /** Sent without asking the user for one. */
+  /** Sent instead of asking the user for a file */
   file?: File;
-  /** Takes the place of the scaling. Nothing as its result ends the upload. */
+  /** Replaces the scaling. Returning nothing cancels the upload. */
   prepareFile?(file: File): Awaitable<Blob | null | undefined>;
-  /** The last change, such as sealing. Null ends the upload. */
+  /** Makes the last change to the file, such as encrypting it. Returning null cancels the upload. */
   postProcessFile?(body: Blob): Awaitable<Blob | null>;
-  /** Asked just before sending. */
+  /** Called just before sending. False cancels the upload. */
   canUpload?(): Awaitable<boolean>;
-  /** Told which file it will be, with the chain of the clicked element as `this`. */
+  /** Called with the file before it is sent, with the chain of the clicked element as `this` */
   selected?(this: QChain<EventTarget>, file: File, event?: Event): unknown;
-  /** Scales pictures down until their longer side has this many pixels. */
+  /** Scales larger pictures down so that their longer side has this many pixels */
   maxSize?: number;
 }
 
-/** What the server calls a file's type where that isn't the second half of its media type. */
+/** The server's names for file types that differ from the second half of the media type */
 const TYPE_WORDS: Record<string, string> = {
   ...Object.fromEntries(Object.entries(ICON_TYPES).map(([word, type]) => [type, word])),
   "image/vnd.microsoft.icon": "ico",
@@ -38,10 +38,10 @@ const TYPE_WORDS: Record<string, string> = {
   "image/x-xbitmap": "xbm",
 };
 
-/** Uploads the given file, or the one that the user picks. The callbacks tell how it ends. */
+/** Uploads the given file, or one that the user chooses. The callbacks report the result. */
 export function fileUpload(this: unknown, given: UploadParams, event?: Event): void {
   const options = { ...given, post: { ...given.post } };
-  // Until everything is ready, leaving the screen ends the upload.
+  // Until the upload is ready to be sent, closing the screen cancels it.
   requestServices().prepareBookmarkRequest?.(options, { prepared: false });
   upload(options, this, event)
     .catch((error) => {
@@ -72,11 +72,11 @@ async function upload(options: UploadParams, context: unknown, event?: Event): P
   appendFields(formData, options.post);
   if (options.canUpload && !(await options.canUpload())) return;
   guard?.markPrepared();
-  // The options as they are now: `prepareFile` may have put callbacks of its own there.
+  // Uses the current options, because `prepareFile` may have replaced callbacks.
   await request.call(context, { cross: true, ...options, post: undefined, formData });
 }
 
-/** Uploads a file that the user picks, just as it is. */
+/** Uploads a file that the user chooses, unchanged. */
 export async function uploadFileByForm(this: unknown, { post, selected, ...options }: UploadParams): Promise<void> {
   const [file] = await pickFile({ accept: options.accept });
   if (!file) return;
@@ -94,7 +94,10 @@ function appendFields(formData: FormData, post: PostFields = {}): void {
   }
 }
 
-/** The picture with its longer side within the limit, in its own format where the page can write that. Rejects what is none. */
+/**
+ * Returns the picture scaled down to the limit, in its own format if the browser can write it. Rejects if the file
+ * isn't a picture.
+ */
 export async function scalePicture(file: File, limit = 0): Promise<Blob> {
   if (!limit || !file.type.startsWith("image/")) return file;
   const picture = new Image();

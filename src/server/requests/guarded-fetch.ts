@@ -1,6 +1,7 @@
 /**
- * `guardedFetch`, for modules that need the response itself: pictures, streams, deadlines of their own. It sends what
- * `request` sends, without its queues, repeats and callbacks, and ends with the account and the screen that called it.
+ * `guardedFetch`, for modules that need the response itself, such as for pictures, streams or their own deadlines. It
+ * sends what `request` sends, but without queues, retries and callbacks, and is canceled when the account or the screen
+ * that called it is closed.
  */
 
 import { isServerAddress } from "../../core/addresses/index.ts";
@@ -17,15 +18,15 @@ import {
 } from "./server-demands.ts";
 
 export interface GuardedFetchOptions extends Omit<RequestInit, "body"> {
-  /** Form fields as a record or URL-encoded, or a multipart form. */
+  /** Form fields as a record or URL-encoded, or a multipart form */
   body?: PostFields | URLSearchParams | string | FormData;
 }
 
 const BODY_READERS: ReadonlySet<unknown> = new Set(["arrayBuffer", "blob", "bytes", "formData", "json", "text"]);
 
 /**
- * Fetches an address of the account server. Rejects with the canceled-request error when the account or the screen
- * changes, also while the body is being read.
+ * Fetches an address of the account server. Rejects with the canceled-request error if the account or the screen
+ * changes, even while the body is being read.
  */
 export async function guardedFetch(
   address: string,
@@ -73,11 +74,11 @@ function errorOf(error: unknown, guard: AccountSaveGuard | undefined): unknown {
   return guard && !guard.isCurrent() ? canceledRequestError() : error;
 }
 
-/** The response, whose body is handed out only while the account and the screen are the same. */
+/** Wraps a response so that its body can only be read while the account and the screen are unchanged. */
 function guardBody(response: Response, guard: AccountSaveGuard): Response {
   return new Proxy(response, {
     get(_target, name) {
-      // With the response as receiver: its members refuse to work on a proxy.
+      // The response itself has to be the receiver: its members throw when called on a proxy.
       const member: unknown = Reflect.get(response, name, response);
       if (typeof member !== "function") return member;
       const call = member.bind(response);

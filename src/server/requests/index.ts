@@ -1,4 +1,4 @@
-/** What others may use of `src/server/requests/`. */
+/** Requests to the account server, and everything that can happen to them */
 export { isRefused } from "./account-request.ts";
 export {
   type CallAnswer,

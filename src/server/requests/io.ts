@@ -1,4 +1,4 @@
-/** `io`, by which a field saves itself when somebody has changed it and leaves it. */
+/** `io`, which saves a field when the user has changed it and leaves it. */
 
 import { plugin, q } from "../../core/q/index.ts";
 import { registerUnsaved } from "../state/index.ts";
@@ -7,17 +7,19 @@ import type { PostFields } from "./request-params.ts";
 import { arequest } from "./request-runner.ts";
 
 export interface FieldPostOptions {
-  /** The address to post to. */
+  /** The address to post to */
   post: string;
-  /** Refuse the empty text: the last one comes back. */
+  /** Don't save an empty text, but restore the last one */
   required?: boolean;
-  /** Posted with every value, which is the field `value`. */
+  /** Posted with every value, which is the field `value` */
   out?: PostFields;
 }
 
 declare module "../../core/q/index.ts" {
   interface QChain<Entry> {
-    /** Posts the value of each field when it was changed. People are told when that fails; leaving it tries again. */
+    /**
+     * Posts the value of each field after a change. The user is told if that fails; leaving the field again retries.
+     */
     io(options: FieldPostOptions): this;
   }
 }

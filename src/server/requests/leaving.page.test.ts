@@ -16,7 +16,7 @@ const completeSaves = vi.fn();
 installPagePlugins();
 watchPageEnd();
 
-/** Whether the page lets its window close. */
+/** Whether the page lets its window close */
 function mayClose(): boolean {
   return window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
 }
@@ -34,8 +34,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("keeps the window until changes have arrived, at once and not after their pauses", async () => {
-  // What lies on the device may be sent by the next page.
+it("keeps the window open until changes have been saved, and saves them immediately instead of after their delay", async () => {
+  // A change that is also stored on the device can be sent by the next page.
   answers.push(() => new Promise(() => {}));
   void irequest({ ...noted(log, "kept"), sync: "stacks", isKept: true });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
@@ -52,7 +52,7 @@ it("keeps the window until changes have arrived, at once and not after their pau
   expect([log, mayClose()]).toEqual([["setting saved"], true]);
 });
 
-it("loads the page anew once everything is saved, and asks about the rest", async () => {
+it("reloads the page after everything has been saved, and asks if that isn't possible", async () => {
   const unsaved = new AbortController();
   let left = 1;
   let saved = () => {};
@@ -66,7 +66,7 @@ it("loads the page anew once everything is saved, and asks about the rest", asyn
   button("Stay")!.click();
   expect(reloadPage).not.toHaveBeenCalled();
 
-  // The server's next answer asks for it again.
+  // The server's next answer demands it again.
   await new Promise((resolve) => setTimeout(resolve));
   reloadForRefresh();
   left = 0;
@@ -75,7 +75,7 @@ it("loads the page anew once everything is saved, and asks about the rest", asyn
   unsaved.abort();
 });
 
-it("loads the page anew when a part is missing because the server has another version, and for no other reason", async () => {
+it("reloads the page if a chunk is missing because the server has another version, and for no other reason", async () => {
   AppState.bookmarks.unloading = false;
   followNewerFiles("/assets/index.js");
   const miss = () => window.dispatchEvent(new Event("vite:preloadError"));
@@ -90,7 +90,7 @@ it("loads the page anew when a part is missing because the server has another ve
   answers.push(() => new Response(null, { status: 404 }));
   miss();
   await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
-  // The account is left by now, and the way in may be what is missing.
+  // By now the account is closed, and the missing chunk may be the one of the sign-in.
   answers.push(() => new Response(null, { status: 404 }));
   miss();
   await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledTimes(2));

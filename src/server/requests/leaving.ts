@@ -1,28 +1,31 @@
 /**
- * What has to be saved before the page goes: when its window closes, when we load it anew, when somebody signs out. Whoever
- * ends it asks here; who closes it from outside is held up.
+ * Saves everything before the page ends: when its window is closed, when we reload it, or when the user signs out. Code
+ * that ends the page calls `mayLeave` first; closing the window from outside asks for confirmation.
  */
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { completeDesktopSaves } from "../../desktop/index.ts";
 import { dropUnsaved, settleUnsaved, startSaves, type UnsavedOptions, unsavedCount } from "../state/index.ts";
 
-/** Holds up the end of the page, for as long as it lives, when something would go with it. */
+/** Asks for confirmation when the page is closed with unsaved changes. */
 export function watchPageEnd(): void {
   window.addEventListener("beforeunload", (event) => {
     const settled = settleUnsaved();
-    // A browser asks at once. The desktop application waits for the saves, and asks about what is left then.
+    // Browsers ask immediately. The desktop application first waits for the saves, and only asks if something is left.
     if (unsavedCount()) event.preventDefault();
     void settled.then(completeDesktopSaves);
   });
-  // A screen that is left keeps nobody waiting: its saves go on without it.
+  // Leaving a screen doesn't wait: its saves continue without it.
   window.addEventListener("dovenix-before-route-change", () => void startSaves());
 }
 
-/** How often somebody who thinks about unsaved changes is relieved of that, because they are saved by now, in milliseconds. */
+/**
+ * How often to check whether everything has been saved while the question is open, in milliseconds. Then it closes by
+ * itself.
+ */
 const LOOK_AGAIN = 500;
 
-/** Waits for the saves, and asks about what is left then. Answers whether the page may go. */
+/** Waits for the saves, and asks the user if something is left. Resolves with whether the page may be closed. */
 export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
   if (!(await settleUnsaved(options))) return true;
   const saved = new AbortController();

@@ -1,10 +1,10 @@
-/** `postToAddress`, for the few procedures that the server knows by the address to which they are posted. */
+/** `postToAddress`, for the few procedures that the server identifies by the address to which they are posted. */
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { ProcedureError } from "./call.ts";
 import { request } from "./request.ts";
 import type { PostFields } from "./request-params.ts";
 
-/** Posts fields without the name of a procedure. Rejects with a `ProcedureError` when there is no usable answer. */
+/** Posts fields without the name of a procedure. Rejects with a `ProcedureError` if there is no usable answer. */
 export function postToAddress<Answer>(url: string, post: PostFields, signal?: AbortSignal): Promise<Answer> {
   return new Promise((resolve, reject) => {
     request<Answer>({

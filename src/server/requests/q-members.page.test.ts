@@ -5,7 +5,7 @@ import { request } from "./request.ts";
 
 vi.mock(import("./request.ts"), async (original) => ({ ...(await original()), request: vi.fn() }));
 
-it("sends requests for a chain when its turn comes, with the chain as `this`", () => {
+it("sends requests for a chain when it is their turn, with the chain as `this`", () => {
   installServerMembers();
   vi.useFakeTimers();
   const params = { url: "/x" };

@@ -1,4 +1,4 @@
-/** Offers the server client as members of `q`, which is how screens reach it. */
+/** Offers the server client as members of `q`, through which screens use it. */
 import { inTurn, plugin, q } from "../../core/q/index.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
 import { fileUpload, type UploadParams, uploadFileByForm } from "./file-upload.ts";
@@ -21,15 +21,18 @@ type ServerMembers = typeof members;
 
 declare module "../../core/q/index.ts" {
   interface QChain<Entry> {
-    /** Sends a request in its turn, with the chain as `this` of its callbacks. */
+    /** Sends a request when it is its turn in the chain. `this` in its callbacks is the chain. */
     request<Answer>(params: RequestParams<Answer>): this;
-    /** Uploads a file, which the user picks unless it is given, at each click on an entry. */
+    /** Uploads a file at each click on an element. The user chooses the file unless it is given. */
     fileUpload<Answer>(options: UploadParams<Answer>): this;
   }
   interface QStatic extends ServerMembers {}
 }
 
-/** Adds them. The page entry does so once; screens with an account also call `installRequestRunner`. */
+/**
+ * Adds the server client to `q`. The page entry calls this once; screens with an account also call
+ * `installRequestRunner`.
+ */
 export function installServerMembers(): void {
   Object.assign(q, members);
   plugin(

@@ -1,4 +1,4 @@
-/** For tests of pages: the services that requests need, as functions whose calls can be looked at. */
+/** For tests of pages: the services that requests need, as mocks. */
 import { vi } from "vitest";
 import { serverAddress } from "../../core/addresses/endpoint.ts";
 import { installRequestServices } from "./request-services.ts";
@@ -13,7 +13,7 @@ export const services = {
   prepareBookmarkRequest: vi.fn(),
 };
 
-/** Starts a test with fresh services, a version and a quiet console. */
+/** Starts a test with new services, a version and a silent console. */
 export function installTestServices(): void {
   vi.clearAllMocks();
   vi.stubGlobal("__APP_VERSION__", "0.0.0-test");

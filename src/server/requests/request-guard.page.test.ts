@@ -12,7 +12,7 @@ const CANCELED = { name: "AbortError", code: "bookmark_request_canceled" };
 beforeEach(startAccountTest);
 afterEach(() => void vi.restoreAllMocks());
 
-it("tells whether the account and the screen are still the same", async () => {
+it("reports whether the account and the screen are unchanged", async () => {
   const loading = createAccountSaveGuard({ write: false, loadingAccount: true });
   const reading = createReadGuard();
   expect(await reading.waitView("value")).toBe("value");
@@ -26,7 +26,7 @@ it("tells whether the account and the screen are still the same", async () => {
   await expect(reading.waitView("value")).rejects.toMatchObject(CANCELED);
 });
 
-it("ends what isn't ready to be sent as soon as its screen is left", () => {
+it("cancels requests that aren't ready to be sent as soon as their screen is closed", () => {
   const [prepared, unprepared] = [createAccountSaveGuard(), createAccountSaveGuard()];
   prepared.markPrepared();
   leaveAccount();
@@ -36,7 +36,7 @@ it("ends what isn't ready to be sent as soon as its screen is left", () => {
   prepared.finish();
 });
 
-it("refuses requests of an account that was signed out, until its screen begins anew", () => {
+it("rejects requests of an account that was signed out, until its screen is opened again", () => {
   const before = createAccountSaveGuard({ prepared: true });
   invalidateAccountRequests(FIRST);
   expect(before.signal.reason).toMatchObject(CANCELED);
@@ -45,7 +45,7 @@ it("refuses requests of an account that was signed out, until its screen begins 
   expect(createReadGuard().isCurrent()).toBe(true);
 });
 
-it("fetches with the headers and the cursor of every request", async () => {
+it("sends the same headers and the same cursor as every request", async () => {
   const response = await guardedFetch("", {
     body: { proc: "modify", value: () => 1 },
     headers: { Accept: "text/plain" },
@@ -60,7 +60,7 @@ it("fetches with the headers and the cursor of every request", async () => {
   });
 });
 
-it("hands out no body once the account was left", async () => {
+it("doesn't return the body after the account was closed", async () => {
   const body = { proc: "get_icon" };
   const response = await guardedFetch("", { body });
   expect(response.ok).toBe(true);
@@ -70,7 +70,7 @@ it("hands out no body once the account was left", async () => {
   expect(sent).toHaveLength(1);
 });
 
-it("heeds the demands of the server", async () => {
+it("follows the server's demands to reload or to update", async () => {
   answers.push(
     () => new Response("no JSON", { status: 409 }),
     () => Response.json({ refresh_required: true }),

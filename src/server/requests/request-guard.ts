@@ -1,49 +1,49 @@
 /**
- * Binds every request and every long operation to the account and the screen that started it, so that nothing of an
- * account that was left reaches the next one, while saves that were under way still arrive. `request` asks the guard of
- * each request; screens take a read guard to find out after a wait whether they are still wanted.
+ * Binds requests and long operations to the account and the screen that started them. Nothing from an account that was
+ * closed reaches the next one, but saves that are under way are still completed. `request` checks the guard of each
+ * request; screens use a read guard to find out after an `await` whether they are still shown.
  */
 
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { AppState, type SyncEngine } from "../state/index.ts";
 
-/** How long a save may go on after its screen was left, in milliseconds. */
+/** How long a save may continue after its screen was closed, in milliseconds */
 const TIME_TO_FINISH = 30_000;
 
 const HASH_IN_ADDRESS = /\/bookmarks\/[^?#]*\/acc\/([a-z0-9]{30})(?:[/?#]|$)/i;
 
 const liveGuards = new Set<AccountSaveGuard>();
-/** By account hash: how often its requests were invalidated, and in which page generation the last time. */
+/** By account hash: how often its requests were canceled, and in which page generation the last time */
 const invalidations = new Map<string, { count: number; pageGeneration: number }>();
-/** Accounts whose server takes no more requests of this version, until the page is loaded anew. */
+/** Accounts whose server accepts no more requests of this version, until the page is reloaded */
 const stoppedAccounts = new Set<string>();
-/** Rises whenever an account is left and whenever a screen with an account begins. */
+/** Increases whenever an account is closed, or a screen with an account starts. */
 let pageGeneration = 0;
 let watchesLeaving = false;
-/** The page is about to be loaded anew: its last saves no longer wait for a tree that may never get up to date. */
+/** The page is about to reload, so its last saves no longer wait for the sync engine. */
 let isPageEnding = false;
 
-/** How often an account was left in this page. */
+/** How often an account was closed in this page */
 export let accountLeaves = 0;
 
 export interface GuardOptions {
-  /** The account endpoint unless given. */
+  /** The account endpoint by default */
   url?: string;
-  /** False for what only reads: it ends as soon as its screen is left. */
+  /** False for operations that only read: they end as soon as their screen is closed. */
   write?: boolean;
-  /** Whether the write is ready to be sent; if not, it ends like a read. */
+  /** Whether the write is ready to be sent. If not, it is canceled like a read. */
   prepared?: boolean;
-  /** The request loads the account, and so changes the open account's hash itself. */
+  /** The request loads the account, and therefore changes the hash of the open account itself. */
   loadingAccount?: boolean;
-  /** Somebody has made this change and would miss it: the page waits for its end. */
+  /** The user has made this change, so the page waits for it before it closes. */
   isChange?: boolean;
 }
 
 export class AccountSaveGuard {
-  /** The account that the request belongs to. */
+  /** The hash of the account that the request belongs to */
   readonly hash: string;
   readonly url: string;
-  /** The sync engine, its cursor, and whether the account was encrypted, all at the time when the guard was made. */
+  /** The sync engine, its cursor, and whether the account was encrypted, when the guard was created */
   readonly sync: Partial<SyncEngine> | undefined;
   readonly syncCursor: number | undefined;
   readonly encrypted: boolean;
@@ -56,7 +56,7 @@ export class AccountSaveGuard {
   readonly #pageGeneration = pageGeneration;
   readonly #invalidations: number;
   readonly #abort = new AbortController();
-  /** Ends the guard's interest in the signals of others. */
+  /** Aborted when the guard has finished, to stop listening to other signals */
   readonly #finished = new AbortController();
   #leaveTimer: ReturnType<typeof setTimeout> | undefined;
   #deadline = Number.POSITIVE_INFINITY;
@@ -80,19 +80,19 @@ export class AccountSaveGuard {
     return this.#abort.signal;
   }
 
-  /** A change that is ready to be sent, or on its way. */
+  /** Whether this is a change that is ready to be sent or being sent */
   get isUnsavedChange(): boolean {
     return this.#isChange && this.#prepared && liveGuards.has(this);
   }
 
-  /** Resolves when the guard's work is done, however it has ended. */
+  /** Resolves when the guard has ended, whatever the result. */
   get ended(): Promise<unknown> {
     const { signal } = this.#finished;
     if (signal.aborted) return Promise.resolve();
     return new Promise((resolve) => signal.addEventListener("abort", resolve, { once: true }));
   }
 
-  /** Whether the account still takes this request, even if its screen was left. */
+  /** Whether the account still accepts this request, even if its screen was closed */
   #isAllowed(): boolean {
     const invalidation = invalidations.get(this.hash);
     return (
@@ -103,7 +103,7 @@ export class AccountSaveGuard {
     );
   }
 
-  /** Whether the account and the screen are still the same; to be asked after every wait. */
+  /** Whether the account and the screen are still the same. Check this after every `await`. */
   isCurrent(): boolean {
     return (
       this.#isAllowed() &&
@@ -115,7 +115,7 @@ export class AccountSaveGuard {
     );
   }
 
-  /** Ends the guard when its work is done. */
+  /** Call this when the request is done. */
   finish(): void {
     clearTimeout(this.#leaveTimer);
     liveGuards.delete(this);
@@ -127,7 +127,7 @@ export class AccountSaveGuard {
     this.finish();
   }
 
-  /** Aborts for the reason that another signal gives. */
+  /** Aborts with the reason of another signal. */
   abortFromSignal(signal: AbortSignal): void {
     this.#abort.abort(signal.reason);
     this.finish();
@@ -142,32 +142,32 @@ export class AccountSaveGuard {
     }
   }
 
-  /** Throws when the account takes no more requests, and the reason of an abort. */
+  /** Throws if the account no longer accepts requests, or the reason if the request was aborted. */
   requireAllowed(): void {
     if (!this.#isAllowed()) throw canceledRequestError();
     this.signal.throwIfAborted();
   }
 
-  /** Throws when the account or the screen is no longer the same. */
+  /** Throws if the account or the screen has changed. */
   requireCurrent(): void {
     this.requireAllowed();
     if (!this.isCurrent()) throw canceledRequestError("The account or the screen has changed.");
   }
 
-  /** The promise's value, if account and screen are still the same by then. */
+  /** Resolves with the promise's value if the account and the screen are still the same. */
   async waitView<Value>(promise: Value | PromiseLike<Value>): Promise<Value> {
     const value = await promise;
     this.requireCurrent();
     return value;
   }
 
-  /** Says that the write is ready to be sent, so that it may finish after its screen was left. */
+  /** Marks a write as ready to be sent, so that it is completed even if its screen is closed. */
   markPrepared(): void {
     this.requireCurrent();
     this.#prepared = true;
   }
 
-  /** Called when the screen is left: a write that is ready has some time to finish, everything else ends. */
+  /** Called when the screen is closed: writes that are ready get some time to finish, everything else ends. */
   leaveView(): void {
     if (!liveGuards.has(this) || this.#leaveTimer !== undefined) return;
     if (!this.isWrite || !this.#prepared) {
@@ -178,14 +178,14 @@ export class AccountSaveGuard {
     this.#leaveTimer = setTimeout(() => this.abort(), TIME_TO_FINISH);
   }
 
-  /** The last check before the request goes out; a write waits here for what the sync engine still has to apply. */
+  /** The last check before a request is sent. Writes wait here until the sync engine has applied everything. */
   async beforeSend(): Promise<void> {
     this.requireAllowed();
     if (this.isWrite && this.isCurrent() && !isPageEnding) {
       try {
         await this.sync?.beforeSave?.();
       } catch (error) {
-        // The engine ended with its account, but the save is still wanted there.
+        // The sync engine has ended with the account, but the change should still be saved there.
         if (codeOf(error) !== REQUEST_CANCELED || this.isCurrent()) throw error;
       }
     }
@@ -197,7 +197,7 @@ function accountEndpointNow(): string {
   return AppState.bookmarks.url?.() ?? "";
 }
 
-/** Registers with what runs when an account is left, as soon as the page has it. */
+/** Registers a hook that runs when the account is closed, once the page has such hooks. */
 export function watchLeaving(): void {
   const { setUnloading } = AppState.bookmarks;
   if (watchesLeaving || !setUnloading) return;
@@ -209,43 +209,46 @@ export function watchLeaving(): void {
   });
 }
 
-/** A guard for one request or long operation; whoever takes it finishes it. */
+/** Creates a guard for one request or long operation. The caller has to finish it. */
 export function createAccountSaveGuard(options: GuardOptions = {}): AccountSaveGuard {
   watchLeaving();
   return new AccountSaveGuard(options);
 }
 
-/** A guard that only tells whether the account and the screen are still the same. It needs no end. */
+/** Returns a guard that only tells whether the account and the screen are unchanged. It doesn't have to be finished. */
 export function createReadGuard(): AccountSaveGuard {
   const guard = createAccountSaveGuard({ write: false });
   liveGuards.delete(guard);
   return guard;
 }
 
-/** Begins a screen with an account: whatever earlier ones have started is no longer current. */
+/** Starts a screen with an account. Everything that was started by earlier screens is outdated now. */
 export function bumpRequestGeneration(): void {
   watchLeaving();
   pageGeneration++;
 }
 
-/** The changes of this page that the server hasn't confirmed. */
+/** Returns the changes made in this page that the server hasn't confirmed yet. */
 export function unsavedChanges(): AccountSaveGuard[] {
   return [...liveGuards].filter((guard) => guard.isUnsavedChange);
 }
 
-/** Says that the page is about to be loaded anew, or that it stays after all. */
+/** Call this when the page is about to be reloaded, or when it isn't reloaded after all. */
 export function notePageEnding(isEnding: boolean): void {
   isPageEnding = isEnding;
 }
 
-/** Ends all requests of an account, and refuses new ones until the next screen begins. */
+/** Cancels all requests of an account, and rejects new ones until the next screen starts. */
 export function invalidateAccountRequests(hash: string): void {
   if (!hash) return;
   invalidations.set(hash, { count: (invalidations.get(hash)?.count ?? 0) + 1, pageGeneration });
   for (const guard of [...liveGuards]) if (guard.hash === hash) guard.abort();
 }
 
-/** Ends all requests of an account until the page is loaded anew. False when that has happened already. */
+/**
+ * Cancels all requests of an account and rejects new ones until the page is reloaded. Returns false if this was already
+ * done.
+ */
 export function stopAccount(hash: string): boolean {
   if (stoppedAccounts.has(hash)) return false;
   stoppedAccounts.add(hash);

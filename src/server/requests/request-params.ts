@@ -1,64 +1,70 @@
-/** The options of one call to the server: the argument of `request`, the only way from a page to the server. */
+/** The options of a request to the server: the argument of `request`, through which pages send all their requests. */
 import type { NoticeCategory } from "../../core/notices/index.ts";
 import type { AccountSaveGuard } from "./request-guard.ts";
 
-/** A field that is null or undefined isn't sent. */
+/** Fields that are null or undefined aren't sent. */
 export type PostValue = string | number | boolean | null | undefined;
-/** An operation is called when the request is sent, so that a queued request takes the value of that moment. */
+/** Functions are called when the request is sent, so that a queued request sends the value of that moment. */
 export type PostFields = Record<string, PostValue | (() => PostValue)>;
 
 export interface RequestParams<Answer = unknown> {
-  /** Empty or absent: the server address of the current path. */
+  /** The server address of the current path by default */
   url?: string;
   post?: PostFields;
-  /** Wins over `post`. */
+  /** Used instead of `post` */
   formData?: FormData;
-  /** Queue key: requests with the same key go out one at a time, in the order of their calls. */
+  /** The name of a queue. Requests with the same name are sent one at a time, in the order of their calls. */
   sync?: string;
   signal?: AbortSignal;
   accountSave?: AccountSaveGuard;
-  /** Awaited just before sending. What it changes in `post` counts for a repeat only. */
+  /** Awaited just before sending. Its changes to `post` only affect repetitions of the request. */
   preRequest?(params: RequestParams<Answer>): unknown;
-  /** `preRequest` awaits the guard's `beforeSend` itself. */
+  /** `preRequest` awaits the guard's `beforeSend` itself */
   preRequestChecksGuard?: boolean;
-  /** For an answer with an OK status. It may return a `RetryMarker`, and so may `failure`. */
+  /** Called for answers with an OK status. Like `failure`, it may return a `RetryMarker`. */
   success?(answer: Answer, guard?: AccountSaveGuard): unknown;
-  /** For an error status, and with null in place of the answer when there was none that could be read. */
+  /** Called for an error status. The answer is null if there was none that could be read. */
   failure?(answer: unknown, status: number, error?: unknown): unknown;
-  /** Runs once at the end of every request that was not dropped. */
+  /** Called once at the end of every request that was not dropped */
   response?(answer: Answer | null, params: RequestParams<Answer>, status: number): unknown;
-  /** Runs in place of the others when the request is dropped. */
+  /** Called instead of the others if the request is dropped */
   onDiscard?(): unknown;
-  /** The category of the notice that a network failure shows; none without it. */
+  /** The category of the notice that is shown when the network fails. Without it, there is no notice. */
   failureCategory?: NoticeCategory;
-  /** What it saves lies on the device as well, and a later start sends it again: the page needn't wait for its end. */
+  /**
+   * The change is also stored on the device and sent again after the next start, so the page doesn't have to wait for
+   * it.
+   */
   isKept?: boolean;
-  /** The callbacks check the guard themselves, so they run even when it is no longer current. */
+  /** The callbacks check the guard themselves, so they are called even if it is no longer current. */
   bookmarkCallbacksGuarded?: boolean;
-  /** Call `failure` when the server is in maintenance, in place of ending silently. Saves do so unless this is false. */
+  /** Call `failure` if the server is under maintenance, instead of ending silently. True by default for saves. */
   settleOnMaintenance?: boolean;
-  /** Read the answer as JSON; otherwise as text. */
+  /** Parse the answer as JSON instead of returning its text */
   json?: boolean;
-  /** Reads an answer's text in place of `request`, for whoever has a use for its beginning. */
+  /** Reads the text of an answer instead of `request`, for callers that use its beginning */
   readText?(response: Response): Promise<string>;
-  /** The content type to send; false sends none, so that a multipart body names its own. */
+  /** The content type to send. False sends none, so that the browser sets the one of a multipart form. */
   encoding?: string | false;
-  /** The charset named with the usual content type; "UTF-8" when absent. */
+  /** The charset in the default content type, "UTF-8" by default */
   charset?: string;
-  /** Send cookies to another origin too. */
+  /** Also send cookies to other origins */
   cross?: boolean;
   cache?: RequestCache;
   accept?: string;
-  /** Set by `request`: this send repeats one that met a change of the session's keys. */
+  /** Set by `request`: this repeats a request that arrived while the session's keys were being changed */
   sessionRotationRetry?: boolean;
-  /** Set by `request`: how many such repeats there were. */
+  /** Set by `request`: the number of such repetitions */
   sessionConversionRetryAttempt?: number;
 }
 
-/** What `irequest` and `arequest` take. They read answers as JSON unless `json` is false. */
+/** The options of `irequest` and `arequest`, which parse answers as JSON unless `json` is false */
 export interface AccountRequestParams<Answer = unknown> extends RequestParams<Answer> {
-  /** `arequest` waits this many milliseconds, and a later request with the same `sync` key takes this one's place. */
+  /**
+   * `arequest` waits this many milliseconds. A later request with the same `sync` key replaces this one in the
+   * meantime.
+   */
   stagger?: number;
-  /** `arequest` sends even while the account is being left. */
+  /** `arequest` sends the request even while the account is being closed */
   force?: boolean;
 }

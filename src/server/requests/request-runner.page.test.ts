@@ -37,11 +37,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("sends a setting that was changed three times without a network once, with the last value", async () => {
+it("sends a setting that was changed three times while offline only once, with the last value", async () => {
   const change = (value: number) =>
     arequest({ ...noted(log, String(value)), post: { proc: "language", value }, sync: "language", stagger: 1000 });
   await change(0);
-  // Its time comes while there is no network.
+  // Its delay ends while the network is down.
   window.dispatchEvent(new Event("offline"));
   await vi.advanceTimersByTimeAsync(1500);
   for (const value of [1, 2, 3]) await change(value);
@@ -57,7 +57,7 @@ it("sends a setting that was changed three times without a network once, with th
   expect(log).toEqual(["0 dropped", "1 dropped", "2 dropped", "3 saved"]);
 });
 
-it("holds requests while the network is gone, and sends them in order", async () => {
+it("holds requests back while offline, and then sends them in order", async () => {
   window.dispatchEvent(new Event("offline"));
   const unwanted = new AbortController();
   for (const name of ["a", "b", "c"]) {
@@ -69,7 +69,7 @@ it("holds requests while the network is gone, and sends them in order", async ()
   await vi.waitFor(() => expect(log).toEqual(["b dropped", "a saved", "c saved"]));
 });
 
-it("binds a request to the account and the moment of its call, and leaves the caller's own as it was", async () => {
+it("binds a request to the account and the values at the time of the call, and doesn't change the caller's options", async () => {
   let value = "first";
   const params = { ...noted(log, "a"), post: { proc: "modify", value: () => value }, sync: "user" };
   const untouched = { ...params, post: { ...params.post } };
@@ -88,9 +88,9 @@ it("binds a request to the account and the moment of its call, and leaves the ca
 });
 
 it.each([
-  ["a stumble of the server", () => new Response("", { status: 502 }), 502],
-  ["an empty answer", () => new Response(""), 200],
-])("repeats a request after %s three times, then tells once", async (_case, answer, status) => {
+  ["a temporary server error", () => new Response("", { status: 502 }), 502],
+  ["an empty response", () => new Response(""), 200],
+])("repeats a request after %s three times, then reports the failure once", async (_case, answer, status) => {
   answers.push(answer, answer, answer);
   await withoutWaiting(irequest({ ...noted(log, "a"), failureCategory: SAVE }));
   expect(sent).toHaveLength(4);
@@ -107,16 +107,16 @@ it.each([
 
 it.each([
   ["a refused save", Response.json({ success: "false" }), NOT_SAVED, "a saved"],
-  ["a save that met an error status", Response.json({}, { status: 400 }), NOT_SAVED, "a failed 400"],
-  ["an answer that nobody can read", new Response("<p>Sign in to this network"), NOT_SAVED, "a failed 200"],
-])("tells of %s, and the caller too", async (_case, answer, notice, end) => {
+  ["a save that failed with an error status", Response.json({}, { status: 400 }), NOT_SAVED, "a failed 400"],
+  ["an unreadable response", new Response("<p>Sign in to this network"), NOT_SAVED, "a failed 200"],
+])("reports %s to the user and to the caller", async (_case, answer, notice, end) => {
   answers.push(() => answer);
   await irequest({ ...noted(log, "a"), failureCategory: SAVE });
   expect(log).toEqual([end]);
   expect(services.hard_message).toHaveBeenCalledExactlyOnceWith(notice, { priority: "P0", category: SAVE });
 });
 
-it("goes to the accounts when the account isn't signed in on this device any more", async () => {
+it("opens the accounts page if the account is no longer signed in on this device", async () => {
   go("memory");
   const refusal = () => Response.json({ redirect_to_login: "true" });
   answers.push(refusal, refusal);
@@ -125,7 +125,7 @@ it("goes to the accounts when the account isn't signed in on this device any mor
   expect(log).toEqual([]);
 });
 
-it("forgets the account's keys when somebody has ended its sign-in here from another device", async () => {
+it("deletes the account's keys if it was signed out of this device from another one", async () => {
   const forget = vi.fn(async () => true);
   installCipher({ forget } as Partial<Cipher> as Cipher);
   const refusal = (more = {}) => Response.json({ redirect_to_login: "true", ...more });
@@ -139,7 +139,7 @@ it("forgets the account's keys when somebody has ended its sign-in here from ano
   expect(forget).toHaveBeenCalledExactlyOnceWith(FIRST);
 });
 
-it("keeps what is typed until the account is left, when nobody is signed in any more", async () => {
+it("keeps storing what the user types until the account is closed, if it is no longer signed in", async () => {
   let words = "Bread";
   const kept: string[] = [];
   const holder = {
@@ -149,7 +149,7 @@ it("keeps what is typed until the account is left, when nobody is signed in any 
     drop() {},
     async keep() {
       kept.push(words);
-      // Sealing takes a moment.
+      // Encrypting takes a moment.
       await Promise.resolve();
       words = "Bread and butter";
     },
@@ -163,7 +163,7 @@ it("keeps what is typed until the account is left, when nobody is signed in any 
   expect(kept).toEqual(["Bread", "Bread and butter"]);
 });
 
-it("asks once more when another window has got this device a new session", async () => {
+it("repeats the request if another window has received a new session for this device", async () => {
   const tokens = ["old", "new"];
   vi.stubGlobal("dovenixDesktop", { getProtectedValue: async () => tokens.shift() });
   answers.push(() => Response.json({ redirect_to_login: "true" }));
@@ -173,7 +173,7 @@ it("asks once more when another window has got this device a new session", async
   expect([log, sent.map(session)]).toEqual([["a saved"], ["old", "new"]]);
 });
 
-it("lets an edit arrive that was under way when its account was left, and nothing of it in the next account", async () => {
+it("lets an edit finish that was being saved when its account was closed, without affecting the next account", async () => {
   let applied = () => {};
   const queue = new Promise<void>((resolve) => (applied = resolve));
   Object.assign(AppState.bookmarks, { proc: { sync: { beforeSave: () => queue } } });
@@ -192,7 +192,7 @@ it("lets an edit arrive that was under way when its account was left, and nothin
   expect(log).toEqual(["read dropped", "edit dropped", "setting dropped"]);
 });
 
-it("gives an edit thirty seconds after its account was left", async () => {
+it("cancels an edit thirty seconds after its account was closed", async () => {
   answers.push(() => new Promise(() => {}));
   const save = irequest({ ...noted(log, "edit"), failureCategory: SAVE });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
@@ -205,7 +205,7 @@ it("gives an edit thirty seconds after its account was left", async () => {
   expect(log).toEqual(["edit dropped"]);
 });
 
-it("works on after the account was switched back and forth", async () => {
+it("keeps working after switching between accounts", async () => {
   for (let turn = 0; turn < 5; turn++) {
     for (const hash of [SECOND, FIRST]) {
       leaveAccount();
@@ -217,13 +217,13 @@ it("works on after the account was switched back and forth", async () => {
   expect(log).toEqual(Array(5).fill(["left dropped", "b saved", "left dropped", "a saved"]).flat());
 });
 
-it("never reaches another account than the open one", async () => {
+it("never sends a request to another account than the open one", async () => {
   await irequest({ ...noted(log, "a"), url: AppState.bookmarks.url!().replace(FIRST, SECOND) });
   expect(sent).toEqual([]);
   expect(log).toEqual(["a dropped"]);
 });
 
-it("loads the page anew once when an answer demands it, which confirms the change that it answers", async () => {
+it("reloads the page once if an answer demands it, and treats the change that it answers as saved", async () => {
   const refresh = { seq: 8, sync_id: 1, event_action: "edit", table: "users", key: "refresh", value: 0 };
   answers.push(
     () => Response.json({ success: "true", refresh_required: true }),
@@ -234,7 +234,7 @@ it("loads the page anew once when an answer demands it, which confirms the chang
   expect(log.sort()).toEqual(["a dropped", "a saved", "b dropped"]);
 });
 
-it("stops an account for good when its server wants a newer version", async () => {
+it("stops all requests of an account if its server requires a newer version", async () => {
   const outdated = () => Response.json({ code: "client_update_required", error: "x".repeat(1500) }, { status: 409 });
   answers.push(outdated, outdated, outdated);
   openAccount(SECOND);

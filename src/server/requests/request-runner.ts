@@ -1,7 +1,7 @@
 /**
- * The two request entries of screens with an account: `irequest` binds a request to the open account, repeats it when
- * the server stumbles and reads its answer; `arequest` also lets a later request take the place of a waiting one. Both
- * hold requests back while the network is gone. They end in `request`.
+ * The two functions for requests of screens with an account. `irequest` binds a request to the open account, repeats it
+ * after errors of the server and reads its answer; `arequest` also lets a later request replace a waiting one. Both
+ * hold requests back while there is no network, and end in `request`.
  */
 
 import { AppState, registerUnsaved } from "../state/index.ts";
@@ -13,33 +13,33 @@ import type { AccountRequestParams } from "./request-params.ts";
 import { requestServices } from "./request-services.ts";
 
 interface WaitingRequest {
-  /** Ends the wait: sends the request if it is still wanted. */
+  /** Ends the wait and sends the request if it is still wanted. */
   send(): void;
-  /** Ends the wait without sending. */
+  /** Ends the wait without sending the request. */
   drop(): void;
 }
 
 let installed = false;
 let offline = false;
-/** Requests made while the network was gone, in the order of their calls. */
+/** Requests with a delay, by the name of their queue; those without a queue by themselves */
 const held = new Map<unknown, WaitingRequest>();
-/** Requests whose time hasn't come, by queue key; one without a key by itself. */
+/** Requests with a delay, by queue name, or by themselves */
 const staggered = new Map<unknown, WaitingRequest>();
 
-/** Whether requests wait for the network. */
+/** Whether requests are waiting for the network */
 export function isOffline(): boolean {
   return offline;
 }
 
-/** Begins a screen whose requests belong to an account. The first call installs the runner in the page. */
+/** Starts a screen whose requests belong to an account. The first call installs the runner in the page. */
 export function installRequestRunner(): void {
-  // Still set by the account that was left, it would drop every request of the next one.
+  // Otherwise the value of the last account would drop all requests of the next one.
   AppState.bookmarks.unloading = false;
   watchLeaving();
   if (installed) return;
   installed = true;
   requestServices().prepareBookmarkRequest = attachAccountSaveGuard;
-  // For the life of the page: changes wait for the network on any screen.
+  // Never removed, because changes wait for the network on every screen.
   window.addEventListener("offline", () => {
     offline = true;
   });
@@ -50,7 +50,7 @@ export function installRequestRunner(): void {
   registerUnsaved({ count: () => unsavedChanges().length, save, drop }, new AbortController().signal);
 }
 
-/** Sends what waits for its time. What waits for the network is under way no more than it was. */
+/** Sends delayed requests now. Requests that wait for the network keep waiting. */
 async function save(): Promise<void> {
   for (const request of [...staggered.values()]) request.send();
   if (!offline) await Promise.all(unsavedChanges().map((guard) => guard.ended));
@@ -61,7 +61,7 @@ function drop(): void {
 }
 
 /**
- * Sends a request that belongs to the open account. Resolves as `request` does, or with nothing at once when the
+ * Sends a request that belongs to the open account. Resolves like `request`, or immediately with undefined if the
  * request has to wait for the network.
  */
 export async function irequest<Answer>(
@@ -75,8 +75,8 @@ export async function irequest<Answer>(
 }
 
 /**
- * Sends a request as `irequest` does, but none while the account is being left. One with `stagger` waits, and a later
- * one with the same `sync` key takes its place.
+ * Sends a request like `irequest`, but not while the account is being closed. A request with `stagger` waits, and is
+ * replaced by a later one with the same `sync` key.
  */
 export async function arequest<Answer>(
   this: unknown,
@@ -92,7 +92,7 @@ export async function arequest<Answer>(
   const key = params.sync ?? params;
   staggered.get(key)?.drop();
   const waiting = wait(staggered, key, params, this, () => {
-    // Without a network it goes on waiting, and can still be replaced.
+    // Without a network, the request keeps waiting and can still be replaced.
     if (!offline) params.stagger = undefined;
     return arequest.call(this, params);
   });
@@ -100,7 +100,7 @@ export async function arequest<Answer>(
   return undefined;
 }
 
-/** A copy for the entries to change, bound to the open account. Callers may send theirs again. */
+/** A copy that is bound to the open account, because callers may use their options again */
 function prepare({ ...params }: AccountRequestParams): AccountRequestParams {
   if (params.post) params.post = { ...params.post };
   attachAccountSaveGuard(params);
@@ -113,7 +113,7 @@ async function holdBack(params: AccountRequestParams, context: unknown, send: ()
   return undefined;
 }
 
-/** Puts a request on a waiting list. It leaves the list by itself when its guard is aborted. */
+/** Adds a request to a waiting list. It is removed automatically if its guard is aborted. */
 function wait(
   list: Map<unknown, WaitingRequest>,
   key: unknown,

@@ -6,7 +6,7 @@ import { installTestServices, services } from "./request-fixture.ts";
 import type { AccountSaveGuard } from "./request-guard.ts";
 import type { RequestParams } from "./request-params.ts";
 
-/** What was sent, and by which name the test knows it. */
+/** The requests that were sent and the callbacks that were called, with the test's name for the request */
 const log: string[] = [];
 const sent: { address: string; init: RequestInit }[] = [];
 let answers: (() => Response | Promise<Response>)[] = [];
@@ -19,7 +19,7 @@ function headersOf(index: number): Record<string, string> {
   return sent[index]!.init.headers as Record<string, string>;
 }
 
-/** A request that writes down each of its callbacks. */
+/** Returns a request that logs each of its callbacks. */
 function logged(name: string, more: Partial<RequestParams> = {}): RequestParams {
   const note = (event: string) => {
     log.push(`${name} ${event}`);
@@ -34,7 +34,7 @@ function logged(name: string, more: Partial<RequestParams> = {}): RequestParams 
   };
 }
 
-/** As much of a guard as `request` asks. */
+/** Returns an object with those members of a guard that `request` uses. */
 function guard(controller = new AbortController()): AccountSaveGuard {
   const asked: Partial<AccountSaveGuard> = {
     isCurrent: () => !controller.signal.aborted,
@@ -51,7 +51,7 @@ const rotation = (body: object) => () =>
 
 const realTimeout = setTimeout;
 
-/** Lets the clock run on from the moment at which a request waits for it: bodies are read in real time. */
+/** Advances the clock as soon as a request waits for it, because bodies are read in real time. */
 async function advance(milliseconds: number): Promise<void> {
   while (!vi.getTimerCount()) await new Promise((resolve) => realTimeout(resolve, 1));
   await vi.advanceTimersByTimeAsync(milliseconds);
@@ -74,7 +74,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("speaks the protocol, and posts to the server address of the path where it was called", async () => {
+it("follows the protocol, and posts to the server address of the path from which it was called", async () => {
   const context = {};
   let receiver: unknown;
   await request.call(context, {
@@ -105,7 +105,7 @@ it("speaks the protocol, and posts to the server address of the path where it wa
   expect(sent[2]!.init.method).toBe("GET");
 });
 
-it("sends the next request of a queue only after the callbacks of the one before", async () => {
+it("sends the next request of a queue only after the callbacks of the previous one", async () => {
   const slow = { response: () => new Promise((resolve) => setTimeout(resolve, 20)).then(() => log.push("a response")) };
   const failing = {
     response: () => {
@@ -125,7 +125,7 @@ it("sends the next request of a queue only after the callbacks of the one before
   expect(results.map(({ status }) => status)).toEqual(["fulfilled", "rejected", "fulfilled", "fulfilled"]);
 });
 
-it("goes on with the queue when a request can't even be put together", async () => {
+it("continues with the queue if the fields of a request can't be read", async () => {
   const broken = {
     cursor: () => {
       throw new Error("no cursor");
@@ -135,7 +135,7 @@ it("goes on with the queue when a request can't even be put together", async () 
   expect(log).toEqual(["a failure 0", "a response", "b sent", "b success", "b response"]);
 });
 
-it("takes an aborted request out of its queue at once and leaves the one under way alone", async () => {
+it("removes an aborted request from its queue immediately, without affecting the one that is being sent", async () => {
   let answer = (_response: Response) => {};
   const slow = new Promise<Response>((resolve) => (answer = resolve));
   answers = [() => slow];
@@ -155,7 +155,7 @@ it("takes an aborted request out of its queue at once and leaves the one under w
 it.each([
   ["session_rotation_retry", ["1/3", "2/3", "3/3"]],
   ["", ["1", "1", "1"]],
-])("repeats a request during a session rotation three times, code %j", async (code, counts) => {
+])("repeats a request three times while the session is being renewed, code %j", async (code, counts) => {
   vi.useFakeTimers();
   answers = Array(4).fill(rotation({ code }));
   const done = Promise.all([request(logged("a", { sync: "k" })), request(logged("b", { sync: "k" }))]);
@@ -167,7 +167,7 @@ it.each([
   expect(log.slice(3)).toEqual(["a sent", "a failure 503", "a response", "b sent", "b success", "b response"]);
 });
 
-it("settles a whole queue when the server is in maintenance", async () => {
+it("ends all requests of a queue if the server is under maintenance", async () => {
   answers = [maintenance];
   const stale = new AbortController();
   const error = vi.fn();
@@ -188,7 +188,7 @@ it("settles a whole queue when the server is in maintenance", async () => {
   expect(log.slice(3)).toEqual(["later sent", "later success", "later response"]);
 });
 
-it("waits and sends again when a callback asks for it, as long as its check holds", async () => {
+it("waits and repeats the request if a callback asks for it, as long as it is still wanted", async () => {
   vi.useFakeTimers();
   answers = [() => new Response("", { status: 500 }), () => new Response("", { status: 500 })];
   let wanted = true;
@@ -205,7 +205,7 @@ it("waits and sends again when a callback asks for it, as long as its check hold
   expect(log).toEqual(["a sent", "a sent", "a response"]);
 });
 
-it("drops the answer of a request whose guard is no longer current, unless the callbacks check it themselves", async () => {
+it("drops the answer to a request whose guard is no longer current, unless the callbacks check it themselves", async () => {
   for (const bookmarkCallbacksGuarded of [false, true]) {
     const controller = new AbortController();
     const accountSave = guard(controller);
@@ -221,7 +221,7 @@ it("drops the answer of a request whose guard is no longer current, unless the c
   expect(log).toEqual(["a sent", "a discard", "a sent", "a success", "a discard"]);
 });
 
-it("gives up an answer that doesn't come, also one to a file that others wait behind", async () => {
+it("gives up waiting for an answer after a while, even for an upload that blocks a queue", async () => {
   const patience = new AbortController();
   vi.spyOn(AbortSignal, "timeout").mockReturnValue(patience.signal);
   const lost = () =>
@@ -242,7 +242,7 @@ it("gives up an answer that doesn't come, also one to a file that others wait be
   expect(log).toEqual(expect.arrayContaining(["read failure 0", "icon failure 0", "next success"]));
 });
 
-it("shows a notice when the network fails, and none for an abort or an unreadable answer", async () => {
+it("shows a notice if the network fails, but not after an abort or an unreadable answer", async () => {
   const failed = new TypeError("Failed to fetch");
   const offline = () => Promise.reject(failed);
   answers = [offline, offline, offline, () => new Response("<p>Bad gateway", { status: 502 })];

@@ -1,11 +1,11 @@
 /**
- * `request`, the one way from a page to the server. It keeps the requests of a queue in order, speaks the protocol's
- * headers, carries and renews the session, repeats what the server asks to have repeated, and runs the callbacks.
- * The chain library offers it as a member; its callbacks run with the receiver of the call.
+ * `request`, the only way from a page to the server. It keeps the requests of a queue in order, sets the protocol's
+ * headers, sends and renews the session, repeats requests when the server asks for it, and runs the callbacks. It is
+ * also a member of `q`; the callbacks are then called with the chain as `this`.
  *
- * Who sends a request again, and when: this file, while the server renews keys of the session; `account-request.ts`, when the server
- * stumbles, and once when it refuses the session; `call.ts`, once, a change that got no answer. What isn't saved by then starts
- * anew with `saveAgainLater`, if whoever holds it has asked for that.
+ * Requests are repeated in three places: here, while the server renews the keys of the session; in
+ * `account-request.ts`, after errors of the server, and once after a refused session; in `call.ts`, once, if a change
+ * got no answer. Whatever isn't saved by then is sent again later, if `saveAgainLater` was called.
  */
 
 import { HEADERS, isForOwner } from "../../../shared/protocol/index.ts";
@@ -20,21 +20,21 @@ declare const __APP_VERSION__: string;
 const SAVE = "bookmark-save";
 const ROTATION_REPEATS = 3;
 const ROTATION_WAIT = 1000;
-/** How long an answer may take, in milliseconds. A connection that is lost while the computer sleeps may never say so. */
+/** In milliseconds. A connection that was lost while the computer was asleep may never report an error. */
 const PATIENCE = 120_000;
 
 const retryMark = Symbol("retry");
 
-/** What a callback returns to have its request sent again. */
+/** The return value of a callback that repeats its request */
 export interface RetryMarker {
   readonly [retryMark]: true;
-  /** Milliseconds to wait before. */
+  /** The delay in milliseconds */
   readonly delay: number;
-  /** Asked after the wait; false gives the request up. */
+  /** Called after the delay; false cancels the request. */
   readonly shouldRetry?: () => boolean;
 }
 
-/** Makes the value by which a `success` or `failure` callback asks for the same request again. */
+/** Returns a marker that `success` and `failure` callbacks return to repeat their request. */
 export function makeRetryMarker(delay: number, shouldRetry?: () => boolean): RetryMarker {
   return { [retryMark]: true, delay, shouldRetry };
 }
@@ -50,12 +50,12 @@ interface QueueEntry {
   reject(error: unknown): void;
 }
 
-/** By queue key; the first entry of each list is under way, the others wait. */
+/** By name. The first entry of a queue is being sent, the others are waiting. */
 const queues = new Map<string, QueueEntry[]>();
 
 /**
- * Sends one request. Resolves with the response, whose body has been read, or with nothing when the request was
- * dropped. `internal` is for the queue and for repeats: it sends at once, in the place that the request has already.
+ * Sends a request. Resolves with the response, whose body has been read, or with nothing if the request was dropped.
+ * `internal` is for the queue and for repeats, and sends immediately.
  */
 export async function request<Answer>(
   this: unknown,
@@ -64,7 +64,7 @@ export async function request<Answer>(
 ): Promise<Response | undefined> {
   if (internal) return send(params, this);
   const services = requestServices();
-  // Fixed now, because the user may have gone to another page when the request's turn comes.
+  // Determine the address now, because another page may be open when it is the request's turn.
   params.url ||= services.absoluteUrlForPath();
   services.prepareBookmarkRequest?.(params);
   return params.sync ? enqueue(params.sync, params, this) : send(params, this);
@@ -84,7 +84,7 @@ function enqueue(key: string, params: RequestParams, context: unknown): Promise<
     if (!guard || !signal) return;
     const leaveQueue = () => {
       const place = queue.indexOf(entry);
-      // The first one is under way: the signal ends its fetch.
+      // The first request is being sent, and its signal ends the `fetch`.
       if (place < 1) return;
       queue.splice(place, 1);
       resolve(undefined);
@@ -99,11 +99,11 @@ function start({ params, context, resolve, reject }: QueueEntry): void {
   request.call(context, params, true).then(resolve, reject);
 }
 
-/** Ends a request that waited and is no longer wanted. */
+/** Ends a request that was waiting and is no longer wanted. */
 export async function discard(params: RequestParams, context: unknown): Promise<undefined> {
   params.accountSave?.finish();
   try {
-    // Not inside of whatever has ended it.
+    // Don't run the callback synchronously within the code that has canceled the request.
     await undefined;
     await params.onDiscard?.call(context);
   } catch (error) {
@@ -125,7 +125,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
     guard?.requireAllowed();
     if (!params.preRequestChecksGuard) await guard?.beforeSend();
     await params.preRequest?.call(context, params);
-    // A save can wait here for longer than the server takes a replaced token.
+    // A save may have waited here longer than the server accepts a replaced token.
     if (Date.now() - builtAt > SESSION_TRUSTED_FOR) Object.assign(headers, await sessionHeaders(address, params));
     guard?.requireAllowed();
 
@@ -157,7 +157,10 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
   return deliver(params, context, response, answer);
 }
 
-/** What ends a request. Files and large accounts take the time that they need, unless others wait behind them in a queue. */
+/**
+ * The signal that cancels a request. Uploads and large accounts take the time that they need, unless other requests are
+ * waiting behind them.
+ */
 function signalOf({ formData, signal, sync }: RequestParams, isAnswered: () => boolean): AbortSignal | undefined {
   if (formData && !sync) return signal;
   const late = new AbortController();
@@ -166,7 +169,7 @@ function signalOf({ formData, signal, sync }: RequestParams, isAnswered: () => b
   return AbortSignal.any([late.signal, ...(signal ? [signal] : [])]);
 }
 
-/** The body to send. Operations among the post fields are replaced by their results. */
+/** Returns the body to send. Functions among the post fields are replaced by their results. */
 export function bodyOf({ formData, post }: RequestParams): BodyInit | undefined {
   if (post) resolveOperations(post);
   if (formData || !post) return formData;
@@ -177,14 +180,14 @@ export function bodyOf({ formData, post }: RequestParams): BodyInit | undefined 
   return fields;
 }
 
-/** Replaces the operations among post fields by their results. */
+/** Replaces functions among the post fields by their results. */
 export function resolveOperations(post: PostFields): void {
   for (const [name, value] of Object.entries(post)) {
     if (typeof value === "function") post[name] = value();
   }
 }
 
-/** The headers of a request to this address, for `request` and for those who fetch themselves. */
+/** Returns the headers of a request to this address, for `request` and for modules that call `fetch` themselves. */
 export async function protocolHeaders(address: string, params: RequestParams = {}): Promise<Record<string, string>> {
   const headers: Record<string, string> = {};
   const encoding = params.encoding ?? (params.formData ? false : undefined);
@@ -201,21 +204,21 @@ export async function protocolHeaders(address: string, params: RequestParams = {
   return Object.assign(headers, await sessionHeaders(address, params));
 }
 
-/** The procedure that a request posts, or "". */
+/** Returns the name of the procedure that a request posts, or "". */
 export function procedureOf({ formData, post }: RequestParams): string {
   return String(post?.["proc"] ?? formData?.get("proc") ?? "");
 }
 
 async function sessionHeaders(address: string, params: RequestParams): Promise<Record<string, string>> {
   if (!SessionStore.isAvailable() || !isServerAddress(address)) return {};
-  // With an ended session the server refuses an account's owner, who then asks again. To others it answers as to a stranger,
-  // and a sign-in with it would forget the accounts that another window has just signed in to.
+  // With an expired session, the server refuses the owner of an account, whose request is then repeated. Others would
+  // be treated as strangers, and a sign-in would drop the accounts that another window has just signed in to.
   if (!address.startsWith(accountEndpoint) || !isForOwner(procedureOf(params))) SessionStore.doubt();
   const token = await SessionStore.read();
   return { [HEADERS.nativeSession]: "1", ...(token && { [HEADERS.session]: encodeURIComponent(token) }) };
 }
 
-/** Keeps the session token that an answer brings, whatever its status. */
+/** Stores the session token from an answer, whatever its status. */
 export function takeRenewedSession(response: Response, address: string): void {
   const token = response.headers.get(HEADERS.session);
   if (token && isServerAddress(response.url || address)) void SessionStore.write(token);
@@ -230,7 +233,7 @@ function asksForRepeat(response: Response, { signal, sessionConversionRetryAttem
   );
 }
 
-/** Whether the server is in maintenance. If so, the user is told. */
+/** Whether the server is under maintenance. If so, the user is told. */
 export function isMaintenanceAnswer(
   answer: unknown,
   status: number,
@@ -241,7 +244,7 @@ export function isMaintenanceAnswer(
   return true;
 }
 
-/** Ends the request and everything that waits behind it: the server would refuse each of them in turn. */
+/** Ends the request and all requests waiting behind it, because the server would refuse them, too. */
 async function settleMaintenance(
   params: RequestParams,
   context: unknown,
@@ -255,7 +258,7 @@ async function settleMaintenance(
   const settle = async (params: RequestParams, context: unknown) => {
     try {
       if (!isCurrent(params)) await params.onDiscard?.call(context);
-      // A save that ended silently would leave its words unsaved and nobody told.
+      // Otherwise changes would remain unsaved without a message.
       else if (params.settleOnMaintenance ?? params.failureCategory === SAVE) {
         await params.failure?.call(context, answer, response.status, error);
       }
@@ -281,7 +284,7 @@ function takeQueueBehind({ sync }: RequestParams): QueueEntry[] {
   return queue.splice(1);
 }
 
-/** Hands the answer to the callbacks, and sends again when they ask for it. */
+/** Passes the answer to the callbacks, and repeats the request if they ask for it. */
 async function deliver(
   params: RequestParams,
   context: unknown,
@@ -310,12 +313,12 @@ async function deliver(
   if (!end) return request.call(context, params, true);
 
   const completion = complete(params, context, end.answer, end.status);
-  // Both errors have been reported; after a failed callback the completion's is only its consequence.
+  // Both errors have been reported. After a failed callback, the second one is only a consequence.
   await (failed ? completion.catch(() => {}) : completion);
   return response;
 }
 
-/** Waits until a request is to be sent again. One that is no longer wanted by then has failed. */
+/** Waits before a request is repeated. If it is no longer wanted then, its `failure` callback is called. */
 async function isWantedAgain(marker: RetryMarker, params: RequestParams, context: unknown): Promise<boolean> {
   await wait(marker.delay);
   if (!marker.shouldRetry || marker.shouldRetry()) return true;
@@ -325,7 +328,7 @@ async function isWantedAgain(marker: RetryMarker, params: RequestParams, context
   return false;
 }
 
-/** Ends a request that got no answer or none that could be read. */
+/** Ends a request that received no answer or an unreadable one. */
 async function endWithoutAnswer(
   params: RequestParams,
   context: unknown,
@@ -360,7 +363,7 @@ function showNetworkFailure({ failureCategory: category }: RequestParams, error:
   services.hard_message(services.lang(text), { priority: "P0", category, error });
 }
 
-/** The end of every request that was sent: its last callback, then the next one of its queue. */
+/** Ends a request that was sent: calls its last callback, then starts the next one in its queue. */
 async function complete(params: RequestParams, context: unknown, answer: unknown, status: number): Promise<void> {
   try {
     if (!isCurrent(params)) await params.onDiscard?.call(context);

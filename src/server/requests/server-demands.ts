@@ -1,6 +1,6 @@
 /**
- * The demands of the server that end the work of an account in this page: to load the page anew, and to install a newer
- * version first. Whoever reads an answer asks here before it uses it.
+ * Answers by which the server ends the work in this page: it has to reload, or a newer version has to be installed
+ * first. Check every answer here before using it.
  */
 
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
@@ -11,7 +11,7 @@ import { mayLeave } from "./leaving.ts";
 import { invalidateAccountRequests, notePageEnding, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
 
-/** Whether an answer says that the page can't go on with what it has loaded. */
+/** Whether an answer says that the page's data is outdated */
 export function isRefreshRequired(answer: unknown): boolean {
   if (typeof answer !== "object" || answer === null) return false;
   const { refresh_required, updateSync } = answer as { refresh_required?: unknown; updateSync?: unknown };
@@ -30,7 +30,7 @@ function isRefreshEvent({ event_action, key, table, value }: SyncEvent): boolean
 
 let isWaiting = false;
 
-/** Ends the account's work and loads the page anew, once, as soon as nothing gets lost with it. */
+/** Ends the account's work and reloads the page, once, as soon as nothing would be lost. */
 export function reloadForRefresh(): void {
   if (AppState.bookmarks.unloading || isWaiting) return;
   if (unsavedCount()) void reloadOnceSaved();
@@ -41,7 +41,7 @@ async function reloadOnceSaved(): Promise<void> {
   isWaiting = true;
   notePageEnding(true);
   try {
-    // Whoever wants to stay is asked again with the server's next answer.
+    // If the user wants to stay, the server's next answer leads to the same question.
     if (await mayLeave()) reload();
   } finally {
     isWaiting = false;
@@ -50,14 +50,14 @@ async function reloadOnceSaved(): Promise<void> {
 }
 
 /**
- * Loads the page anew when a part of it can't be had any more because the server has the files of another version by now. `entry` is the
- * page's first script: its name changes with any other.
+ * Reloads the page if a part of it no longer exists, because the server has the files of a newer version. `entry` is
+ * the page's first script, whose name changes with any other.
  */
 export function followNewerFiles(entry: string): void {
   window.addEventListener("vite:preloadError", async () => {
     const answer = await fetch(entry, { method: "HEAD", cache: "no-store" }).catch(() => undefined);
     if (answer?.status !== 404) return;
-    // Whoever has left an account has nothing to save, and no screen to go on to.
+    // If the account has been closed, there is nothing to save and nothing to return to.
     if (AppState.bookmarks.unloading) reloadPage();
     else reloadForRefresh();
   });
@@ -75,13 +75,13 @@ function reload(): void {
   }
 }
 
-/** The answer, given as text or record, if it says that this version is too old; otherwise null. */
+/** Returns the answer, given as text or as a record, if it says that this version is too old, and null otherwise. */
 export function parseClientUpdateRequired(body: unknown): Answer | null {
   const answer = readAnswer(body);
   return codeOf(answer) === "client_update_required" ? (answer as Answer) : null;
 }
 
-/** Ends all work of an account and tells the user that this version has to be updated. */
+/** Stops all requests of an account and tells the user to update this version. */
 export function stopForClientUpdate(demand: Answer, hash = AppState.bookmarks.hash ?? ""): void {
   if (!stopAccount(hash)) return;
   const state = AppState.bookmarks;

@@ -43,14 +43,14 @@ afterAll(() => {
   localStorage.removeItem(KEY);
 });
 
-it("sends nothing about a session where there is no store", async () => {
+it("sends no session headers if there is no protected storage", async () => {
   vi.stubGlobal("dovenixDesktop", undefined);
   answer = () => new Response("", { headers: { "X-Dovenix-Session": "stray" } });
   await send();
   expect(Object.keys(await send()).filter((name) => name.includes("Session"))).toEqual([]);
 });
 
-it("moves a plain token into the store, once", async () => {
+it("moves an unencrypted token into the protected storage once", async () => {
   localStorage.setItem(KEY, "old/1");
   expect(await send()).toMatchObject({ "X-Dovenix-Session": "old%2F1", "X-Dovenix-Native-Session": "1" });
   expect(stored).toBe("old/1");
@@ -62,7 +62,7 @@ it("moves a plain token into the store, once", async () => {
   expect(localStorage.getItem(KEY)).toBeNull();
 });
 
-it("takes the renewed token of any answer of the server's, and shows it to nobody else", async () => {
+it("stores the renewed token from any answer of the server, and never sends it to other servers", async () => {
   answer = () => new Response("", { status: 500, headers: { "X-Dovenix-Session": "renewed" } });
   await send();
   expect(stored).toBe("renewed");
@@ -72,7 +72,7 @@ it("takes the renewed token of any answer of the server's, and shows it to nobod
   expect(await SessionStore.read()).toBe("renewed");
 });
 
-it("asks the store only when another window's renewal could have outdated the copy in memory", async () => {
+it("reads the storage only if another window may have renewed the token in memory", async () => {
   await Promise.all([send(), send(), send()]);
   expect(bridge.getProtectedValue).toHaveBeenCalledOnce();
   stored = "by another window";
@@ -80,14 +80,14 @@ it("asks the store only when another window's renewal could have outdated the co
   becomeOld();
   expect((await send())["X-Dovenix-Session"]).toBe("by%20another%20window");
 
-  // The same after a long wait between the making of a request and its sending.
+  // The same applies if a long time passes between creating and sending a request.
   stored = "meanwhile";
   const preRequest = () => vi.setSystemTime(Date.now() + SESSION_TRUSTED_FOR + 1);
   await request({ url: `${accountEndpoint}/a`, post: { proc: "modify" }, preRequest });
   expect(sent.at(-1)!["X-Dovenix-Session"]).toBe("meanwhile");
 });
 
-it("signs in and out with what the store holds, whatever other windows did a moment ago", async () => {
+it("always uses the stored token for signing in and out, even if another window has just changed it", async () => {
   await SessionStore.write("own");
   for (const [proc, path] of [
     ["login", "/accounts"],
@@ -99,14 +99,14 @@ it("signs in and out with what the store holds, whatever other windows did a mom
   }
 });
 
-it("lets a token that arrives during a read win over it", async () => {
+it("prefers a token that arrives while the storage is being read", async () => {
   const reading = SessionStore.read();
   await SessionStore.write("newest");
   expect(await reading).toBe("newest");
   expect(stored).toBe("newest");
 });
 
-it("stays signed in until the application ends when the store refuses the token", async () => {
+it("stays signed in until the application is closed if the token can't be stored", async () => {
   bridge.setProtectedValue.mockRejectedValueOnce(new Error("locked"));
   await SessionStore.write("in memory");
   becomeOld();

@@ -1,7 +1,7 @@
 /**
- * The device's session token, kept in the protected store of the desktop application. Requests read it and renew it;
- * sign-in pages write the one that they are given. In a browser there is none: there the server uses a cookie. Only in a frame
- * on somebody else's page browsers keep no cookie of ours: such a page has its token for as long as it is open.
+ * The session token of the device, which the desktop application keeps in protected storage. Requests read and renew
+ * it; sign-in pages store a new one. Browsers have none, because the server uses a cookie there. The exception is a
+ * frame on another site, where browsers don't store our cookies: such a page keeps its token in memory.
  */
 import type { ProtectedStoreBridge } from "../../../shared/desktop/index.ts";
 import { isForeignFrame } from "../../core/preferences/index.ts";
@@ -10,22 +10,23 @@ import { reportFailure } from "./request-services.ts";
 const NAME = "dovenix_native_session";
 
 /**
- * How long a token counts as the latest without a look into the store, in milliseconds. Another window may have renewed
- * it, and the server takes a replaced one for a minute at most; a request can wait as long again before it is sent.
+ * For this long, in milliseconds, a token is used without reading the storage again. Another window may have renewed
+ * it, and the server accepts a replaced token for at most a minute; a request may wait this long again before it is
+ * sent.
  */
 export const SESSION_TRUSTED_FOR = 20_000;
 
 interface HeldToken {
   token: string;
   readAt: number;
-  /** False until the store has taken it: then the copy in memory is the only one, and counts however old it is. */
+  /** False until the token is stored. Until then the copy in memory is the only one, and is used however old it is. */
   stored: boolean;
 }
 
 let held: HeldToken | undefined;
 let reading: Promise<string> | undefined;
 
-/** The store, where there is one: the bridge of some windows comes without it. */
+/** The protected storage, if there is one. In some windows, the bridge doesn't include it. */
 function protectedStore(): ProtectedStoreBridge | undefined {
   const bridge = globalThis.dovenixDesktop;
   return typeof bridge?.getProtectedValue === "function" ? bridge : undefined;
@@ -33,11 +34,11 @@ function protectedStore(): ProtectedStoreBridge | undefined {
 
 function isFresh({ stored, readAt }: HeldToken): boolean {
   const age = Date.now() - readAt;
-  // A clock that was set back proves nothing about the age.
+  // If the clock was set back, the age is unknown.
   return !stored || (age >= 0 && age < SESSION_TRUSTED_FOR);
 }
 
-/** Reads the store. A plain token that an older version left in the local storage moves there on the way. */
+/** Reads the storage. A plain token of an older version is moved there from the local storage. */
 async function load(store: ProtectedStoreBridge): Promise<string> {
   const before = held;
   const readAt = Date.now();
@@ -55,18 +56,18 @@ async function load(store: ProtectedStoreBridge): Promise<string> {
   } catch (error) {
     reportFailure("The session could not be read:", error);
   }
-  // An answer may have brought a newer one in the meantime.
+  // An answer may have brought a newer token in the meantime.
   if (held === before) held = { token, readAt, stored: true };
   return held?.token ?? "";
 }
 
 export const SessionStore = {
-  /** Whether this page can keep a session token. */
+  /** Whether this page can store a session token */
   isAvailable(): boolean {
     return protectedStore() !== undefined || isForeignFrame();
   },
 
-  /** The session token, or "" for none. */
+  /** Returns the session token, or "" if there is none. */
   async read(): Promise<string> {
     if (held && isFresh(held)) return held.token;
     const store = protectedStore();
@@ -77,12 +78,12 @@ export const SessionStore = {
     return reading;
   },
 
-  /** Another window may have a newer token already: the next request looks into the store. */
+  /** Another window may already have a newer token, so the next request reads the storage again. */
   doubt(): void {
     if (held) held.readAt = Number.NEGATIVE_INFINITY;
   },
 
-  /** Takes a new session token; resolves when it is stored. Requests use it at once, even if storing fails. */
+  /** Stores a new session token. Requests use it immediately, even if storing fails. */
   async write(token: string): Promise<void> {
     const store = protectedStore();
     if (!store && isForeignFrame()) held = { token, readAt: Date.now(), stored: true };

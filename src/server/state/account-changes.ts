@@ -1,7 +1,7 @@
 /**
- * Changes of the open account, for everybody who keeps or shows something of it. The sync engine announces what the server's
- * log tells, the settings' saver what this page has chosen, and encryption each change of its key. Features listen from
- * their start, and so hear of a change in the order in which they start.
+ * Announces changes of the open account to everything that stores or shows a part of it. The changes come from the sync
+ * engine (the account's log), the saver of settings (choices in this page), and encryption (changes of the key).
+ * Features start listening when they start, and are notified in that order.
  */
 import type { DesktopSettings } from "../../../shared/desktop/index.ts";
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
@@ -9,44 +9,45 @@ import { reportCaughtError } from "../../core/error-reports/index.ts";
 import type { ReminderRecord } from "./bookmarks-state.ts";
 
 export interface AccountChanges {
-  /** Its own data: its name, address and picture, and its public collections. The state holds the new value already. */
+  /** The account's name, address, picture and public collections. The state already has the new value. */
   account: { key: string; value: unknown };
   /**
-   * Items were added, changed, moved or removed, and the tree has taken it over. One change for everything that an answer has
-   * brought, with the events of other tables in between: whoever follows the log has no gaps.
+   * Items were added, changed, moved or removed, and the tree is up to date. There is one change for each answer, which
+   * also contains the events of other tables, so that code that follows the log has no gaps.
    */
   items: {
     events: readonly SyncEvent[];
-    /** There is more than the page's own edits, of which everybody in it knows. */
+    /** Whether this contains more than the page's own edits, which it already shows */
     isNews: boolean;
-    /** Items came, went or changed their places. */
+    /** Whether items were added, removed or moved */
     structureChanged: boolean;
   };
   /**
-   * One setting. The account's settings hold the new value already. What this page chooses is told twice: at once, and when the
-   * server has it. `isTogether`: it belongs to a change of several, such as a theme; nobody has chosen this one by itself.
+   * A setting. The account's settings already have the new value. Choices made in this page are announced twice:
+   * immediately, and when the server has saved them. `isTogether`: the setting is part of a larger change, such as a
+   * theme, and wasn't chosen by itself.
    */
   settings: { name: string; value: unknown; isSaved: boolean; isTogether?: boolean };
-  /** Somebody has changed how the window looks on this device, which the themes of an account know too. */
+  /** The look of the window on this device, which is also part of themes */
   windowLook: { settings: DesktopSettings };
   /**
-   * "converting": the account is on its way to or from encryption, and nobody may leave the page. "key-changes": what was
-   * opened with the present key is to be forgotten. "key-changed": the next one is there, or the account is open now.
+   * "converting": the account's encryption is being changed, and the page must stay open. "key-changes": forget
+   * everything that was decrypted with the current key. "key-changed": there is a new key, or the account was unlocked.
    */
   encryption: { step: "converting" | "key-changes" | "key-changed" };
-  /** The list of the themes that the account has saved, or its schedule. */
+  /** The list of the account's saved themes, or its schedule */
   themes: { key: "user_theme_manifest" | "theme_schedule"; value: unknown };
-  /** What plays, and where, as the account's latest player tells it. */
+  /** What the account's latest player is playing */
   media: { playback: unknown };
-  /** The reminder of an item was set, moved, or is over: then there is none. */
+  /** The reminder of an item was set or moved; null if it has ended. */
   reminders: { stackId: number; reminder: ReminderRecord | null; isDismissed: boolean };
-  /** Text documents that others have changed, among those that the page has open. */
+  /** Open text documents that were changed elsewhere */
   documents: { stackIds: readonly number[] };
 }
 
 export type AccountChange = keyof AccountChanges;
 
-/** `isOwn`: this page has made the change itself. */
+/** `isOwn` is true if the change was made in this page. */
 export type AccountChangeListener<Kind extends AccountChange> = (
   change: AccountChanges[Kind],
   isOwn: boolean,
@@ -56,9 +57,9 @@ type AnyListener = (change: never, isOwn: boolean) => unknown;
 const listeners = new Map<AccountChange, Set<AnyListener>>();
 
 /**
- * Hears of one kind of change until the signal ends. What a listener returns is awaited before the next one hears and, on the
- * sync engine's announcements, before the next event is applied. So no listener may wait there for a save: saves wait for
- * the engine, and nothing would leave the page any more.
+ * Listens to one kind of change until the signal aborts. The result of a listener is awaited before the next one is
+ * called and, for changes from the sync engine, before the next event is applied. So listeners must not wait for a
+ * save: saves wait for the engine, and nothing would be sent any more.
  */
 export function onAccountChange<Kind extends AccountChange>(
   kind: Kind,
@@ -72,19 +73,19 @@ export function onAccountChange<Kind extends AccountChange>(
   signal.addEventListener("abort", () => ofKind.delete(listener), { once: true });
 }
 
-/** Tells everybody who listens, one after the other. A listener that fails keeps the others from nothing. */
+/** Calls all listeners, one after the other. If one fails, the others are still called. */
 export async function announceAccountChange<Kind extends AccountChange>(
   kind: Kind,
   change: AccountChanges[Kind],
   isOwn: boolean,
 ): Promise<void> {
   for (const listener of [...(listeners.get(kind) ?? [])] as AccountChangeListener<Kind>[]) {
-    // One that has ended while an earlier one was awaited hears nothing more.
+    // It may have ended while an earlier one was running.
     if (!listeners.get(kind)?.has(listener as AnyListener)) continue;
     try {
       await listener(change, isOwn);
     } catch (error) {
-      console.error(`A change of the account's ${kind} was not followed everywhere.`, error);
+      console.error(`A change of the account's ${kind} could not be applied everywhere.`, error);
       reportCaughtError(error);
     }
   }

@@ -1,59 +1,62 @@
-/** How `addBookmark` of `BookmarksState` is called, by every screen that adds items. */
+/** The parameters and results of `addBookmark` of `BookmarksState`, which every screen uses to add items. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 
 export interface AddBookmarkOptions {
-  /** What the text is, where that is known; otherwise the text itself decides. */
+  /** The type of the item if it is known. Otherwise it is derived from the text. */
   forceType?: "folder" | "link";
-  /** The place in the folder, from 1. */
+  /** The 1-based place in the folder */
   orderId?: number;
-  /** New folders, each in the one before; the item goes into the last. */
+  /** Names of new folders, each inside the previous one. The item is added to the last. */
   createFolderNames?: readonly string[];
-  /** A single new folder. */
+  /** The name of a single new folder */
   createFolderName?: string;
-  /** The title; otherwise it is made from the text. */
+  /** The title. Otherwise it is derived from the text. */
   nickname?: string;
-  /** People have written the title: that of the page never takes its place. */
+  /** The user has written the title, so the title of the web page never replaces it. */
   titled?: boolean;
   description?: string;
   tags?: string;
   notes?: string;
-  /** A data address. */
+  /** A data URL */
   icon?: string;
-  /** What the browser's extension has read of a link's page beside these: the account server needn't read it for them. */
+  /** Other data that the browser extension has read from the page, so that the server doesn't have to */
   capturedPage?: Pick<StackRecord, "keywords" | "wordcloud">;
-  /** The address was typed without a scheme, even if the text has one. */
+  /** The address was entered without a scheme, even if the text contains one */
   protocolOmitted?: boolean;
-  /** What is found in the page is only suggested, and takes no given text's place. */
+  /** Data from the web page is only suggested, and doesn't replace given texts. */
   preserveMetadata?: boolean;
-  /** False: nobody looks at the list for it. Its row comes there as one from another window does. */
+  /** False: the list doesn't scroll to the new row, which appears as if another window had added it. */
   expectsRow?: boolean;
-  /** Somebody can't go on before the server has answered: give up when that takes too long. */
+  /** The user is waiting for the answer, so give up if it takes too long. */
   isAwaited?: boolean;
-  /** Reject when the item can't be saved, in place of answering false. */
+  /** Rejects if the item can't be saved, instead of resolving with false. */
   rejectOnError?: boolean;
   /**
-   * Don't give up before the server has answered. Until then the item lies on the device, from where it goes out again when the
-   * account opens the next time. Rejects when the server refuses it, and leaves it to the caller to tell people.
+   * Don't give up before the server has answered. Until then, the item is kept on the device, and sent again when the
+   * account is next opened. Rejects if the server refuses it; the caller has to tell the user.
    */
   untilSaved?: boolean;
-  /** With `untilSaved`: the item lies on the device under this name, and may have been sent. It is added only once. */
+  /**
+   * With `untilSaved`: the id under which the item is kept on the device. It may have been sent before, and is added
+   * only once.
+   */
   requestId?: string;
-  /** Asked after every wait; once it answers false, nothing more is shown. */
+  /** Called after every `await`; if it returns false, nothing more is shown. */
   isCurrent?(): boolean;
 }
 
 export interface AddedInFolders {
   success: true;
-  /** The first of the new folders. */
+  /** The first of the new folders */
   folder: StackRecord;
-  /** The new folders, the outermost first. */
+  /** The new folders, outermost first */
   folders: StackRecord[];
   bookmark: StackRecord;
 }
 
 /**
- * Adds an item from a text. Answers the new record, with new folders also those, and false when nothing was added or is
- * to be shown. Rejects when a text doesn't fit its field, when new folders are refused, and when the account was left.
+ * Adds an item from a text. Resolves with the new record, and with any new folders; with false if nothing was added or
+ * is to be shown. Rejects if a text is too long for its field, if new folders are refused, and if the account was left.
  */
 export type AddBookmark = (
   text: string,

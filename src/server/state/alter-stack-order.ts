@@ -1,6 +1,6 @@
 /**
- * `alterStackOrder` for pages without lists: changes the open account's tree alone. The lists put an operation of their
- * own in its place, which also moves the rows.
+ * `alterStackOrder` for pages without lists: only changes the tree of the open account. The lists replace it with a
+ * function that also moves the rows.
  */
 
 import { moveItem, removeItem } from "../../../shared/bookmarks/index.ts";

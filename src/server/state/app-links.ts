@@ -1,4 +1,4 @@
-/** Folder links of the open account, as the lists, the details view and adding bookmarks use them. */
+/** Links to folders of the open account, for the lists, the details view and for adding bookmarks. */
 
 import {
   type AppFolderLinkTarget,
@@ -9,20 +9,20 @@ import {
 import { serverAddress } from "../../core/addresses/index.ts";
 import { AppState } from "./app-state.ts";
 
-/** Where links to folders lead: the account server also serves the pages, to any browser. */
+/** The base of links to folders. The account server also serves the pages to any browser. */
 export const appAddress = new URL(serverAddress).origin;
 
-/** The address under which a folder or item of the open account opens from anywhere. */
+/** Returns the address that opens a folder or item of the open account from anywhere. */
 export function folderAppLink(folderId: number | string): string {
   return buildAppFolderUrl(folderId, AppState.bookmarks.hash ?? "", appAddress);
 }
 
-/** Whether an address is a link to a folder, of whichever account. */
+/** Whether an address links to a folder of any account */
 export function isAppFolderLink(address: string): boolean {
   return parseAppFolderUrl(address, appAddress) !== null;
 }
 
-/** What an address stands for in the open account, or null. */
+/** Returns the folder or item of the open account that an address links to, or null. */
 export function resolveAppLink(address: string): AppFolderLinkTarget | null {
   const { layout, hash = "", stack = {} } = AppState.bookmarks;
   if (layout === "public") return null;

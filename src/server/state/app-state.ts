@@ -1,13 +1,15 @@
-/** `AppState`: the one global state record of a page. Modules reach the open account through it and keep none of it. */
+/**
+ * `AppState`, the only global state of a page. Modules access the open account through it and don't store parts of it.
+ */
 import type { BookmarksState } from "./bookmarks-state.ts";
 import type { IncomingItems } from "./incoming-items.ts";
 
 export interface AppStateRecord {
-  /** Empty until the bookmarks namespace has installed its defaults. */
+  /** Empty until `installBookmarks` has set the defaults */
   bookmarks: Partial<BookmarksState>;
-  /** What every item passes through on its way from the server into the tree. There once the namespace is. */
+  /** Converts and decrypts items from the server before they are added to the tree. Set together with `bookmarks`. */
   security?: IncomingItems;
-  /** The device has a touch screen. */
+  /** Whether the device has a touch screen */
   touch?: boolean;
 }
 

@@ -1,7 +1,7 @@
 /**
- * `BookmarksState`: the open account's or public collection's state, the `bookmarks` member of `AppState`.
- * It starts empty; the bookmarks namespace installs the defaults and the account load fills it. Subsystems that hang
- * operations on it declare them here, optional where a page can do without them.
+ * `BookmarksState`, the state of the open account or public collection, which is the `bookmarks` member of `AppState`.
+ * It is empty at first; `installBookmarks` sets the defaults, and loading the account fills it. Subsystems declare the
+ * functions that they add here, as optional if a page can work without them.
  */
 
 import type {
@@ -29,7 +29,7 @@ import type { SyncEngine } from "./sync-types.ts";
 
 export type BookmarksLayout = "user" | "public";
 
-/** What a visitor may do in one layout. */
+/** What a visitor may do in one layout */
 export interface LayoutFeatures {
   new_stack: boolean;
   delete_stack: boolean;
@@ -37,14 +37,14 @@ export interface LayoutFeatures {
   layout: BookmarksLayout;
 }
 
-/** A namespace of operations. When the page has started, the hooks of one run before those of the next. */
+/** A group of functions with hooks. When the page has started, all hooks of one group run before those of the next. */
 export interface ProcNamespace {
   init?(): void;
-  /** Runs after `init`. */
+  /** Called after `init` */
   ready?(): void;
 }
 
-/** Operations that subsystems hang on the state. */
+/** Groups of functions that subsystems add to the state */
 export interface ProcNamespaces {
   bootstrap: ProcNamespace;
   connection: ProcNamespace;
@@ -58,23 +58,23 @@ export interface ProcNamespaces {
   binders: ProcNamespace;
 }
 
-/** What will remind the user of an item. */
+/** An item's reminder */
 export interface ReminderRecord {
   reminder_id: number;
   stack_id: number;
-  /** "YYYY-MM-DD hh:mm:ss" in UTC. */
+  /** "YYYY-MM-DD hh:mm:ss" in UTC */
   remind_at: string;
   status: string;
   label?: string;
   notification_hash?: string | null;
-  /** When it was set. */
+  /** When the reminder was set */
   created?: string;
-  /** What somebody has written to themselves, sealed with the key of this generation unless that is 0. */
+  /** The user's note. It is encrypted with the key of the generation `note_ete_index`, unless that is 0. */
   note?: string;
   note_ete_index?: number;
 }
 
-/** What the signed-in visitor of a public collection has said to players that load from elsewhere. */
+/** Whether the signed-in visitor of a public collection allows embedded players */
 export interface ViewerWidgetPolicy {
   /** The hash of the visitor's account */
   viewer: string;
@@ -83,113 +83,118 @@ export interface ViewerWidgetPolicy {
   denied: readonly string[];
 }
 
-/** Called with a function it appends it; called without one it runs every appended function once, in order. */
+/** With a function as its argument it adds a hook; without one it runs every hook once, in order. */
 export type HookList = (hook?: () => void) => unknown;
 
 export interface BookmarksState {
-  /** The account's 30-character hash. */
+  /** The account's hash, which has 30 characters */
   hash: string;
   layout: BookmarksLayout;
-  /** The server address of the current path, or of the given one. */
+  /** Returns the server address of a path, by default of the current one. */
   url(path?: string): string;
   name: string;
   email: string;
   icon: string;
-  /** A public collection has an icon of its own. */
+  /** Whether a public collection has its own icon */
   icon_custom?: boolean | number | string;
-  /** A public collection's own id. */
+  /** The id of a public collection */
   web_feed_id?: number | string;
-  /** What a public collection is about. */
+  /** The description of a public collection */
   web_feed_description?: string;
   stack: StackMap;
   settings: AccountSettings;
   features: Record<BookmarksLayout, LayoutFeatures>;
-  /** The feature set in force. */
+  /** The features of the current layout */
   lof: LayoutFeatures | null;
-  /** Switches of whole features. */
+  /** Feature flags */
   featureFlags: Record<string, boolean>;
-  /** The blend modes of the lists as the settings show them, in rows. */
+  /** The blend modes of the lists, in the rows in which the settings show them */
   blendModes: readonly (readonly string[])[];
-  /** Blend mode → its cell there, as "column,row". */
+  /** The cell of each blend mode in `blendModes`, as "column,row" */
   arrMixSlidersIndex: Record<string, string>;
-  /** Empty when the account is not encrypted. */
+  /** Empty if the account is not encrypted */
   key_check: string;
-  /** The check of the key that sealed items until a change of keys has reached them. */
+  /** The check value of the previous key, for items that haven't been converted yet while the key is being changed */
   key_check_old: string;
   ete_index: number;
-  /** When the account was made, as Unix time in seconds. */
+  /** When the account was created, as Unix time in seconds */
   created?: number;
-  /** When the account got its key, as Unix time in seconds; 0 or absent when it has none. */
+  /** When the account's key was set, as Unix time in seconds; 0 or absent if it has none */
   key_changed?: number;
-  /** The `seq` of the last applied event. */
+  /** The `seq` of the last applied event */
   sync: number;
   remindersByStackId: Record<number, ReminderRecord>;
-  /** The account is being converted to or from encryption. */
+  /** The account is being converted to or from encryption */
   conversion: ConversionRecord | null;
   proc: ProcNamespaces;
   loaded: boolean;
-  /** The account is being left: reads are dropped from here on. */
+  /** The account is being closed, and reads are dropped from now on */
   unloading: boolean;
-  /** Everything that ends with the account appends its teardown here. */
+  /** Adds a hook that cleans up when the account is closed. */
   setUnloading: HookList;
-  /** The id of the folder or item that was opened last. */
+  /** The id of the folder or item that was opened last */
   intParent: number;
-  /** The panel that was opened last. */
+  /** The panel that was opened last */
   currentList?: HTMLElement;
-  /** The folder in which the open tree begins, which is one of its owner's for a public collection; absent for the root. */
+  /** The root folder of the open tree: in a public collection one of its owner's folders, otherwise absent */
   parent_id?: number | string;
-  /** A visitor of a public collection may change and add. */
+  /** Whether the visitor of a public collection may add and change items */
   web_feed_can_write: boolean | string;
-  /** The visitor of a public collection owns it. */
+  /** Whether the visitor of a public collection is an administrator of it */
   web_feed_admin: boolean | string;
-  /** For its administrators: whether a public collection is switched on, and who has a right there or has asked for one. */
+  /** For administrators of a public collection: whether it is published, and who has or has requested access */
   web_feed_publish?: 0 | 1;
   web_feed_access?: CollectionMember[];
-  /** Whether this page of a public collection is locked, whatever is stored; unset until somebody locks or unlocks it. */
+  /**
+   * Whether this page of a public collection is locked, regardless of the stored setting. Undefined until the user
+   * locks or unlocks it.
+   */
   kiosk_locked?: boolean | undefined;
-  /** The signed-in visitor of a public collection. */
+  /** The signed-in visitor of a public collection */
   user?: CollectionLoadAnswer["user"];
   widgetPolicy?: ViewerWidgetPolicy;
-  /** The visitor of a public collection may ask for the right to change it. */
+  /** Whether the visitor of a public collection may request write access */
   request_write?: boolean | string;
-  /** What the visitor of a public collection prefers on this device; null for no brightness of their own. */
+  /**
+   * The preferences of the visitor of a public collection on this device. The brightness is null if none was chosen.
+   */
   viewer_motion_preference: MotionPreference;
   viewer_brightness_preference: Brightness | null;
-  /** What the account has published, by folder. */
+  /** What the account has published, by folder */
   web_feeds: WebFeedShares;
-  /** Below this address public collections lie, each at "/w/" and its name. */
+  /** The base address of public collections. "/w/" and the name of the collection follow. */
   webFeedBase: string;
-  /** Of the visitor of a public collection, when somebody is signed in. */
+  /** The script settings of a public collection's visitor, if signed in */
   viewer_javascript_bookmark_settings: Record<string, unknown> | null;
-  /** A copy of the settings in force; `script-bookmarks.ts` has them. */
+  /** A copy of the current settings, which `script-bookmarks.ts` manages */
   scriptBookmarkSettings: ScriptBookmarkSettings;
-  /** Set before the settings screen opens, to open one of its pages. The screen clears what it has served. */
+  /** Set before opening the settings screen to open one of its pages. The screen resets it. */
   pageControl: { openSettings: boolean; openSettingsSecurity: boolean; openDataMenu: boolean };
 
-  /** The key that is held down, or false. */
+  /** The key that is held down, or false */
   strKeyDown: string | false;
   boolShiftDown: boolean;
   boolAltDown: boolean;
   boolMetaDown: boolean;
-  /** A pointer button is held down over the lists. */
+  /** Whether a pointer button is held down over the lists */
   boolMouseDown: boolean;
-  /** The item whose row is being dragged: its list leaves it out. */
+  /** The item whose row is being dragged. Its list doesn't show it. */
   draggedStackId?: number | null;
-  /** Search results stand in the place of the lists. */
+  /** Whether search results are shown instead of the lists */
   boolSearchOpen: boolean;
-  /** The panel opened last shows a link or a document. */
+  /** Whether the panel that was opened last shows a link or a document */
   boolBookmarkOpen: boolean;
   settingsOpen: boolean;
   topMenuOpen: boolean;
   leftBarOpen: boolean;
-  /** Typing filters no list. */
+  /** Typing doesn't filter the lists */
   disableSearch: boolean;
-  /** The lists take no keys. */
+  /** The lists ignore keys */
   disableShortcuts: boolean;
 
-  /** Whether a typed text is meant as an address. */
+  /** Whether a typed text is meant to be an address */
   is_url(text: string): boolean;
-  /** Adds what lies in and below a folder to three counts, given as 0. */
+  /** Adds the contents of a folder and its subfolders to the three counts, which start at 0. */
   calculateBookmarkTotals(
     tree: StackMap,
     children: StackChildren | undefined,
@@ -197,57 +202,62 @@ export interface BookmarksState {
     folders: number,
     marked: number,
   ): BookmarkTotals;
-  /** False, once the user has been told why, while folders are public: others couldn't read them any more. */
+  /**
+   * Resolves with false, after telling the user why, if folders are public, because others could no longer read them.
+   */
   mayTurnOnEncryption(): Promise<boolean>;
-  /** Whether nothing in the account is encrypted; otherwise the user has been told that it can't be shared. */
+  /** Whether nothing in the account is encrypted. If something is, the user is told that it can't be shared. */
   require_e2ee_turned_off?(): Promise<boolean>;
-  /** Whether the tree has more items and folders with items than the limit. */
+  /** Whether the tree contains more items and non-empty folders than the limit */
   hasMoreItemsThan(limit: number): boolean;
-  /** Asks whether to delete the open account, or the one whose key is asked for, and does it. The first argument is a click. */
+  /**
+   * Asks for confirmation and deletes the open account, or the one whose key is being asked for. The first argument is
+   * a click.
+   */
   deleteAccount?(event?: unknown, options?: { source?: "account-unlock"; onCancel?(): void }): void;
-  /** Runs the hooks of all namespaces. The page calls it as its last step. */
+  /** Runs the hooks of all groups. The page calls this last. */
   startNamespaces(): void;
-  /** Shows the failure notice, if its filter lets it through. */
+  /** Shows the failure notice, if its filter doesn't suppress it. */
   notify(text: string, options?: NoticeOptions): NoticeHandle | null;
 
   stackMenu?: StackMenuOperations;
-  /** Closes what lies to the right of an element's panel, or that panel when there is nothing. */
+  /** Closes the panels to the right of an element's panel, or the panel itself if there are none. */
   closeCurrentList?(element?: Element | null): void;
   /** Moves the focus to the first row of the last panel. */
   focusFirstItem?(): void;
-  /** Shows an item's icon in an element and answers its address; nothing when it can't be shown. */
+  /** Shows an item's icon in an element. Resolves with the icon's address, undefined if it can't be shown. */
   processIcon?(
     icon: string,
     element?: HTMLElement,
     record?: StackRecord,
     onFail?: () => void,
   ): Promise<string | undefined>;
-  /** A public collection shows its first panel and nothing else, or no longer. */
+  /** Updates whether a public collection shows only its first panel. */
   syncPublicRootClosedState?(): void;
-  /** Turns a folder's title into a field. */
+  /** Makes a folder's title editable. */
   enterRowEditMode?(record: StackRecord, row: HTMLElement): void;
   addBookmark: AddBookmark;
-  /** Changes the tree; the lists put an operation in its place that moves the rows too. */
+  /** Changes the tree. The lists replace this with a function that also moves the rows. */
   alterStackOrder: AlterStackOrder;
-  /** Cancels the drag in progress, before items are put back. */
+  /** Cancels the current drag before items are moved back. */
   cancelActiveDrag?(): void;
-  /** The drag in progress sees each change of the tree before it is made. */
+  /** Tells the current drag about a change of the tree before it is applied. */
   forwardSyncEventToDrag?(event: SyncEvent): void;
-  /** The quick bar is drawn anew. */
+  /** Redraws the quick bar. */
   refreshLeftBar?(): void;
-  /** The ways to start of a new account are shown or taken away, as it is by now. */
+  /** Shows or hides the suggestions for starting with a new account, depending on its items. */
   refreshStartingChoices?: (() => void) | undefined;
-  /** Shows them once more, until somebody chooses. */
+  /** Shows these suggestions again until the user chooses one. */
   resetOnboarding?: (() => unknown) | undefined;
-  /** A public collection takes over new display settings. */
+  /** Applies new display settings to a public collection. */
   applyPublicDisplaySettings?(): void;
   applyPublicBranding?(): void;
   applyKioskSettings?(): void;
   activateKiosk?(): void;
-  /** Text documents open for editing; their ids ride on the ping. */
+  /** Returns the ids of text documents that are open for editing. The ping sends them. */
   privateOpenTextDocuments?(): number[];
-  /** Open details views of the record learn that its address was changed and saved. */
+  /** Tells open details views of the record that its address was changed and saved. */
   broadcastUrlChanged?(record: StackRecord): void;
-  /** A details view that shows the record reloads its icon. */
+  /** Reloads the icon in a details view that shows the record. */
   refreshStackIcon?(record: StackRecord): Promise<void>;
 }

@@ -1,17 +1,21 @@
-/** The guard for pictures and the like that lie on other servers: a page asks here before it loads one. */
+/**
+ * Decides whether a page may load pictures and other resources from other servers. Pages call this before they load
+ * one.
+ */
 import { webAddress } from "../../../shared/bookmarks/index.ts";
 import { pageOrigin, serverAddress } from "../../core/addresses/index.ts";
 
 export interface ExternalResourceOptions<Proxied> {
-  /** Addresses whose origins may be loaded from as they are; the application's own unless given. */
+  /** Addresses from whose origins resources may be loaded directly, by default the application's own */
   allowedOrigins?: readonly string[];
-  /** Hand other addresses to the proxy; otherwise they are refused. */
+  /** Load from other addresses through the proxy instead of rejecting them */
   allowProxy?: boolean;
   proxy?(address: string): Proxied;
 }
 
 /**
- * The address under which a page may load a resource, or "" when it may not. What is no web address comes back as it is.
+ * Returns the address from which a page may load a resource, or "" if it may not. Anything but a web address is
+ * returned unchanged.
  */
 export function safeExternalResourceUrl<Proxied = string>(
   address: string,

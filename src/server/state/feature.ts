@@ -1,14 +1,14 @@
-/** How a subsystem of the manager page starts with a visit and ends with it. `manager/features.ts` lists all of them. */
+/** A subsystem of the manager page, with functions for its start. `manager/features.ts` lists all of them. */
 
 import type { SettingsParts } from "../../core/ui/index.ts";
 
 export interface Feature {
-  /** For messages to the makers. */
+  /** For error messages */
   readonly name: string;
-  /** Before the account loads. What it begins ends with the signal. */
+  /** Called before the account loads. Everything it starts has to end with the signal. */
   start?(visit: AbortSignal): unknown;
-  /** Once the lists are there, of an account or of a public collection. */
+  /** Called when the lists of an account or a public collection are there. */
   ready?(visit: AbortSignal): unknown;
-  /** Its pages and rows in the settings, loaded when those are first opened. */
+  /** Its pages and rows in the settings. Called when the settings are first opened. */
   settings?(): Promise<SettingsParts>;
 }

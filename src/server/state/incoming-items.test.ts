@@ -16,7 +16,7 @@ beforeEach(() => {
   AppState.bookmarks = { webFeedBase: "https://app.example.org/", ete_index: 0 };
 });
 
-it("turns the numbers of an item into numbers", async () => {
+it("converts the numeric fields of an item to numbers", async () => {
   AppState.bookmarks.ete_index = 3;
   const sent = { stack_id: "7", order_id: "12", is_url: "1", web_data_id: "abc", parent_id: "", value: "5" };
   expect(incomingItems.normalizeIncomingStack(sent)).toEqual({
@@ -31,7 +31,7 @@ it("turns the numbers of an item into numbers", async () => {
   expect(incomingItems.normalizeIncomingStack("none")).toBe("none");
 });
 
-it("opens what isn't sealed and leaves alone what is", async () => {
+it("marks unencrypted items as decrypted, and leaves encrypted ones unchanged", async () => {
   const plain = item({ stack_id: 1, ete_index: "0", nickname: "plain" });
   const sealed = item({ stack_id: 2, ete_index: 3, nickname: "T:xyz" });
   expect([await decryptStack(plain), await decryptStack(sealed)]).toEqual([true, false]);
@@ -42,7 +42,7 @@ it("opens what isn't sealed and leaves alone what is", async () => {
   expect(await decryptValueForStack("", sealed)).toBe("");
 });
 
-it("opens all texts of an item with its key, or none", async () => {
+it("decrypts either all texts of an item or none", async () => {
   const open: Cipher["open"] = async (values, eteIndex) =>
     values.every((value) => value.startsWith(`${eteIndex}:`)) ? values.map((value) => value.slice(2)) : null;
   installCipher({ open } as Cipher);
@@ -57,7 +57,7 @@ it("opens all texts of an item with its key, or none", async () => {
   expect(halfOpen.decrypted).toBeUndefined();
   expect(await decryptValueForStack("3:Coffee", link)).toBe("Coffee");
 
-  // An edit of somebody else may come while an item is being opened.
+  // An item may be edited elsewhere while it is being decrypted.
   const late = item({ ...sealed, stack_id: 5 });
   const opening = decryptStack(late);
   Object.assign(late, { decrypted: true, nickname: "Newer", value: "" });
@@ -65,7 +65,7 @@ it("opens all texts of an item with its key, or none", async () => {
   installCipher(undefined);
 });
 
-it("recognises links to public collections", async () => {
+it("recognizes links to public collections", async () => {
   const cases: [address: unknown, slug: string][] = [
     ["/W/My_Feed-1?x", "myfeed-1"],
     ["w/abc", "abc"],

@@ -1,7 +1,7 @@
 /**
- * Makes working items of what the server sends: numbers where it sent texts, open texts where they were sealed, and
- * marks on links to public collections. The bookmarks namespace offers these operations as `AppState.security`.
- * An item that no key opens keeps its sealed texts, and is shown as it is.
+ * Prepares items from the server: converts texts to numbers, decrypts texts, and marks links to public collections. The
+ * bookmarks namespace offers these operations as `AppState.security`. Items that can't be decrypted keep their
+ * encrypted texts.
  */
 
 import {
@@ -18,12 +18,12 @@ import { takeTurns } from "./turns.ts";
 
 declare global {
   interface Window {
-    /** A further address below which public collections lie, for pages that are served for another site. */
+    /** Another base address of public collections, for pages that are served for another site */
     dovenixWebFeedBase?: string;
   }
 }
 
-/** The fields that are sealed on an encrypted account. Items are opened and sealed in this order. */
+/** The fields that are encrypted on an encrypted account, in this order */
 const SEALED_FIELDS = [
   "nickname",
   "title",
@@ -48,29 +48,32 @@ const NUMBER_FIELDS = [
   "web_data_id",
 ] as const satisfies readonly (keyof StackRecord)[];
 
-/** Items that are opened side by side: enough to keep the cipher busy, and few enough for the page to do other things. */
+/**
+ * How many items are decrypted at the same time: enough to use the cipher fully, but few enough to keep the page
+ * responsive
+ */
 const SIDE_BY_SIDE = 16;
 
 export interface IncomingItems {
   readonly arrDecyptKeys: readonly (keyof StackRecord)[];
-  /** The public collection that an address leads to, as its name in addresses, or "". */
+  /** The name of the public collection that an address leads to, or "" */
   resolveWebFeedSource(address: unknown): string;
-  /** Marks a link that leads to a public collection. */
+  /** Marks links that lead to a public collection. */
   decorateWebFeedSource(record: StackRecord): StackRecord;
-  /** Turns the numbers that came as texts into numbers, in place. */
+  /** Converts numbers that were sent as texts, in place. */
   normalizeIncomingStack<Item>(record: Item): Item;
-  /** The open value, or null when no key opens it. */
+  /** The decrypted value, or null without its key */
   decryptValueForStack(value: unknown, record: StackRecord | null): Promise<unknown>;
-  /** Opens an item in place, all of its texts or none; false when it stays sealed. */
+  /** Decrypts all texts of an item in place, or none of them. Resolves with false if it stays encrypted. */
   decryptStack(record: StackRecord): Promise<boolean>;
-  /** Opens every item of a tree, the sealed ones once something more urgent is done; false when some stay sealed. */
+  /** Prepares every item of a tree. Encrypted items wait for `after`. Resolves with false if some stay encrypted. */
   decryptStacks(tree: StackMap, after?: Promise<unknown>): Promise<boolean>;
-  /** Does all of it for a single item. */
+  /** Prepares a single item completely. */
   hydrateIncomingStack(record: StackRecord): Promise<StackRecord>;
 }
 
 function resolveWebFeedSource(address: unknown): string {
-  // Most addresses end here, and there are many.
+  // This quick test excludes most addresses.
   if (typeof address !== "string" || !/(?:^|\/)w\//i.test(address)) return "";
   if (/^\/?w\//i.test(address)) return slugIn(address.replace(/^\/?/, "/"));
   const target = webAddress(address);
@@ -124,19 +127,19 @@ function isMissing(value: unknown): boolean {
   return value === undefined || value === null || value === "";
 }
 
-/** The sealed texts that an item has. Documents seal their content themselves. */
+/** The encrypted texts of an item. Documents encrypt their content themselves. */
 function sealedFields(record: StackRecord): (typeof SEALED_FIELDS)[number][] {
   return SEALED_FIELDS.filter((name) => record[name] && !(name === "value" && record.is_url === TEXT_DOCUMENT));
 }
 
-/** Readies an item whose texts are open. */
+/** Prepares an item whose texts are plain. */
 function ready(record: StackRecord): true {
   record.decrypted = true;
   decorateWebFeedSource(record);
   return true;
 }
 
-/** Whether an item needs no key, or none any more. */
+/** Whether an item doesn't need to be decrypted, or has been already */
 function isOpen(record: StackRecord): boolean {
   normalizeIncomingStack(record);
   return record.decrypted === true || record.ete_index === 0;
@@ -150,7 +153,7 @@ async function decryptStack(record: StackRecord): Promise<boolean> {
     names.map((name) => String(record[name])),
     record.ete_index!,
   );
-  // Somebody else may have opened it meanwhile, and its texts may be newer ones.
+  // The item may have been decrypted in the meantime, and its texts may be newer.
   if (record.decrypted) return true;
   if (!texts) return false;
   for (const [index, name] of names.entries()) record[name] = String(texts[index]);
@@ -181,7 +184,7 @@ export const incomingItems: IncomingItems = {
       }
     }
     if (sealed.length) await after;
-    // Their names stand in paths and menus everywhere.
+    // Folders first, because their names appear in paths and menus.
     sealed.sort((one, other) => Number(other.is_url === FOLDER) - Number(one.is_url === FOLDER));
     const endTurn = takeTurns();
     let allOpen = true;

@@ -1,4 +1,4 @@
-/** What others may use of `src/server/state/`. */
+/** The state of the open account and its settings, and types that subsystems share */
 
 export {
   type AccountChange,

@@ -1,20 +1,20 @@
 /**
- * What people have typed and the server hasn't got yet, on this device: it outlives the page, whatever ends that. Each text has an
- * entry of its own, since two windows that wrote the same one would overwrite each other. Those of encrypted accounts are sealed
- * with the device's own secret.
+ * Text that the user has typed but the server doesn't have yet, kept on this device in case the page ends. Every text
+ * has its own entry, so that two windows can't overwrite each other's. On encrypted accounts, the entries are encrypted
+ * with a secret of the device.
  */
 import { localStorageArea } from "../../core/storage/index.ts";
 import { AppState } from "./app-state.ts";
 import { isSealedAccount, openFromDevice, sealForDevice } from "./sealing.ts";
 import { registerUnsaved } from "./unsaved.ts";
 
-/** What a text belongs to. */
+/** What the text belongs to */
 export type KeptKind = "item" | "words" | "draft" | "edit" | "document";
 
-/** Words whose save has no answer after this time lie on the device as well, in milliseconds. */
+/** Text is kept on the device if a save has no answer after this time, in milliseconds. */
 export const KEEP_AFTER = 500;
 
-/** How long a page that was just left may hold its texts, in milliseconds. */
+/** How long a closing page may still hold its texts, in milliseconds */
 const RELEASED_AFTER = 1000;
 
 export interface KeptText {
@@ -23,8 +23,9 @@ export interface KeptText {
 }
 
 /**
- * The last write of each key, until it is done. Those of one key take their turns, since sealing takes longer for some texts than
- * for others, and the last one counts. No other key waits for them: what lies there isn't safe before it is written.
+ * The last write of each key. Writes of the same key wait for each other, because encryption may take longer for an
+ * earlier text and the last one must win. Writes of different keys don't wait, so that texts are safe as soon as
+ * possible.
  */
 const writes = new Map<string, Promise<boolean>>();
 
@@ -32,18 +33,19 @@ function startOf(accountHash: string): string {
   return `dovenix_kept_${accountHash}_`;
 }
 
-/** The key of a text of the open account. */
+/** Returns the storage key for a text of the open account. */
 export function keptTextKey(kind: KeptKind, id: string): string {
   return `${startOf(AppState.bookmarks.hash ?? "")}${kind}_${id}`;
 }
 
 /**
- * Keeps a text of the open account, or puts it away when it is empty. The page waits until that is done. Resolves with whether it
- * could be. `isSealed`: as on an encrypted account, whether or not this is one yet.
+ * Keeps a text of the open account, or removes the entry if the text is empty. The page waits for this before it
+ * closes. Resolves with whether it worked. `isSealed` encrypts the text even if the account isn't encrypted yet.
  */
 export function keepText(key: string, text: string, options: { isSealed?: boolean } = {}): Promise<boolean> {
   const written = new AbortController();
-  // Now: by the time of its turn another account may be open. An encrypted one may have another key when the text is read.
+  // Determine this now, because another account may be open later. An encrypted account may have another key when the
+  // text is read, so the device's own secret is used.
   const isSealed = (options.isSealed ?? isSealedAccount()) && text !== "";
   const sealing = isSealed ? sealForDevice(text) : Promise.resolve(text);
   sealing.catch(() => {});
@@ -55,7 +57,7 @@ export function keepText(key: string, text: string, options: { isSealed?: boolea
       else await localStorageArea.remove(key);
       return true;
     } catch (error) {
-      // It is still in the page, and on its way.
+      // The text is still in the page, and is being saved.
       localStorageArea.handleError(error);
       return false;
     }
@@ -69,7 +71,7 @@ export function keepText(key: string, text: string, options: { isSealed?: boolea
   return write;
 }
 
-/** Seals what was kept before the open account had its key. */
+/** Encrypts texts that were kept before the account was encrypted. */
 export async function sealKeptTexts(): Promise<void> {
   if (!isSealedAccount()) return;
   for (const key of await keysFrom(startOf(AppState.bookmarks.hash ?? ""))) {
@@ -79,7 +81,7 @@ export async function sealKeptTexts(): Promise<void> {
       const { isSealed, text } = JSON.parse(kept ?? "{}");
       if (isSealed || !text) continue;
       const sealed = JSON.stringify({ text: await sealForDevice(text), isSealed: true });
-      // Somebody may have gone on with it, or be done.
+      // The entry may have been changed or removed in the meantime.
       if ((await localStorageArea.get(key)) === kept) await localStorageArea.set(key, sealed);
     } catch (error) {
       localStorageArea.handleError(error);
@@ -87,7 +89,7 @@ export async function sealKeptTexts(): Promise<void> {
   }
 }
 
-/** Nothing where none lies, or none that opens. */
+/** The text of an entry; undefined if there is none or it can't be decrypted. */
 async function readText(key: string): Promise<string | undefined> {
   try {
     const { isSealed, text } = JSON.parse((await localStorageArea.get(key)) ?? "{}");
@@ -99,7 +101,7 @@ async function readText(key: string): Promise<string | undefined> {
   }
 }
 
-/** The open account's texts of a kind. One that doesn't open is left where it is. */
+/** All kept texts of one kind. Entries that can't be decrypted are left alone. */
 export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
   const texts: KeptText[] = [];
   for (const key of await keysFrom(keptTextKey(kind, ""))) {
@@ -110,8 +112,8 @@ export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
 }
 
 /**
- * Takes an entry away. Answers whether it was there: another window may have taken care of its text. With `text`, a newer one stays:
- * the window in which it was written may still be open.
+ * Removes an entry. Returns whether it existed, because another window may have handled its text. With `text`, a newer
+ * text stays, because the window where it was written may still be open.
  */
 export async function takeKeptText(key: string, text?: string): Promise<boolean> {
   await writes.get(key);
@@ -121,18 +123,18 @@ export async function takeKeptText(key: string, text?: string): Promise<boolean>
   return isThere;
 }
 
-/** The last part of a key names who goes on with the text. */
+/** The last part of a key identifies the page that is still using the text. */
 function lockOf(key: string): string {
   return `dovenix_words_${key.split("_").at(-1)}`;
 }
 
-/** Until the signal, no other window takes up the texts whose keys end with this name. */
+/** Prevents other windows from using the texts whose keys end with this name, until the signal aborts. */
 export function holdKeptTexts(name: string, until: AbortSignal): void {
   const left = new Promise<unknown>((resolve) => until.addEventListener("abort", resolve, { once: true }));
   navigator.locks.request(lockOf(name), () => left).catch(reportError);
 }
 
-/** Takes a text up, in one window at a time, unless the one in which it was typed still holds it. */
+/** Calls a function for a text, in one window at a time, unless the window where it was typed still uses it. */
 export async function whenReleased(key: string, takeUp: () => unknown): Promise<void> {
   const signal = AbortSignal.timeout(RELEASED_AFTER);
   try {
@@ -142,12 +144,12 @@ export async function whenReleased(key: string, takeUp: () => unknown): Promise<
   }
 }
 
-/** The database of an account on this device, for what mustn't go with a forced end of the program. */
+/** The account's database on this device, for data that must survive even if the program is killed */
 export function keptDatabase(accountHash: string): string {
   return `${startOf(accountHash)}database`;
 }
 
-/** Forgets everything that was typed in an account, and its database: somebody has signed out of it. */
+/** Deletes everything that was typed in an account, and its database. Called after signing out. */
 export async function forgetKeptTexts(accountHash: string): Promise<void> {
   indexedDB.deleteDatabase(keptDatabase(accountHash));
   await Promise.all(writes.values());

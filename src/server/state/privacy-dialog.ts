@@ -1,10 +1,10 @@
 /**
- * The dialog in which people decide what may happen on its own: what our server reads, what pages load, whose scripts run.
- * Setting up encryption and the first steps of an account open it; it lies with the settings, which hand it over.
+ * Types of the dialog in which users choose what may happen automatically: what our server reads, what pages load, and
+ * whose scripts run. It is part of the settings, and also opened by the setup of encryption and the onboarding.
  */
 import type { QChain } from "../../core/q/index.ts";
 
-/** The choices in their order, which is also that of their saves. */
+/** The choices in the order in which they are shown and saved */
 export const PRIVACY_CHOICES = [
   "proxy",
   "mediaEmbed",
@@ -16,43 +16,46 @@ export type PrivacyChoice = (typeof PRIVACY_CHOICES)[number];
 export type PrivacySelections = Record<PrivacyChoice, 0 | 1>;
 
 export interface PrivacyDialogOptions {
-  /** "onboarding" is a step on the way into the application; with "e2ee" the account is about to be encrypted. */
+  /**
+   * "onboarding" shows the dialog as a step before the application opens. "e2ee" means that the account is about to be
+   * encrypted.
+   */
   mode?: "settings" | "e2ee" | "onboarding";
-  /** The account is encrypted, or about to be: the dialog begins with the private choices. */
+  /** The account is encrypted or about to be, so the most private choices are preselected. */
   e2eeEnabled?: boolean;
-  /** Count before everything else, where they are 0 or 1. */
+  /** Override all other initial values if they are 0 or 1 */
   initialSelections?: Partial<Record<PrivacyChoice, unknown>>;
-  /** Saves the selections in the dialog's place. Unless it answers true, the dialog stays. */
+  /** Saves the selections instead of the dialog. It stays open unless this resolves with true. */
   onSave?(selections: PrivacySelections): Promise<boolean>;
-  /** Told when people go on. With false the dialog stays. */
+  /** Called when the user continues. The dialog stays open if this returns false. */
   onComplete?(selections: PrivacySelections): unknown;
   onCancel?(): unknown;
-  /** With it a step has a way back. */
+  /** Adds a button that leads back */
   onBack?(): unknown;
-  /** Told of each switch that somebody turns. */
+  /** Called for each switch that the user changes */
   onSelectionChange?(choice: PrivacyChoice, value: 0 | 1): unknown;
-  /** False leaves it to the caller to mark the first steps as done. */
+  /** False if the caller marks the onboarding as done */
   saveOnboarded?: boolean;
-  /** What the button of a step says, where it isn't the last one. */
+  /** The label of the button if this isn't the last step */
   continueLabel?: string | null;
-  /** How far the first steps are. */
+  /** Shows the progress of the onboarding */
   progressElement?: HTMLElement | null;
-  /** Whether whoever opens the dialog still wants it. */
+  /** Whether the dialog is still wanted */
   isCurrent?(): boolean;
 }
 
-/** How the dialog was left; "saved" where the caller has saved. */
+/** How the dialog was closed. "saved" means that `onSave` has saved the selections. */
 export interface PrivacyDialogResult {
   action?: "forward" | "saved" | "back" | "cancel";
 }
 
 export interface PrivacyDialog {
-  /** What the switches show. */
+  /** The current positions of the switches */
   readonly selections: PrivacySelections;
-  /** Its outermost element while it is open: a step adds its header there. */
+  /** The outermost element while the dialog is open. The onboarding adds its header there. */
   readonly template: QChain;
   open(options?: PrivacyDialogOptions): Promise<void>;
-  /** Resolves when the dialog closes next, unless that happens silently. */
+  /** Resolves when the dialog is next closed, unless it is closed silently. */
   waitForClose(): Promise<PrivacyDialogResult>;
   close(silently?: boolean, result?: PrivacyDialogResult): void;
 }

@@ -1,4 +1,4 @@
-/** The search over the lists as others see it: the `search` namespace of `BookmarksState.proc`. */
+/** The search over the lists: the `search` group in `BookmarksState.proc`. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { OpenStack } from "./stack-menu-types.ts";
 
@@ -6,31 +6,31 @@ export interface SearchResult {
   stack_id: string;
   parent_id: number;
   points: number;
-  /** The link's address. */
+  /** The link's address */
   value: string;
 }
 
 export interface SearchOperations {
   openStack: OpenStack;
-  /** Ends the opening that is under way. */
+  /** Cancels the item or folder that is being opened. */
   cancelReveal(): void;
-  /** Empties the search field, and shows the lists again. */
+  /** Clears the search field and shows the lists again. */
   closeSearch(options?: { keepFocus?: boolean }): void;
-  /** Puts a text into the search field and searches at once. False when there is none. */
+  /** Enters a text into the search field and searches immediately. Resolves with false if there is no text. */
   openQuery(text: string | null): Promise<boolean>;
-  /** Searches again, because items have changed. What is active stays so. */
+  /** Searches again because items have changed. The active result stays active. */
   refreshSearch(): void;
-  /** Takes an item that is gone out of the results. */
+  /** Removes a deleted item from the results. */
   removeSearchResult(stackId: number): void;
-  /** Null while nobody searches; empty also while a typed text waits for its run. */
+  /** Null if no search is open. Empty while a search for the typed text is still pending. */
   mediaResults: readonly SearchResult[] | null;
-  /** Makes a result the active one and shows its details. */
+  /** Activates a result and shows its details. */
   showMediaResult(record: StackRecord, autoplay?: boolean): Promise<void>;
-  /** Whether another window of the account searches, for the player that is here. */
+  /** Whether another window of the account is searching, for the player in this window */
   externalMediaSearchActive(): boolean;
   externalMediaResults(): readonly SearchResult[] | null;
-  /** Follows links to the items with one of the player's tags. Only in the desktop application. */
+  /** Opens links to the items with one of the player's tags. Only in the desktop application. */
   openPlayerTagSearch?(): void;
-  /** Shows of an open list only what begins with a text, by default of the list with the focus; with "" all of it. */
+  /** Filters an open list, by default the one with the focus, to items that start with a text. "" shows all items. */
   reduceList(text: string, list?: HTMLElement, keepFocus?: boolean): void;
 }

@@ -32,7 +32,7 @@ const press = (handle: HTMLElement, key: string) => {
 const elsewhere = (seq: number, key: string, value: unknown) =>
   state.proc.sync.generalUpdate!({ updateSync: [event(seq, { table: "settings", key, value })] });
 
-it("shows a switch as its setting is, on by itself and off from elsewhere", async () => {
+it("updates a switch when its setting is changed here or elsewhere", async () => {
   const [here, there] = [add("switch"), add("switch")];
   for (const { control } of [here, there]) bindSwitch(control, "reminders", {}, ended.signal);
   const shown = () => [here, there].map(({ handle }) => handle().ariaChecked);
@@ -44,7 +44,7 @@ it("shows a switch as its setting is, on by itself and off from elsewhere", asyn
   expect(shown()).toEqual(["true", "true"]);
 });
 
-it("has the page follow each step of a slider, and saves where it is left", async () => {
+it("applies each step of a slider to the page, and saves the value when it is released", async () => {
   const { control, handle } = add("xyselect-line");
   control.style.width = "200px";
   state.settings.display = { stackBrightness: 300 };
@@ -52,7 +52,7 @@ it("has the page follow each step of a slider, and saves where it is left", asyn
   bindSlider(control, "stackBrightness", scale, ended.signal);
   const followed: unknown[] = [];
   followSetting("stackBrightness", (value) => followed.push(value), ended.signal);
-  // What lies beyond its end stands there, and stays as it is.
+  // A value beyond the end is shown at the end, but not changed.
   expect([handle().ariaValueNow, settingValue("stackBrightness")]).toEqual(["10", 300]);
 
   const { bottom, left } = control.getBoundingClientRect();
@@ -67,14 +67,14 @@ it("has the page follow each step of a slider, and saves where it is left", asyn
   point("pointerdown", 160);
   point("pointermove", 100);
   expect([followed, await sendSettings(), sent]).toEqual([[300, 80, 50], true, []]);
-  // Another window's choice doesn't take the knob out of somebody's hand.
+  // A change from another window doesn't move a slider that the user is dragging.
   await elsewhere(11, "stackBrightness", 20);
   expect(handle().ariaValueNow).toBe("5");
   point("lostpointercapture", 100);
   expect([await sendSettings(), sent.map(({ fields }) => fields["value"])]).toEqual([true, ["50"]]);
 });
 
-it("gives back what held when a control goes while it is being moved", () => {
+it("restores the saved value if a control is removed while the user is changing it", () => {
   const input = document.createElement("input");
   document.body.append(input);
   state.settings.display = { stackTextColor: "#ffffff" };

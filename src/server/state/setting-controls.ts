@@ -1,6 +1,6 @@
 /**
- * Binds the controls of all subsystems to settings, in both directions: the page follows the hand, and the control follows the
- * setting, whoever changes it. A control is only set where it shows something else.
+ * Connects controls with settings in both directions: the page follows the control immediately, and the control follows
+ * the setting, wherever it was changed. A control is only set if it shows a different value.
  */
 import { q } from "../../core/q/index.ts";
 import { installXyselect } from "../../core/ui/index.ts";
@@ -10,37 +10,39 @@ import { endPreview, previewSetting, type SettingChoice, saveSetting } from "./s
 import { type AnySetting, followSetting, settingValue } from "./setting-values.ts";
 
 export interface SwitchOptions {
-  /** The name for screen readers, where the markup gives none. */
+  /** The name for screen readers if the markup has none */
   label?: string;
-  /** Whether a value counts as on, where that isn't said by the value alone. */
+  /** Whether a value counts as on, if this depends on more than the value */
   isOn?(value: unknown): boolean;
-  /** Off takes the choice back in place of storing it. */
+  /** "Off" resets the setting instead of storing a value. */
   removes?: boolean;
-  /** Does what a choice means, where that is more than storing it. Afterwards the switch shows what holds. */
+  /** Used instead of storing the value. Afterwards the switch shows the current value. */
   save?(place: number): Promise<unknown>;
 }
 
 export interface SliderOptions {
-  /** How many places it has. */
+  /** Number of positions */
   places: number;
   label?: string;
-  /** What is shown and said of a value; its number unless given. */
+  /** The text for a value, for display and screen readers; the number by default */
   text?(value: number): string;
-  /** Where a value stands, and what a place means: the same number unless given. Both ends take in what lies beyond. */
+  /**
+   * Converts between values and positions; the same number by default. Values beyond either end are shown at that end.
+   */
   placeOf?(value: unknown): number;
   valueAt?(place: number): SettingChoice;
 }
 
 export interface FieldOptions {
-  /** What the control holds, and how it shows a value: its `value` as text unless given. */
+  /** How to read and show the control's value; its `value` as text by default */
   read?(): SettingChoice;
   show?(value: unknown): void;
-  /** Its events while the hand still moves, and when the choice is made: those of inputs unless given. */
+  /** The events while the user is changing the control, and after the choice; those of inputs by default */
   moves?: string;
   chosen?: string;
 }
 
-/** Makes an element of the class "switch" the switch of a setting. */
+/** Turns an element with the class "switch" into a switch for a setting. */
 export function bindSwitch(
   element: HTMLElement,
   name: AnySetting,
@@ -58,7 +60,7 @@ export function bindSwitch(
     try {
       await save(place);
     } catch (error) {
-      console.warn("A choice wasn't taken.", error);
+      console.warn("A setting could not be changed.", error);
     }
     show(settingValue(name));
   };
@@ -70,11 +72,14 @@ export function bindSwitch(
     q(element).xyselect("value", place, true);
   };
   followSetting(name, show, signal);
-  // Where nobody has chosen, it may decide.
+  // If nothing has been chosen, the value may depend on the encryption.
   onAccountChange("encryption", () => show(settingValue(name)), signal);
 }
 
-/** Makes an element of the class "xyselect-line" the slider of a setting. The page follows each step; its end is saved. */
+/**
+ * Turns an element of the class "xyselect-line" into the slider of a setting. The page follows every step; only the
+ * final value is saved.
+ */
 export function bindSlider(
   element: HTMLElement,
   name: AnySetting,
@@ -83,7 +88,7 @@ export function bindSlider(
 ): void {
   installXyselect();
   let shown: number | undefined;
-  /** Where it was before somebody took it. */
+  /** The position before the user moved the slider */
   let left: number | undefined;
   q(element).xyselect({
     cols: places,
@@ -94,7 +99,7 @@ export function bindSlider(
       previewSetting(name, valueAt(place));
     },
     commit(place) {
-      // A press alone changes nothing: the value may lie beyond the end, or between two places.
+      // Pressing the slider alone changes nothing, because the value may be beyond the end or between two positions.
       if (place === left) endPreview(name);
       else void saveSetting(name, valueAt(place));
       left = place;
@@ -113,7 +118,7 @@ export function bindSlider(
   signal.addEventListener("abort", () => endPreview(name), { once: true });
 }
 
-/** Binds any other control that holds one value: an input, a select, a colour picker. */
+/** Connects any other control that has a single value: an input, a select, a color picker. */
 export function bindField(
   element: HTMLElement & { value: string },
   name: AnySetting,
@@ -131,7 +136,7 @@ export function bindField(
     chosen,
     () => {
       const value = read();
-      // A control with several values tells of each choice among them.
+      // A control with several values sends its event for each of them.
       if (value === held) endPreview(name);
       else void saveSetting(name, value);
       held = value;

@@ -1,7 +1,7 @@
 /**
- * The one saver of all account settings. The page follows a choice at once; the request leaves after a moment of rest, and
- * brings only the last choice. What the server refuses is taken back, in the page and in every control; what doesn't reach it
- * stays, and goes out again by itself.
+ * Saves all account settings. The page uses a new value immediately; it is sent after a short delay, so that only the
+ * last of several choices goes out. If the server refuses a value, it is reverted in the page and in every control. If
+ * the server can't be reached, the value stays and is sent again later.
  */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -20,34 +20,34 @@ import {
 } from "./setting-values.ts";
 import { LONGEST_WAIT, saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
 
-/** `undefined` takes a choice back: the standard holds again. Only collections know that. */
+/** `undefined` resets a setting to its default. Only settings of collections support this. */
 export type SettingChoice = number | string | undefined;
 
-/** "dropped": nobody will answer, and nobody is to be told. */
+/** "dropped": there will be no answer, and no message is needed. */
 export type SendResult = "saved" | "refused" | "unreached" | "dropped";
 
 export interface SaveSettingOptions {
-  /** False where nobody has chosen it just now: a failure is told to nobody. */
+  /** False if the user hasn't chosen this just now; failures are then not reported. */
   tells?: boolean;
-  /** The device holds the choice as well, so that it stays even if the server refuses it. */
+  /** The choice is also stored on the device, so it stays even if the server refuses it. */
   stays?: boolean;
 }
 
-/** How long a choice rests before it goes out, in milliseconds. */
+/** In milliseconds, between the last choice and its request */
 const REST = 1000;
 
-/** The last choice of one setting, from the moment it was made until the server has decided. */
+/** The last choice for a setting, until the server has answered */
 interface Choice extends SaveSettingOptions {
   value: SettingChoice;
-  /** It was made with others that belong to it. */
+  /** It belongs to a larger change, such as a theme. */
   isTogether: boolean;
-  /** It was made since the last request left. */
+  /** It was made after the last request was sent. */
   isWaiting: boolean;
-  /** It has rested enough. */
+  /** The delay is over. */
   isDue: boolean;
   timer?: ReturnType<typeof setTimeout>;
   underWay?: Promise<void>;
-  /** Whoever has chosen waits for this. */
+  /** What the caller of `saveSetting` waits for */
   decision: Decision;
 }
 
@@ -65,23 +65,23 @@ function awaitDecision(): Decision {
 }
 
 const choices = new Map<AnySetting, Choice>();
-/** Settings whose control is being moved. */
+/** Settings whose control is being dragged */
 const moved = new Set<AnySetting>();
 
 let sendSetting: ((name: AnySetting, value: SettingChoice) => Promise<SendResult>) | undefined;
 
-/** Hands over the way to the server. */
+/** Sets the function that sends a setting to the server. */
 export function installSettingSender(send: NonNullable<typeof sendSetting>): void {
   sendSetting = send;
 }
 
-/** While the hand still moves: the page follows, nothing is saved. */
+/** Uses a value in the page without saving it, for example while a slider is being dragged. */
 export function previewSetting(name: AnySetting, value: SettingChoice): void {
   moved.add(name);
   layChoice(name, value);
 }
 
-/** The hand has let go without a choice: what held before holds again. */
+/** Ends a preview without a choice, and restores the value from before. */
 export function endPreview(name: AnySetting): void {
   if (!moved.delete(name)) return;
   const choice = choices.get(name);
@@ -90,8 +90,8 @@ export function endPreview(name: AnySetting): void {
 }
 
 /**
- * Has the page follow a choice at once, and saves it after a second of rest. Resolves whether the last choice of that time was
- * saved; false also when the server can't be reached, and the choice will go out again.
+ * Uses a value immediately, and saves it after a second without further changes. Resolves with whether the last value
+ * was saved; false also means that the server couldn't be reached, and the value will be sent again.
  */
 export async function saveSetting(
   name: AnySetting,
@@ -99,7 +99,7 @@ export async function saveSetting(
   { stays = false, tells = true }: SaveSettingOptions = {},
 ): Promise<boolean> {
   moved.delete(name);
-  // Of a choice that the device holds as well, the latest time counts.
+  // If the device stores the choice as well, the time of the latest choice matters, even if the value is the same.
   if (!choices.has(name) && !stays && value === confirmedValue(name)) {
     liftChoice(name);
     return true;
@@ -110,7 +110,7 @@ export async function saveSetting(
   return (await choice.decision.promise) === "saved";
 }
 
-/** Notes a choice that the page follows already. It still has to be sent. */
+/** Registers a choice that the page already uses, and that has to be sent. */
 function choose(
   name: AnySetting,
   value: SettingChoice,
@@ -126,8 +126,8 @@ function choose(
 }
 
 /**
- * Has the page follow choices that belong together, and sends all of them at once. Answers for each what the server decides in the
- * end, however long it can't be reached. Nobody is told: whoever asks for this does that.
+ * Applies several choices that belong together, and sends all of them at once. Returns a promise for each, which
+ * resolves with the server's decision, however long the server can't be reached. The caller reports failures.
  */
 export function saveTogether(values: ReadonlyMap<AnySetting, SettingChoice>): Map<AnySetting, Promise<SendResult>> {
   for (const name of values.keys()) moved.delete(name);
@@ -151,8 +151,8 @@ async function finalResult(choice: Choice): Promise<SendResult> {
 }
 
 /**
- * Sends what waits now, and answers whether all of it was taken. Nobody waits longer than people do: false also means that the
- * server hasn't answered yet.
+ * Sends all waiting choices now, and resolves with whether all of them were accepted. After a while it resolves with
+ * false, even if the server hasn't answered yet.
  */
 export async function sendSettings(): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -187,7 +187,7 @@ function send(name: AnySetting, choice: Choice): Promise<void> {
   return choice.underWay;
 }
 
-/** Sends a choice, and those that become due before its answer is there. */
+/** Sends a choice, and all choices that become due before its answer. */
 async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   let result: SendResult = "dropped";
   while (choice.isDue) {
@@ -195,18 +195,18 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
     choice.isWaiting = choice.isDue = false;
     expectNews(name);
     result = await sendSetting!(name, value);
-    // Its account was left.
+    // The account was closed.
     if (choices.get(name) !== choice) return;
     if (result === "saved") confirmChoice(name, value);
   }
-  // Another one rests.
+  // A newer choice is still waiting for its delay.
   if (choice.isWaiting) return;
   if (result === "unreached") {
     choice.isWaiting = true;
     choice.decision.resolve(result);
     choice.decision = awaitDecision();
     if (choice.tells) tellOfWait();
-    // Once is enough, however often it goes out in vain.
+    // Report this only once, however often it fails.
     choice.tells = false;
     saveAgainLater();
     return;
@@ -230,7 +230,7 @@ function tellOfWait(): void {
   );
 }
 
-/** What the page waits for when it ends. Requests that are under way are counted by themselves. */
+/** Lets the page wait for unsaved settings before it closes. Requests under way are counted separately. */
 export const unsavedSettings: UnsavedHolder = {
   count: () => [...choices.values()].filter(({ isWaiting }) => isWaiting).length,
   save: sendWaiting,

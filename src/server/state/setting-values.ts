@@ -1,7 +1,7 @@
 /**
- * What holds of the account's settings now. `settings` of `BookmarksState` always has it, so that everybody may read it there:
- * what the server has confirmed, and over it what this page has chosen since. Whatever comes from the server in between changes
- * only what lies below.
+ * The current values of the account's settings. `settings` of `BookmarksState` always contains them: the values that
+ * the server has confirmed, overridden by choices of this page. Values that arrive from the server in the meantime only
+ * change what is underneath.
  */
 import {
   type AccountSettings,
@@ -16,15 +16,15 @@ import {
 import { announceAccountChange } from "./account-changes.ts";
 import { AppState } from "./app-state.ts";
 
-/** A setting of the account, or of the public collection that is open. */
+/** A setting of the account or of the open public collection */
 export type AnySetting = SettingName | CollectionSettingName;
 
-/** A choice of this page that the server hasn't confirmed. */
+/** A choice of this page that the server hasn't confirmed yet */
 interface Laid {
   chosen: unknown;
-  /** What holds without it. */
+  /** The value without this choice */
   confirmed: unknown;
-  /** The account's log has told of the setting since the choice went out. */
+  /** The account's log has reported the setting since the choice was sent. */
   hasNews: boolean;
 }
 
@@ -43,7 +43,7 @@ interface SettingPlace {
   standard?: unknown;
 }
 
-/** Where the settings record has a value, and what holds without it. */
+/** Where the settings record stores a value, and its default */
 export function settingPlace(name: AnySetting): SettingPlace {
   if (Object.hasOwn(SETTINGS, name)) {
     const { group, standard }: Setting = SETTINGS[name as SettingName];
@@ -68,14 +68,14 @@ function storedValue(name: AnySetting): unknown {
   return settings?.[group]?.[key];
 }
 
-/** What holds now; nothing where nobody has chosen and whoever reads it decides. */
+/** The current value; undefined if nothing was chosen and there is no default. */
 export function settingValue(name: AnySetting): unknown {
   return storedValue(name) ?? settingPlace(name).standard;
 }
 
 /**
- * Calls `show` at once and after every change, whoever has made it: this page, even while a slider is being dragged, another
- * window, a theme, a refusal, or the load of another account.
+ * Calls `show` immediately and after every change, whatever caused it: this page (even while a slider is dragged),
+ * another window, a theme, a refusal, or loading another account.
  */
 export function followSetting(name: AnySetting, show: (value: unknown) => void, signal: AbortSignal): void {
   if (signal.aborted) return;
@@ -96,7 +96,7 @@ function tellFollowers(name: AnySetting): void {
   }
 }
 
-/** Answers whether that changes anything. */
+/** Returns whether this changes anything. */
 function put(name: AnySetting, value: unknown): boolean {
   const group = groupOf(name);
   const { key } = settingPlace(name);
@@ -112,17 +112,17 @@ function write(name: AnySetting, value: unknown): boolean {
   return isNew;
 }
 
-/** Tells everybody of a value that the server has. */
+/** Announces a value that the server has saved. */
 export function tellOfSaved(name: AnySetting, isOwn: boolean, isTogether = false): Promise<void> {
   return announceAccountChange("settings", { name, value: settingValue(name), isSaved: true, isTogether }, isOwn);
 }
 
-/** Has a choice hold over whatever the server says. */
+/** Overrides the value of the server with a choice. */
 export function layChoice(name: AnySetting, chosen: unknown): void {
   layChoices(new Map([[name, chosen]]));
 }
 
-/** Has several choices hold. Whoever follows one of them finds all of them there. */
+/** Applies several choices at once, so that listeners of one find all of them. */
 export function layChoices(choices: ReadonlyMap<AnySetting, unknown>): void {
   const changed = [...choices].filter(([name, chosen]) => {
     const over = laid.get(name);
@@ -133,7 +133,7 @@ export function layChoices(choices: ReadonlyMap<AnySetting, unknown>): void {
   for (const [name] of changed) tellFollowers(name);
 }
 
-/** Notes when somebody has chosen, where the settings have the times of all choices. */
+/** Stores the time of a choice, because the settings contain the times of all choices. */
 export function stampChoice(name: AnySetting): void {
   const { settings } = AppState.bookmarks;
   if (!settings) return;
@@ -141,25 +141,27 @@ export function stampChoice(name: AnySetting): void {
   settings._modified = { ...settings._modified, [group]: { ...settings._modified?.[group], [key]: Date.now() } };
 }
 
-/** What the server has confirmed last. */
+/** The last value that the server has confirmed */
 export function confirmedValue(name: AnySetting): unknown {
   const over = laid.get(name);
   return over ? over.confirmed : storedValue(name);
 }
 
-/** A choice goes out: what the log tells from now on comes before its answer, or with it. */
+/** Called when a choice is sent. Events that arrive from now on were logged before its answer, or together with it. */
 export function expectNews(name: AnySetting): void {
   const over = laid.get(name);
   if (over) over.hasNews = false;
 }
 
-/** The server has taken a choice. Where its log has told of the setting already, another window may have chosen after us. */
+/**
+ * The server has saved a choice. If the log has already reported the setting, another window may have changed it later.
+ */
 export function confirmChoice(name: AnySetting, value: unknown): void {
   const over = laid.get(name);
   if (over && !over.hasNews) over.confirmed = value;
 }
 
-/** Lets the server's word hold again. */
+/** Removes a choice, so that the value of the server counts again. */
 export function liftChoice(name: AnySetting): void {
   const over = laid.get(name);
   if (!over) return;
@@ -167,14 +169,14 @@ export function liftChoice(name: AnySetting): void {
   if (write(name, over.confirmed)) void tellOfSaved(name, false);
 }
 
-/** Takes over what the account's log tells of a setting. */
+/** Applies a setting from the account's log. */
 export async function takeSettingEvent(name: SettingName, value: unknown, isOwn: boolean): Promise<void> {
   const over = laid.get(name);
   if (over) Object.assign(over, { confirmed: value, hasNews: true });
   else if (write(name, value)) await tellOfSaved(name, isOwn);
 }
 
-/** Takes over the complete settings from the answer to a save. Whatever else lies in them comes with events. */
+/** Applies the complete settings from the answer to a save. Other changes in them arrive as events. */
 export async function takeSettings(settings: AccountSettings): Promise<void> {
   for (const name of names) {
     const value = settings[SETTINGS[name].group]?.[name];
@@ -184,7 +186,7 @@ export async function takeSettings(settings: AccountSettings): Promise<void> {
   }
 }
 
-/** Called when an account has been loaded, with its settings in place. */
+/** Call this when an account has been loaded and its settings are set. */
 export function settingsLoaded(): void {
   for (const [name, over] of laid) {
     const group = groupOf(name);
@@ -195,13 +197,15 @@ export function settingsLoaded(): void {
   for (const name of followers.keys()) tellFollowers(name);
 }
 
-/** Takes over the complete settings of the open collection, as each of their changes answers them. What is chosen here stays. */
+/**
+ * Applies the complete settings of the open collection, which every change of them returns. Choices of this page stay.
+ */
 export function takeCollectionSettings(settings: CollectionSettings): void {
   AppState.bookmarks.settings = settings;
   settingsLoaded();
 }
 
-/** The account was left: its choices mustn't reach the next one. */
+/** Called when the account is closed, so that its choices don't affect the next one. */
 export function forgetChoices(): void {
   laid.clear();
 }

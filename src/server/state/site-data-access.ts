@@ -1,8 +1,11 @@
-/** Whether the account server may read the pages behind the open account's links: one answer for everybody who asks it to. */
+/**
+ * Whether the account server may read the web pages behind the open account's links. Everything that requests this asks
+ * here.
+ */
 import { account, isOn, isPublicPage } from "./open-account.ts";
 import { isSealedAccount } from "./sealing.ts";
 
-/** Whether the account is on its way to or from encryption. */
+/** Whether the account is being converted to or from encryption */
 export function isEncryptionProcessing({ conversion, settings }: Partial<typeof account>): boolean {
   const isUnderWay = Boolean(conversion) && conversion!["phase"] !== "done";
   return (
@@ -10,14 +13,16 @@ export function isEncryptionProcessing({ conversion, settings }: Partial<typeof 
   );
 }
 
-/** Whether site data may be had at all: an encrypted account has to have chosen it, others have it unless they turned it off. */
+/**
+ * Whether data from web pages may be requested at all. Encrypted accounts have to turn this on, others can turn it off.
+ */
 export function canUsePrivateProxy(): boolean {
   if (isEncryptionProcessing(account)) return false;
   const choice = account.settings?.config?.["proxy"];
   return isSealedAccount() ? !isPublicPage() && isOn(choice) : String(choice) !== "0";
 }
 
-/** Whether the server may read pages by itself and keep what it finds: never while the account's texts are sealed. */
+/** Whether the server may read web pages by itself and store their data, which it never may for encrypted accounts */
 export function canServerReadPages(): boolean {
   return !isSealedAccount() && canUsePrivateProxy();
 }

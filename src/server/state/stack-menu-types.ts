@@ -1,47 +1,51 @@
 /**
- * The folder lists as the sync engine, the account load and adding see them. The lists register themselves on
- * `BookmarksState.stackMenu`; where no list is on the page, callers find nothing there and only the tree changes.
+ * The folder lists as used by the sync engine, by loading the account and by adding items. The lists set
+ * `BookmarksState.stackMenu`; on pages without lists it is undefined, and only the tree changes.
  */
 import type { ItemPlace, SiteData, SiteDataProgress, StackRecord } from "../../../shared/bookmarks/index.ts";
 
 export interface StackMenuOperations {
-  /** Shows a new or changed record in an open panel, in place of `existingRow` when there is one. */
+  /** Shows a new or changed record in an open panel, replacing `existingRow` if given. */
   addItem(record: StackRecord, panel?: HTMLElement, existingRow?: HTMLElement): HTMLElement;
-  /** Takes an item, and everything below a folder, out of the tree; rows and panels are the caller's. */
+  /** Removes an item and everything below it from the tree. The caller removes rows and panels. */
   deepRemoveStack(parentId: number, stackId: number): void;
   updateListTitle(record: StackRecord): void;
   updateListIcon(record: StackRecord): void;
-  /** Refreshes address, icon and title of every row of a record. */
+  /** Updates address, icon and title in every row of a record. */
   updateLists(record: StackRecord): void;
-  /** Marks the rows of a record for a moment: another window has changed it. */
+  /** Highlights the rows of a record for a moment because another window has changed it. */
   markChanged?(record: StackRecord): void;
-  /** Draws a folder's open list anew, because many of its items have other places. */
+  /** Redraws a folder's open list because many of its items have moved. */
   reloadListRows?(folderId: number): Promise<void>;
-  /** Brings the open lists of these folders in line with the tree, after many items have changed their places there alone. */
+  /** Updates the open lists of these folders after many items were moved in the tree only. */
   alignLists?(folders: Iterable<number>): void;
-  /** Writes what the server has read from the page behind a link into the record and its rows. */
+  /** Writes data that the server has read from a link's web page into the record and its rows. */
   applyProxySyncResult?(
     record: StackRecord,
     result: SiteDataProgress & { data?: SiteData },
     isCurrent: () => boolean,
   ): Promise<void>;
-  /** Shows in the folder's open panel that an item is on its way, under the name that somebody has typed. */
+  /**
+   * Shows a placeholder in the folder's open panel for an item that is being added, with the name that the user has
+   * typed.
+   */
   expectItem?(parentId: number, orderId?: number, name?: string): ExpectedRow;
 }
 
-/** What stands where the row of a new item will be. */
+/** The placeholder for the row of a new item */
 export interface ExpectedRow {
-  /** Puts the item's row in its place, still out of sight. */
+  /** Inserts the item's row in its place, still hidden. */
   insert(record: StackRecord): void;
   /** Shows the row and scrolls to it. */
   reveal(): void;
-  /** There will be no row. */
+  /** Removes the placeholder without adding a row. */
   remove(): void;
 }
 
 /**
- * The one placement operation: keeps the tree and the open lists in step and the siblings at places 1 to n.
- * Without a record the item is removed. Resolves with the item's new place.
+ * Moves, adds or removes an item. Everything that changes places uses this, so that the tree and the open lists match
+ * and siblings are numbered from 1 without gaps. Without a record the item is removed. Resolves with the item's new
+ * place.
  */
 export type AlterStackOrder = (
   oldPlace: ItemPlace,
@@ -51,20 +55,20 @@ export type AlterStackOrder = (
 ) => Promise<number | undefined>;
 
 export interface RevealOptions {
-  /** Show an item's details, even where a click would open its address. */
+  /** Show an item's details, even if a click would open its address */
   details?: boolean;
   mediaAutoplay?: boolean;
-  /** Everything is there at once, without motion. */
+  /** Open everything at once, without animations */
   instant?: boolean;
-  /** The item from which a text document is opened; the document itself unless given. */
+  /** The item from which a text document is opened, by default the document itself */
   documentOrigin?: number;
-  /** Asked after every wait; once it answers false, nothing more opens. */
+  /** Called after every wait. Once it returns false, nothing more is opened. */
   isCurrent?(): boolean;
 }
 
 /**
- * Shows an item where it lies: opens the folders down to it, and then the item. With `foldersOnly` an item that is no folder
- * stays closed. Resolves when all is open, or when something else has taken its place.
+ * Opens the folders that contain an item, and then the item. With `foldersOnly`, the item is only opened if it is a
+ * folder. Resolves when everything is open or something else has been opened instead.
  */
 export type OpenStack = (
   record: Pick<StackRecord, "stack_id" | "parent_id"> & Partial<StackRecord>,

@@ -1,73 +1,73 @@
-/** The sync engine as its callers see it: the `sync` namespace of `BookmarksState.proc`. */
+/** The sync engine as other modules use it: the `sync` group in `BookmarksState.proc`. */
 import type { SiteData, SiteDataProgress, StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { AccountSettings, Answer, ConversionRecord, SyncEvent } from "../../../shared/protocol/index.ts";
 
-/** What the engine reads of any answer to a write or a ping. */
+/** What the sync engine reads in the answer to a write or a ping */
 export interface SyncAnswer extends Omit<Answer, "success"> {
   success?: Answer["success"] | boolean;
   updateSync?: SyncEvent[];
-  /** Ids of the events that answer the request itself. */
+  /** The ids of the events that this request has caused */
   sync_id?: number | string;
   sync_ids?: (number | string)[];
   refresh_required?: boolean;
   conversion?: ConversionRecord | null;
-  /** Of a public collection: its display settings and theme. */
+  /** The display settings and the theme of a public collection */
   settings?: Partial<AccountSettings>;
-  /** How far the links are that the ping has asked about. */
+  /** The progress of the links that the ping has asked about */
   proxy_progress?: (SiteDataProgress & { data?: SiteData })[];
-  /** Text documents among those that the ping has named, changed by others. */
+  /** Those of the documents in the ping that others have changed */
   changed_documents?: number[];
 }
 
-/** One requested or saved place. */
+/** A requested or saved place of an item */
 export interface SavedMove {
   stack_id: number;
-  /** The destination: 0 is the root, -1 the quick bar. */
+  /** The destination folder: 0 for the root, -1 for the quick bar */
   parent_id: number;
-  /** 1-based place in the destination. */
+  /** The 1-based place in the destination */
   order_id: number;
 }
 
-/** One open move or removal. While it is open, answers wait. */
+/** An open move or removal. While it is open, all answers wait. */
 export interface MoveTicket {
-  /** The mover may write the final place into these before it posts. */
+  /** The final positions. They may be changed before the request is sent. */
   moves: SavedMove[];
-  /** Where the items stood when the ticket was issued. */
+  /** The positions of the items when the ticket was issued */
   before: SavedMove[];
-  /** Lets the next move start; calling it again does no harm. */
+  /** Lets the next move start. Further calls have no effect. */
   release(): void;
   failure?: Promise<void>;
 }
 
 export interface SyncEngine {
-  /** Starts the pings of the loaded account. */
+  /** Starts the pings for the loaded account. */
   init(): void;
   pingUpdate(options?: { force?: boolean; from_focus?: boolean }): void | Promise<void>;
   /**
-   * The cursor to post with a write, as a value or, for the value at sending time, as this operation itself. Before the
-   * account has loaded there is none.
+   * The cursor to send with a write, as a value, or as this function to read it when the request is sent. Undefined
+   * before the account has loaded.
    */
   get(): number | undefined;
-  /** Hands over an answer; resolves when its events are in the tree or held behind an open move. */
+  /** Applies an answer. Resolves when its events are in the tree, or wait for an open move. */
   generalUpdate(answer: SyncAnswer, fromPing?: boolean, fromFocus?: boolean): Promise<void>;
   /**
-   * Resolves when everything handed over so far is in the tree, also what waits behind an open move. Whoever has a ticket
-   * must not wait for it.
+   * Resolves when everything received so far has been applied to the tree, including what waits for an open move. Don't
+   * wait for this while holding a ticket.
    */
   settled(): Promise<void>;
   /**
-   * Has the account's other windows hear of this page's changes only when this has settled, so that changes which belong together
-   * reach them together.
+   * Tells the account's other windows about this page's changes only after this promise has settled, so that related
+   * changes reach them together.
    */
   tellAfter(changes: Promise<unknown>): void;
-  /** Every guarded write waits for this before it is sent. */
+  /** Awaited by every guarded write before it is sent */
   beforeSave(): Promise<void>;
-  /** Watches a link whose site data the server is still fetching; answers whether it is watched. */
+  /** Watches a link whose site data the server is still loading. Returns whether it is watched. */
   watchProxy(record: StackRecord, progress: Pick<SiteDataProgress, "available_at_unix">): boolean;
   beginMove(moves: SavedMove[]): Promise<MoveTicket>;
   finishMove(answer: SyncAnswer, ticket: MoveTicket): Promise<void>;
   failMove(ticket: MoveTicket): Promise<void>;
-  /** Removes items with everything below them; answers nothing when none of them is left. */
+  /** Removes items with everything inside them. Resolves with undefined if none of them exists any more. */
   removeItems(ids: (number | string)[], options?: { parentId?: number }): Promise<SyncAnswer | undefined>;
   recover(): Promise<void>;
 }

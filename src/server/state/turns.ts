@@ -1,12 +1,12 @@
 /**
- * Long work in short turns, so that the page answers and draws in between. Ciphers need this too: their promises may be done at once,
- * and ten thousand of them would be one long task.
+ * Splits long work into short steps, so that the page stays responsive. This is also necessary for encryption: its
+ * promises may resolve immediately, and ten thousand of them would form one long task.
  */
 
-/** In milliseconds; a frame has 16. */
+/** In milliseconds; a frame takes 16. */
 const LONGEST_TURN = 10;
 
-/** A task of its own, also in a hidden window, where timers are late. */
+/** Resolves in a new task. Unlike a timer, this isn't delayed in hidden windows. */
 function nextTask(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
@@ -18,7 +18,7 @@ function nextTask(): Promise<void> {
   });
 }
 
-/** Begins long work. The returned function is awaited after each small part of it, and ends the turn when it is time. */
+/** Starts long work. Await the returned function after each small part; it ends the current step when necessary. */
 export function takeTurns(): () => Promise<void> | undefined {
   let begin = performance.now();
   return () => {

@@ -1,34 +1,37 @@
 /**
- * Who holds words or changes that the server hasn't confirmed yet: fields, details, documents, settings, waiting requests.
- * Whoever is about to end the page or to leave the account asks here first, so that nothing of it gets lost.
+ * Registers everything that the server hasn't confirmed yet: fields, details, documents, settings, waiting requests.
+ * Code that ends the page or closes the account checks here first, so that nothing is lost.
  */
 import { reportError } from "../../core/error-reports/index.ts";
 
 export interface UnsavedHolder {
-  /** How many things are left to save. */
+  /** How many changes aren't saved yet */
   count(): number;
   /**
-   * How many of them lie on this device and go out at the account's next start: the page may go without them, but nobody signs
-   * out. None unless given.
+   * How many of them are kept on this device, and will be sent the next time the account is opened. The page may be
+   * closed then, but the account can't be signed out. 0 by default.
    */
   kept?(): number;
-  /** Starts their saves at once, without the pauses that people get for typing on. Resolves when none is under way. */
+  /** Saves everything now, without the usual delay after typing. Resolves when no save is under way. */
   save(): Promise<unknown>;
-  /** Puts what is left where the account's next start finds it: nobody is signed in here any more. */
+  /** Keeps unsaved changes on the device. Called when the account was signed out. */
   keep?(): unknown;
-  /** Gives up what is left. */
+  /** Discards unsaved changes. */
   drop(): void;
 }
 
-/** How long people wait for their words at most, in milliseconds. */
+/** How long the user has to wait for saves at most, in milliseconds */
 export const LONGEST_WAIT = 5000;
-/** How soon saves that didn't reach the server start again. Each time that fails doubles it, up to the second figure. */
+/**
+ * The delay before saves are repeated that didn't reach the server, in milliseconds. It doubles with each failure, up
+ * to the second value.
+ */
 const AGAIN_AFTER = { first: 3000, most: 30_000 };
 
 export interface UnsavedOptions {
-  /** Counts what lies on the device as well. */
+  /** Also counts changes that are kept on the device. */
   withKept?: boolean;
-  /** In milliseconds. */
+  /** The maximum time to wait, in milliseconds */
   longest?: number;
 }
 
@@ -36,19 +39,19 @@ const holders = new Set<UnsavedHolder>();
 let pause = AGAIN_AFTER.first;
 let isPlanned = false;
 
-/** Counts a holder in until the signal ends. */
+/** Registers a holder until the signal aborts. */
 export function registerUnsaved(holder: UnsavedHolder, signal: AbortSignal): void {
   if (signal.aborted) return;
   holders.add(holder);
   signal.addEventListener("abort", () => holders.delete(holder), { once: true });
 }
 
-/** How many things would go with the page. */
+/** How many changes would be lost with the page */
 export function unsavedCount({ withKept = false }: UnsavedOptions = {}): number {
   return [...holders].reduce((sum, holder) => sum + holder.count() - (withKept ? 0 : (holder.kept?.() ?? 0)), 0);
 }
 
-/** Starts all saves. Leaving an account does no more: they go on without its page. */
+/** Starts all saves. This is enough when an account is closed, because they continue without its page. */
 export function startSaves(): Promise<unknown> {
   const saves = [...holders]
     .filter((holder) => holder.count() > 0)
@@ -56,7 +59,7 @@ export function startSaves(): Promise<unknown> {
       try {
         await holder.save();
       } catch (error) {
-        // What wasn't saved still counts; a holder that fails keeps no other one back.
+        // The change still counts as unsaved. If one holder fails, the others continue.
         reportError(error);
       }
     });
@@ -64,8 +67,8 @@ export function startSaves(): Promise<unknown> {
 }
 
 /**
- * Waits until everything is saved, but no longer than that takes people's patience. Answers how many things are left: 0 means
- * that the page may go.
+ * Waits until everything is saved, but not for too long. Resolves with the number of unsaved changes: 0 means that the
+ * page may be closed.
  */
 export async function settleUnsaved({ longest = LONGEST_WAIT, withKept }: UnsavedOptions = {}): Promise<number> {
   if (!unsavedCount({ withKept })) return 0;
@@ -78,7 +81,7 @@ export async function settleUnsaved({ longest = LONGEST_WAIT, withKept }: Unsave
   return unsavedCount({ withKept });
 }
 
-/** Whoever hasn't reached the server says so here: all saves start again in a while, or with the network. */
+/** Call this when the server couldn't be reached: all saves are repeated after a while, or when the network is back. */
 export function saveAgainLater(): void {
   if (isPlanned) return;
   isPlanned = true;
@@ -94,19 +97,19 @@ export function saveAgainLater(): void {
   window.addEventListener("online", again);
 }
 
-/** Puts on the device what can wait there for the account's next start. */
+/** Keeps unsaved changes on the device for the next time the account is opened. */
 export async function keepUnsaved(): Promise<void> {
   await Promise.allSettled([...holders].map(async (holder) => holder.keep?.()));
 }
 
-/** Gives up what is left, as somebody has decided who was told of it. */
+/** Discards unsaved changes after the user has agreed. */
 export function dropUnsaved(): void {
   for (const holder of [...holders]) holder.drop();
 }
 
 /**
- * Calls back when the page ends and its people were asked before: they have let go of what wasn't saved. Phones end pages without a
- * question, and every browser those that nobody has touched; there it stays on the device.
+ * Calls a function when the page ends after the user was asked about unsaved changes, and so has agreed to lose them.
+ * Phones don't ask, and neither do browsers if the page wasn't used; the changes stay on the device then.
  */
 export function onLetGo(giveUp: () => void, signal?: AbortSignal): void {
   let wasAsked = false;

@@ -1,10 +1,10 @@
-/** Takes over what an event says of the account itself: its own data, its settings and its themes. */
+/** Applies events about the account itself: its name and similar data, its settings and its themes. */
 
 import { applyQuickBarOriginChange, isQuickBarOriginChange } from "../../../shared/bookmarks/index.ts";
 import { SETTINGS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState, announceAccountChange, takeSettingEvent } from "../state/index.ts";
 
-/** What the state holds of the account's own data, under the same names. */
+/** Fields of the account that the state has under the same names */
 const ACCOUNT_DATA: ReadonlySet<string> = new Set(["name", "email", "icon", "web_feeds"]);
 
 /** Applies an event with the table "users" or "settings". */

@@ -1,4 +1,7 @@
-/** The time for which one account is open in the page. The parts of a sync engine ask here whether they may still act. */
+/**
+ * The time during which an account is open in the page. The parts of the sync engine ask here whether they may still
+ * act.
+ */
 
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { AppState } from "../state/index.ts";
@@ -6,12 +9,12 @@ import { AppState } from "../state/index.ts";
 export class AccountSession {
   readonly #left = new AbortController();
 
-  /** False as soon as the account is being left; to be asked after every wait. */
+  /** False as soon as the account is being closed. Check this after every wait. */
   get isOpen(): boolean {
     return !this.#left.signal.aborted && !AppState.bookmarks.unloading;
   }
 
-  /** Aborted when the account is left, to end listeners with. */
+  /** Aborts when the account is closed. Use this to remove listeners. */
   get left(): AbortSignal {
     return this.#left.signal;
   }
@@ -20,7 +23,7 @@ export class AccountSession {
     if (!this.isOpen) throw canceledRequestError("Bookmark account was closed.");
   }
 
-  /** The promise's value, or a rejection as soon as the account is left. */
+  /** Resolves like the promise, or rejects as soon as the account is closed. */
   whileOpen<Value>(promise: Promise<Value>): Promise<Value> {
     return new Promise((resolve, reject) => {
       const settled = new AbortController();

@@ -22,7 +22,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("applies events in their order, each once, and stops at a gap", async () => {
+it("applies events in order, each one once, and stops at a gap", async () => {
   const events = [moved(12, 11, "order_id", 1), edited(14, 11, "Too early"), moved(11, 11, "order_id", 4)];
   await expect(sync.generalUpdate({ updateSync: events })).rejects.toThrow("missing");
   expect(idsIn(1)).toEqual([11, 12, 13, 14]);
@@ -33,7 +33,7 @@ it("applies events in their order, each once, and stops at a gap", async () => {
   expect([state.sync, titleOf(12)]).toEqual([13, "New"]);
 });
 
-it("takes over many moves as a whole, up to the first event that says something else", async () => {
+it("applies many consecutive moves together, up to the first other event", async () => {
   const links = Array.from({ length: 60 }, (_, index) => item(1000 + index, 2, index + 2));
   for (const link of links) insertItem(state.stack, link);
   const alignLists = vi.fn();
@@ -54,7 +54,7 @@ it("takes over many moves as a whole, up to the first event that says something 
   delete state.stackMenu;
 });
 
-it("takes many items out at once", async () => {
+it("removes many items together", async () => {
   const links = Array.from({ length: 40 }, (_, index) => item(1000 + index, 2, index + 2));
   for (const link of links) insertItem(state.stack, link);
   const alterStackOrder = vi.spyOn(state, "alterStackOrder");
@@ -66,11 +66,11 @@ it("takes many items out at once", async () => {
   expect(alterStackOrder).not.toHaveBeenCalled();
 });
 
-it("leaves alone what somebody goes on typing, unless another window has written in between", async () => {
+it("doesn't overwrite what the user keeps typing, unless another window has changed it in between", async () => {
   const record = state.stack[1]![11]![0];
   const markChanged = vi.fn();
   state.stackMenu = { markChanged, updateListTitle() {} } as unknown as typeof state.stackMenu;
-  // Two saves are under way.
+  // Two saves are in progress.
   record.nickname = "Ada";
   await sync.generalUpdate({ sync_id: 111, updateSync: [edited(11, 11, "A")] });
   expect(record.nickname).toBe("Ada");
@@ -81,20 +81,20 @@ it("leaves alone what somebody goes on typing, unless another window has written
   expect(markChanged).toHaveBeenCalledExactlyOnceWith(record);
   delete state.stackMenu;
 
-  // Its own event came with a ping, before the answer to the save.
+  // The event of this page's own save arrived with a ping, before the answer to the save.
   record.nickname = "Ada L.";
   await sync.generalUpdate({ updateSync: [edited(14, 11, "Ada ")] }, true);
   await sync.generalUpdate({ sync_id: 115, updateSync: [edited(14, 11, "Ada "), edited(15, 11, "Ada L.")] });
   expect(record.nickname).toBe("Ada L.");
 });
 
-it("takes over settings, which name no item", async () => {
+it("applies settings, which don't belong to an item", async () => {
   const setting = (seq: number, key: string) => event(seq, { table: "settings", key, value: 3 });
   await sync.generalUpdate({ updateSync: [setting(11, "pinnedFolder"), setting(12, "new")] });
   expect([state.settings.ui, state.sync]).toEqual([{ pinnedFolder: 3 }, 12]);
 });
 
-it("waits for items that were announced, and removes a folder with those of its items that have come", async () => {
+it("waits for items that were only announced, and removes a folder with those of its items that have arrived", async () => {
   const add = (seq: number, stack_id: number, parent_id: number, stack: SyncEvent["stack"]) =>
     event(seq, { event_action: "add", data_type: "folder", key: "order_id", value: 1, stack_id, parent_id, stack });
   const updateSync = [
@@ -110,11 +110,11 @@ it("waits for items that were announced, and removes a folder with those of its 
   expect(idsIn(51)).toEqual([52]);
   await sync.generalUpdate({ updateSync: [event(17, { event_action: "remove", stack_id: 50, parent_id: 2 })] });
   expect([51, 52].map((id) => state.stack[id])).toEqual([undefined, undefined]);
-  // Folder 3 lies in folder 2.
+  // Folder 3 is inside folder 2.
   await expect(sync.generalUpdate({ updateSync: [moved(18, 2, "parent_id", 3)] })).rejects.toThrow();
 });
 
-it("tells of changes of the tree, of documents and of reminders, and how many items others have changed", async () => {
+it("announces changes of the tree, of documents and of reminders, and how many items were changed elsewhere", async () => {
   state.stack[1]![14]![0].is_url = TEXT_DOCUMENT;
   const heard: unknown[] = [];
   const listener = ({ detail }: Event & { detail?: unknown }) => heard.push(detail);
@@ -135,14 +135,18 @@ it("tells of changes of the tree, of documents and of reminders, and how many it
 });
 
 it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
-  ["a whole change at once", [change(11, "add", "start,4,check"), change(12, "add", "done")], { key_check: "check" }],
-  ["a change to no key", [change(11, "remove", "start"), change(12, "remove", "done")], {}],
-  ["an end without its beginning", [change(11, "add", "done")], { isReloaded: true }],
-  ["a change that is over", [change(9, "add", "start,4,check"), change(10, "add", "done")], {}],
-  ["a demand to load anew", [change(11, "add", "reload")], { isReloaded: true }],
+  [
+    "a complete change at once",
+    [change(11, "add", "start,4,check"), change(12, "add", "done")],
+    { key_check: "check" },
+  ],
+  ["a change without a key", [change(11, "remove", "start"), change(12, "remove", "done")], {}],
+  ["an end without a beginning", [change(11, "add", "done")], { isReloaded: true }],
+  ["a change that is already over", [change(9, "add", "start,4,check"), change(10, "add", "done")], {}],
+  ["a request to reload", [change(11, "add", "reload")], { isReloaded: true }],
 ])("follows encryption in another window: %s", async (_name, updateSync, { key_check = "", isReloaded = false }) => {
   const unlock = vi.fn(async () => {
-    // The queue waits for the key, and whatever is saved by then is sealed.
+    // Events wait for the key, and whatever is saved from now on is encrypted.
     expect(state.key_check).toBe("check");
     return { unlocked: true } as const;
   });
@@ -152,7 +156,7 @@ it.each<[string, SyncEvent[], { key_check?: string; isReloaded?: boolean }]>([
   await sync.generalUpdate({ updateSync });
   expect(state.key_check).toBe(key_check);
   expect(unlock).toHaveBeenCalledTimes(key_check ? 1 : 0);
-  // Nobody has signed out: pages that are saved on this device stay.
+  // The user hasn't signed out, so pages that are saved on this device are kept.
   expect(forget).not.toHaveBeenCalled();
   expect(reloadPage).toHaveBeenCalledTimes(isReloaded ? 1 : 0);
 });

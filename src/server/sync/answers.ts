@@ -1,6 +1,6 @@
 /**
- * Applies what the server's answers say, event by event in the order of the account's log. The cursor, `sync` of
- * `BookmarksState`, always stands behind the last event that the tree has taken over.
+ * Applies the events in the server's answers, in the order of the account's log. The cursor, `sync` of
+ * `BookmarksState`, always points to the last event that was applied to the tree.
  */
 
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
@@ -17,22 +17,22 @@ import { applyReminderEvent } from "./reminder-events.ts";
 
 export interface AnswerOrigin {
   fromPing?: boolean;
-  /** The ping was sent because the window got the focus. */
+  /** The ping was sent because the window received the focus */
   fromFocus?: boolean;
 }
 
-/** From so many moves or removals in a row on, they are applied together. */
+/** This many consecutive moves or removals are applied together. */
 const MANY = 30;
 
-/** What the events of one answer have changed. */
+/** The changes that the events of one answer have made */
 interface Changes {
-  /** Every event that the tree has taken over, the page's own included. */
+  /** All events that were applied, including the page's own */
   events: NumberedEvent[];
-  /** Whether there was more than the page's own edits, which everybody in it knows of. */
+  /** Whether this contains more than the page's own edits, which it already shows */
   isNews: boolean;
-  /** Whether this page has made all of it. */
+  /** Whether all changes were made in this page */
   isOwn: boolean;
-  /** The items that others have changed. */
+  /** Items that were changed elsewhere */
   stackIds: Set<number>;
 }
 
@@ -55,7 +55,7 @@ function readNumbers(event: SyncEvent): NumberedEvent {
   };
 }
 
-/** Whether an answer brings changes that this page has neither made nor seen. */
+/** Whether an answer contains changes that are new to this page */
 export function bringsChangesOfOthers({ sync_id, sync_ids, updateSync }: SyncAnswer): boolean {
   const own = new Set([sync_id, ...(sync_ids ?? [])].map(Number));
   const cursor = AppState.bookmarks.sync ?? 0;
@@ -63,15 +63,15 @@ export function bringsChangesOfOthers({ sync_id, sync_ids, updateSync }: SyncAns
 }
 
 export class Answers {
-  /** The last event that any answer has named, applied or not. */
+  /** The last event in any answer, whether or not it was applied */
   highestSeq = -1;
-  /** When an event was last applied, on the page's own clock. */
+  /** When an event was last applied, as `performance.now()` */
   lastEventAt = Number.NEGATIVE_INFINITY;
   readonly #session: AccountSession;
   readonly #values = new EventValues();
   readonly #items: ItemEvents;
   readonly #encryption: EncryptionChanges;
-  /** Events that this page has caused and not yet passed. */
+  /** Events that this page has caused but not applied yet */
   readonly #own = new Set<number>();
   readonly #failed = new Set<number>();
   #toast: NoticeHandle | undefined;
@@ -83,29 +83,29 @@ export class Answers {
     session.left.addEventListener("abort", () => this.#toast?.hide());
   }
 
-  /** Learns which events the page has caused itself, before any answer brings them. Answers whether there are any. */
+  /** Remembers which events this page has caused. Returns whether there are any. */
   rememberOwn({ sync_id, sync_ids }: SyncAnswer): boolean {
     const ids = [sync_id, ...(sync_ids ?? [])].filter((id) => id !== undefined);
     for (const id of ids) this.#own.add(Number(id));
     return ids.length > 0;
   }
 
-  /** Applies an answer. Throws at the first event that can't be applied; those before it stay. */
+  /** Applies an answer. Throws at the first event that can't be applied; the earlier ones stay applied. */
   async apply(
     answer: SyncAnswer,
     { fromPing = false, fromFocus = false, movesSeveral = false }: AnswerOrigin & { movesSeveral?: boolean } = {},
   ): Promise<void> {
     const state = AppState.bookmarks;
-    // Without a cursor the account is still loading, and its tree will be newer than this answer.
+    // Without a cursor, the account is still loading, and its tree will be newer than this answer.
     if (!this.#session.isOpen || state.sync === undefined) return;
     if (isRefreshRequired(answer)) {
       reloadForRefresh();
       return;
     }
     if (answer.conversion && answer.conversion["phase"] !== "done") {
-      // The record of the load stays: it says how far the conversion is in this page's tree.
+      // Keep the record from loading the account: it describes the conversion's progress in this page's tree.
       if (state.conversion?.id !== answer.conversion.id) state.conversion = answer.conversion;
-      // Not awaited: it goes on for as long as there are items, and its end comes by here.
+      // Not awaited, because it takes as long as there are items, and its end arrives here.
       void announceAccountChange("encryption", { step: "converting" }, false);
       return;
     }
@@ -131,7 +131,7 @@ export class Answers {
     if (fromFocus) this.#tellOfChanges(changes.stackIds.size);
   }
 
-  /** Says to somebody who comes back how many items have changed meanwhile. */
+  /** Tells a returning user how many items have changed. */
   #tellOfChanges(count: number): void {
     if (!count) return;
     const text =
@@ -149,12 +149,14 @@ export class Answers {
     if (!settings || state.layout !== "public" || !state.featureFlags?.["themeSystem"] || !state.settings) return;
     const { display, themes } = settings;
     Object.assign(state.settings, display && { display }, themes && { themes });
-    // What this page has chosen since holds over it.
+    // Choices of this page still override the settings.
     settingsLoaded();
     state.applyPublicDisplaySettings?.();
   }
 
-  /** Passes moves or removals together, if there are at least so many in a row. Answers how many there were. */
+  /**
+   * Applies consecutive moves or removals together, if there are at least `least` of them. Returns how many there were.
+   */
   #passTogether(events: readonly NumberedEvent[], start: number, changes: Changes, least: number): number {
     const next = AppState.bookmarks.sync! + 1;
     const isAlike = events[start] && isRemoval(events[start]) ? isRemoval : isMove;
@@ -191,7 +193,7 @@ export class Answers {
     if (this.#session.isOpen) this.#markPassed(event, changes);
   }
 
-  /** Moves the cursor behind an event that the tree has taken over. */
+  /** Moves the cursor past an event that was applied. */
   #markPassed(event: NumberedEvent, changes: Changes): void {
     const { seq, stack_id, sync_id: id } = event;
     const isOwn = this.#own.delete(id);
@@ -207,7 +209,7 @@ export class Answers {
 
   async #dispatch(event: NumberedEvent, isOwn: boolean): Promise<void> {
     if (isEncryptionChange(event)) return;
-    // What this page has added or moved itself is no surprise for somebody who drags the next row.
+    // The page's own additions and moves aren't news for a drag.
     if (!isOwn || event.event_action === "remove") AppState.bookmarks.forwardSyncEventToDrag?.(event);
     if (event.event_action === "reminder") {
       if (!isOwn) await applyReminderEvent(event, event.stack_id);
@@ -218,7 +220,7 @@ export class Answers {
     }
   }
 
-  /** Tells everybody who shows or searches items. */
+  /** Announces the changed items. */
   async #announce({ events, isNews, isOwn }: Changes): Promise<void> {
     const ofItems = events.filter((event) => event.table === "stack");
     const structureChanged = ofItems.some((event) => STRUCTURE.has(event.event_action));

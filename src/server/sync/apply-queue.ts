@@ -1,13 +1,13 @@
 /**
- * The queue of everything that reads or changes the tree for the sync engine: answers, moves, removals and recovery take
- * their turns here and never meet halfway.
+ * The queue for everything in the sync engine that reads or changes the tree: answers, moves, removals and recovery run
+ * one after the other.
  */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { requestServices } from "../requests/index.ts";
 import type { AccountSession } from "./account-session.ts";
 
 export class ApplyQueue {
-  /** A step has failed, so the tree may lag behind the server until somebody recovers. */
+  /** A step has failed, so the tree may be outdated until it is recovered. */
   needsRecovery = false;
   readonly #session: AccountSession;
   readonly #onFailure: () => void;
@@ -19,8 +19,8 @@ export class ApplyQueue {
   }
 
   /**
-   * Runs a step after all that were queued before it, however they ended. Resolves with the step's result, or with
-   * nothing when the account was left before its turn.
+   * Runs a step after all earlier ones, whether or not they succeeded. Resolves with its result, or with nothing if the
+   * account was closed before its turn.
    */
   run<Result>(step: () => Promise<Result>): Promise<Result | undefined> {
     const result = this.#last.then(async () => {
@@ -30,17 +30,17 @@ export class ApplyQueue {
       } catch (error) {
         this.needsRecovery = true;
         this.#onFailure();
-        // It is repaired without anybody's help.
+        // The recovery starts automatically, so the user isn't told.
         throw requestServices().markErrorHandled(error);
       }
     });
     this.#last = result.catch((error) => {
-      if (codeOf(error) !== REQUEST_CANCELED) console.error("generalUpdate queue recovered after error", error);
+      if (codeOf(error) !== REQUEST_CANCELED) console.error("A step of the sync queue has failed.", error);
     });
     return result;
   }
 
-  /** Resolves when everything that is queued now has had its turn. */
+  /** Resolves when all steps that are in the queue now have run. */
   async idle(): Promise<void> {
     await this.#last;
   }

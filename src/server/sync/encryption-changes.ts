@@ -1,6 +1,6 @@
 /**
- * Follows an account that another window turns end-to-end encryption on or off for. Before any other event of an answer is
- * applied: what is saved meanwhile has to be sealed, or left open, as the account is by then.
+ * Follows a change of the account's encryption that another window has started. It is handled before any other event of
+ * an answer, because whatever is saved in the meantime has to be encrypted, or not, as the account requires by then.
  */
 
 import { ENCRYPTION_CHANGE } from "../../../shared/protocol/index.ts";
@@ -20,16 +20,16 @@ function isStart({ value }: NumberedEvent): boolean {
 
 export class EncryptionChanges {
   readonly #session: AccountSession;
-  /** The change that is under way. */
+  /** The first event of a change that is still in progress */
   #begun: NumberedEvent | undefined;
-  /** The last event that was followed: a failed answer brings it again. */
+  /** The last event that was handled, because a failed answer is processed again */
   #followed = -1;
 
   constructor(session: AccountSession) {
     this.#session = session;
   }
 
-  /** Takes the events of an answer that this page hasn't applied yet, in their order. The latest change decides. */
+  /** Handles new events of an answer, in order. The latest change counts. */
   async follow(events: readonly NumberedEvent[]): Promise<void> {
     const changes = events.filter((event) => isEncryptionChange(event) && event.seq > this.#followed);
     const latest = changes.at(-1);
@@ -38,7 +38,7 @@ export class EncryptionChanges {
     else if (isStart(latest)) this.#begin(latest);
     else if (latest.value === ENCRYPTION_CHANGE.finish) {
       const begun = changes.findLast(isStart) ?? this.#begun;
-      // How the account was encrypted is known to its start alone.
+      // Only the event of the start says how the account was encrypted.
       if (begun) await this.#finish(begun);
       else reloadForRefresh();
     } else throw new Error(`There is no encryption change "${latest.value}".`);
@@ -49,7 +49,7 @@ export class EncryptionChanges {
     this.#begun = start;
     const { settings } = AppState.bookmarks;
     if (settings) settings.security = { ...settings.security, endToEndDecrypting: start.event_action === "remove" };
-    // Not awaited: the conversion goes on for as long as there are items.
+    // Not awaited, because the conversion takes as long as there are items.
     void announceAccountChange("encryption", { step: "converting" }, false);
   }
 
@@ -60,7 +60,7 @@ export class EncryptionChanges {
     if (start.event_action === "add") {
       const [word, generation, keyCheck, ...more] = String(start.value).split(",");
       if (word !== ENCRYPTION_CHANGE.start || !keyCheck || more.length) {
-        throw new Error("Error: e2ee event value should have 3 parts =n8f912");
+        throw new Error("The value of an encryption event must have three parts.");
       }
       state.ete_index = Number(generation);
       state.key_check = keyCheck;
@@ -79,9 +79,9 @@ export class EncryptionChanges {
       document.body.classList.remove("e2ee");
       state.key_check = "";
       state.key_check_old = "";
-      // Nothing needs a key any more. What else this device keeps of the account, such as saved pages, stays.
+      // No keys are needed any more. Other data of the account, such as saved pages, stays on the device.
       await missingKeys({ hash: state.hash ?? "", key_check: "" });
-    } else throw new Error(`An encryption change can't begin with "${start.event_action}".`);
+    } else throw new Error(`An encryption change can't start with "${start.event_action}".`);
     this.#begun = undefined;
     await announceAccountChange("encryption", { step: "key-changed" }, false);
   }

@@ -1,4 +1,4 @@
-/** Puts the parts of the sync engine together for the account that opens next. */
+/** Creates the parts of the sync engine for the account that is opened next. */
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { AppState, canServerReadPages, type SyncEngine } from "../state/index.ts";
 import { AccountSession } from "./account-session.ts";
@@ -11,7 +11,9 @@ import { WebDataWatchQueue } from "./web-data-watch-queue.ts";
 let session: AccountSession | undefined;
 let endsWithAccount = false;
 
-/** Makes the `sync` namespace for the account that loads next. A screen with an account does so before it loads. */
+/**
+ * Creates the `sync` group for the account that is loaded next. Screens with an account call this before loading it.
+ */
 export function installSyncEngine(): void {
   const state = AppState.bookmarks;
   if (!endsWithAccount) {
@@ -22,7 +24,7 @@ export function installSyncEngine(): void {
   session?.end();
   const current = new AccountSession();
   session = current;
-  // It belongs to the account that was left; nothing is applied before the next one has loaded.
+  // This is the cursor of the previous account. Nothing is applied until the next one has been loaded.
   delete state.sync;
 
   const tree = new TreeKeeper(

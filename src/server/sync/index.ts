@@ -1,4 +1,4 @@
-/** The sync engine: keeps the page's copy of an account in step with the server and with other windows. */
+/** The sync engine keeps the page's copy of an account up to date with the server and other windows. */
 export { installSyncEngine } from "./engine.ts";
 export {
   type Destination,

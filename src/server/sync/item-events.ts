@@ -1,6 +1,6 @@
 /**
- * Repeats in the tree and the open lists what an event says of an item. Places go through the one placement operation,
- * and each event may come again after a failure: then it also repairs what the lists show.
+ * Applies events about items to the tree and the open lists. All positions go through `alterStackOrder`. After a
+ * failure, an event may be applied again; then it also repairs the lists.
  */
 import {
   assertMoveKeepsTree,
@@ -22,25 +22,25 @@ import { AppState } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
 import type { EventValues } from "./event-values.ts";
 
-/** An event of an answer, its numbers read. */
+/** An event whose numbers have been parsed */
 export type NumberedEvent = SyncEvent & {
   seq: number;
   sync_id: number;
-  /** 0 for none. */
+  /** 0 if the event doesn't belong to an item */
   stack_id: number;
   parent_id: number;
 };
 
 export interface EventCircumstances {
-  /** This page has caused the event. */
+  /** Whether this page has caused the event */
   isOwn: boolean;
-  /** Its first application failed, perhaps after it had changed the tree. */
+  /** The event has failed before, perhaps after changing the tree. */
   isRepeat: boolean;
 }
 
 const TYPED_FIELDS: ReadonlySet<unknown> = new Set(EDITABLE_FIELDS);
 
-/** Whether an event gives an item another place or another folder. */
+/** Whether an event moves an item within its folder or to another one */
 export function isMove({ event_action, key, table }: SyncEvent): boolean {
   return table === "stack" && event_action === "move" && (key === "order_id" || key === "parent_id");
 }
@@ -64,9 +64,9 @@ function tree(): StackMap {
 
 export class ItemEvents {
   readonly #session: AccountSession;
-  /** Items that the server has announced and not yet sent. */
+  /** Items that the server has announced but not sent yet */
   readonly #announced = new Set<number>();
-  /** The parents of those that are folders. */
+  /** The parents of announced folders */
   readonly #announcedFolders = new Map<number, number>();
   readonly #values: EventValues;
 
@@ -94,8 +94,8 @@ export class ItemEvents {
   }
 
   /**
-   * Applies many moves in a row: one by one, thousands would be counted and drawn thousands of times. Answers how many of the
-   * events, from the first on, it has applied; the next one is left to `apply`.
+   * Applies many consecutive moves at once, because renumbering and drawing would take too long for thousands of single
+   * ones. Returns how many events were applied; `apply` handles the next one.
    */
   applyMoves(events: readonly NumberedEvent[]): number {
     let passed = 0;
@@ -120,9 +120,9 @@ export class ItemEvents {
     return passed;
   }
 
-  /** The same for many removals. */
+  /** The same for consecutive removals */
   applyRemovals(events: readonly NumberedEvent[]): number {
-    // Of folders that have come in parts, `apply` knows what lies below.
+    // For folders that have arrived only in part, `apply` knows what is below them.
     if (this.#announced.size) return 0;
     const folders = new Set<number>();
     const { settings, stackMenu } = AppState.bookmarks;
@@ -164,12 +164,12 @@ export class ItemEvents {
       record = Object.assign(stack, { stack_id, parent_id });
       const security = AppState.security!;
       security.normalizeIncomingStack(record);
-      // One that no key opens stays in the tree as it is.
+      // Items that can't be decrypted stay in the tree as they are.
       await security.decryptStack(record);
       if (!this.#session.isOpen) return;
       insertItem(tree(), record, key === "order_id" ? Number(value) : undefined);
     }
-    // Whoever adds an item shows it.
+    // The code that added the item shows it.
     if (isOwn) return;
     const panel = document.querySelector<HTMLElement>(`#menuStack > .menuList.parent_id_${record.parent_id}`);
     if (!panel) return;
@@ -206,7 +206,7 @@ export class ItemEvents {
     await AppState.bookmarks.alterStackOrder!({ ...item, parent_id: parentId }, null, null, { no_animation });
   }
 
-  /** Empties a folder of which only parts have arrived: nothing else leads from one part to the next. */
+  /** Empties a folder that has arrived only in part, because nothing connects its parts. */
   async #removeBelow(folderId: number, visited = new Set<number>()): Promise<void> {
     if (visited.has(folderId)) return;
     visited.add(folderId);
@@ -225,9 +225,9 @@ export class ItemEvents {
     const { key = "", stack_id, value } = event;
     const isDocumentText = record.is_url === TEXT_DOCUMENT && key === "value";
     const security = AppState.security!;
-    // The item may still wait to be opened. With an open text among its sealed ones, it would stay shut.
+    // Decrypt the item first: with a plain text among its encrypted ones, it couldn't be decrypted any more.
     await security.decryptStack(record);
-    // Documents seal and open their text themselves, and of the rest only texts are sealed.
+    // Documents encrypt their text themselves. Of the other fields, only texts are encrypted.
     const isOpen = isDocumentText || !TYPED_FIELDS.has(key);
     const open = isOpen ? value : await security.decryptValueForStack(value, record);
     if (!this.#session.isOpen) return;
@@ -236,7 +236,7 @@ export class ItemEvents {
       return;
     }
     if (isOwn && TYPED_FIELDS.has(key) && !this.#values.holds(record, key)) return;
-    // What was typed here can come back with a ping before its own answer does.
+    // A change made in this page may come back with a ping before its own answer arrives.
     const isNews = !isOwn && record[key as keyof StackRecord] !== open;
     this.#values.write(record, key, open);
 

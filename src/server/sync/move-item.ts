@@ -1,4 +1,4 @@
-/** The one way to move items on the user's behalf, whichever screen they were moved in. */
+/** Moves items for the user. All screens use this. */
 import {
   childrenInOrder,
   locateStackItem,
@@ -11,32 +11,32 @@ import { requestServices } from "../requests/index.ts";
 import { AppState, type MoveTicket, type SavedMove, type SyncAnswer } from "../state/index.ts";
 import { saveItems } from "./post-to-account.ts";
 
-/** A place that somebody has chosen. */
+/** A position that the user has chosen */
 export interface Destination {
-  /** The folder: 0 is the root, -1 the quick bar. */
+  /** The folder: 0 for the root, -1 for the quick bar */
   parent_id: number;
-  /** Counted from 1, without the items that are moved there; beyond the end is the end. */
+  /** Counted from 1, without the moved items. Larger numbers mean the end. */
   order_id: number;
   /**
-   * Answers the item behind which it is, or null for the folder's first place. Asked when the move begins: until then,
-   * others may come and go. `order_id` counts only where that item isn't in the folder.
+   * Returns the item before the position, or null for the first position in the folder. Called when the move starts,
+   * because others may change the folder until then. `order_id` is only used if that item is no longer in the folder.
    */
   follows?(siblings: readonly StackRecord[]): number | null;
 }
 
-/** A place that somebody has chosen for an item. */
+/** A position that the user has chosen for an item */
 export interface WantedMove extends Destination {
   stack_id: number;
-  /** The folder in which the item is expected. When it has left that one, it isn't moved. */
+  /** The current folder of the item. If it has left that folder, it isn't moved. */
   from?: number;
 }
 
 export interface MoveOptions {
-  /** The items stand in their new places, and nobody has confirmed it yet. */
+  /** Called when the items are in their new places, before the server has confirmed it. */
   onPlaced?(): void;
 }
 
-/** The place that a destination means beside the items that are there already. */
+/** Converts a destination to a position among the items that are already there. */
 export function placeIn(siblings: readonly StackRecord[], { follows, order_id }: Destination): number {
   const leaderId = follows?.(siblings);
   const leader = siblings.findIndex(({ stack_id }) => stack_id === leaderId);
@@ -44,8 +44,8 @@ export function placeIn(siblings: readonly StackRecord[], { follows, order_id }:
 }
 
 /**
- * Moves an item at once and saves that. Resolves when the server has taken it over. When it hasn't, the item goes back to
- * where it stood, the user is told, and the promise rejects.
+ * Moves an item immediately and saves the move. Resolves when the server has confirmed it. Otherwise the item goes
+ * back, the user is told, and the promise rejects.
  */
 export async function moveStackItem(
   { from, stack_id, ...destination }: WantedMove,
@@ -58,7 +58,7 @@ export async function moveStackItem(
     const [move] = ticket.moves as [SavedMove];
     if (from !== undefined && before.parent_id !== from) {
       tellOfFailure();
-      throw new Error(`Item ${stack_id} lies in another folder by now.`);
+      throw new Error(`Item ${stack_id} is in another folder by now.`);
     }
     const { item } = locateStackItem(state.stack!, before.stack_id, before.parent_id)!;
     const siblings = childrenInOrder(state.stack!, move.parent_id).filter((each) => each !== item);
@@ -72,8 +72,8 @@ export async function moveStackItem(
 }
 
 /**
- * The same for several items. They stand one after the other at their destination: those of one folder keep their order, and
- * folders follow each other by their ids.
+ * Moves several items. They end up next to each other: items of the same folder keep their order, and folders are
+ * sorted by id.
  */
 export async function moveStackItems(
   ids: readonly number[],
@@ -99,7 +99,7 @@ export async function moveStackItems(
       ticket.before[index]!.stack_id === stack_id;
     if (ticket.moves.every(stands)) return { success: true };
 
-    // All to the end first: a place counts the siblings before it.
+    // Move all items to the end first, because positions count the siblings before them.
     const toEnd = items.map((item) => ({ item, parentId: parent_id, place: "end" as const }));
     const toPlace = items.map((item, index) => ({ item, parentId: parent_id, place: first + index }));
     const folders = moveItems(tree, [...toEnd, ...toPlace]);
@@ -114,7 +114,7 @@ export async function moveStackItems(
   });
 }
 
-/** Opens the ticket. What fails here has changed nothing, and has told nobody yet. */
+/** Opens a ticket. If this fails, nothing has changed, and the user hasn't been told. */
 async function begin(ids: readonly number[], parent_id: number): Promise<MoveTicket> {
   try {
     const moves = ids.map((stack_id) => ({ stack_id, parent_id, order_id: 1 }));
@@ -125,7 +125,7 @@ async function begin(ids: readonly number[], parent_id: number): Promise<MoveTic
   }
 }
 
-/** Ends the ticket with what `save` answers. When that fails, the items go back. */
+/** Ends the ticket with the answer to `save`. If that fails, the items go back. */
 async function carryOut(ticket: MoveTicket, save: () => Promise<SyncAnswer>): Promise<void> {
   const { sync } = AppState.bookmarks.proc!;
   let answer: SyncAnswer;

@@ -24,7 +24,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("moves an item at once, and holds what others have done until the server has answered", async () => {
+it("moves an item immediately, and holds back changes by others until the server has answered", async () => {
   let answer = (_: Response) => {};
   answers.push(() => new Promise((resolve) => (answer = resolve)));
   const move = moveStackItem({ stack_id: 11, parent_id: 1, order_id: 9 });
@@ -32,7 +32,7 @@ it("moves an item at once, and holds what others have done until the server has 
   expect(sent[0]!.fields).toMatchObject({ proc: "move", stack_id: "11", parent_id: "1", order_id: "4", sync: "10" });
   expect(idsIn(1)).toEqual([12, 13, 14, 11]);
 
-  // Another window has put its item in second place before the move arrived.
+  // Another window has added an item at the second place before the move arrived.
   const added = { event_action: "add", key: "order_id", value: 2, stack_id: 15, parent_id: 1 };
   const add = () => event(11, { ...added, stack: item(15, 1, 2) });
   await sync.generalUpdate({ updateSync: [add()] }, true);
@@ -44,7 +44,7 @@ it("moves an item at once, and holds what others have done until the server has 
   expect(state.sync).toBe(12);
 });
 
-it("puts an item behind the one that it follows, wherever that is when the move begins", async () => {
+it("puts an item after the one that it should follow, wherever that is when the move starts", async () => {
   const first = await sync.beginMove([]);
   const places: number[][] = [];
   const onPlaced = () => places.push(idsIn(1));
@@ -57,12 +57,12 @@ it("puts an item behind the one that it follows, wherever that is when the move 
   expect(places).toEqual([
     [12, 14, 13, 11],
     [11, 12, 14, 13],
-    // That one lies elsewhere.
+    // The item to follow is in another folder.
     [12, 14, 11, 13],
   ]);
 });
 
-it("puts an item back when the server refuses its move, and says so", async () => {
+it("moves an item back if the server refuses the move, and tells the user", async () => {
   answerNext({ success: "false", error: "Not there." });
   answerNext({ updateSync: [edited(11, 12, "Theirs")] });
   await expect(moveStackItem({ stack_id: 11, parent_id: 2, order_id: 1 })).rejects.toThrow("Not there.");
@@ -71,9 +71,9 @@ it("puts an item back when the server refuses its move, and says so", async () =
   expect(services.hard_message.mock.calls.map(([text]) => text)).toEqual([NOT_SAVED]);
 });
 
-it("finds out what became of a move whose answer was lost", async () => {
+it("asks the server for the result of a move whose answer was lost", async () => {
   const drop = () => Promise.reject(new TypeError("The connection dropped."));
-  // The move is sent once more by itself.
+  // The move is automatically sent a second time.
   answers.push(drop, drop);
   answerNext({ updateSync: [moved(11, 11, "parent_id", 2), moved(12, 11, "order_id", 1)] });
   await expect(moveStackItem({ stack_id: 11, parent_id: 2, order_id: 1 })).rejects.toThrow("No usable answer");
@@ -83,7 +83,7 @@ it("finds out what became of a move whose answer was lost", async () => {
   ]);
 });
 
-it("lets nobody leave while moves wait for each other, unless people give them up", async () => {
+it("counts waiting moves as unsaved until they are done or the user discards them", async () => {
   const first = await sync.beginMove([]);
   const moves = [11, 12].map((stack_id) => moveStackItem({ stack_id, parent_id: 2, order_id: 1 }));
   const settled = settleUnsaved();
@@ -97,7 +97,7 @@ it("lets nobody leave while moves wait for each other, unless people give them u
   await sync.finishMove({ success: true }, last);
 });
 
-it("lets one move begin after the other, and puts several items back together", async () => {
+it("starts a move only after the previous one has ended, and moves several items back together", async () => {
   const places = [12, 14].map((stack_id) => ({ stack_id, parent_id: 1, order_id: 1 }));
   const ticket = await sync.beginMove(places);
   const next = sync.beginMove([{ stack_id: 13, parent_id: 1, order_id: 1 }]);
@@ -113,7 +113,7 @@ it("lets one move begin after the other, and puts several items back together", 
   await expect(sync.finishMove({ success: true }, ticket)).resolves.toBeUndefined();
 });
 
-it("removes what the server has removed, and ends the ticket when there is nothing to remove", async () => {
+it("removes items after the server has removed them, and ends the ticket if there is nothing to remove", async () => {
   const removal = event(11, { event_action: "remove", stack_id: 2, parent_id: 0 });
   answerNext({ sync_id: 111, updateSync: [removal] });
   await sync.removeItems(["2", 2]);
@@ -125,8 +125,8 @@ it("removes what the server has removed, and ends the ticket when there is nothi
   (await sync.beginMove([])).release();
 });
 
-it("finds the shortcuts into what is removed, however deep they lead", () => {
-  // Link 91 leads to folder 3, which lies in folder 2; the quick bar's 92 was made from 91.
+it("finds all shortcuts to removed items, including shortcuts to other shortcuts", () => {
+  // Link 91 leads to folder 3, which is inside folder 2. Link 92 in the quick bar was made from 91.
   const tree = makeStackMap([
     item(2, 0, 1, FOLDER),
     item(3, 2, 1, FOLDER),
@@ -140,7 +140,7 @@ it("finds the shortcuts into what is removed, however deep they lead", () => {
   expect(withShortcuts(tree, [2], ({ stack_id }) => targets[stack_id] ?? null)).toEqual([2, 91, 92]);
 });
 
-it("saves nothing into a tree that can't be brought up to date, and tells the user", async () => {
+it("doesn't save if the tree can't be brought up to date, and tells the user", async () => {
   const faulty = { updateSync: [edited(11, 99, "Gone")] };
   await expect(sync.generalUpdate(faulty)).rejects.toThrow("unavailable");
   answers.push(() => Promise.reject(new TypeError("No network")));
@@ -166,7 +166,7 @@ it("recovers with the next save", async () => {
   expect(state.stack[1]![11]![0].nickname).toBe("Later");
 });
 
-it("moves several items together before the one that is to follow them, and takes over what the server tells of that", async () => {
+it("moves several items together after the one that they should follow, and applies the server's events about them", async () => {
   state.stack = makeStackMap([
     item(1, 0, 1, FOLDER),
     ...[11, 12, 13, 14, 15].map((id, index) => item(id, 1, index + 1)),
@@ -182,12 +182,12 @@ it("moves several items together before the one that is to follow them, and take
     [13, 14, 11, 12, 15],
   ]);
   expect(state.sync).toBe(12);
-  // They stand there already.
+  // The items already are there.
   await moveStackItems([11, 12], destination);
   expect(sent).toHaveLength(1);
 });
 
-it("puts several items back when the server refuses, and moves none that has left its folder", async () => {
+it("moves several items back if the server refuses, and doesn't move items that have left their folder", async () => {
   answerNext({ success: "false", error: "No." });
   answerNext({ updateSync: [] });
   await expect(moveStackItems([31, 12, 14], { parent_id: 2, order_id: 1 })).rejects.toThrow("No.");

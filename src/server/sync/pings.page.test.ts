@@ -20,16 +20,16 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Lets time pass, and answers how many pings were sent in it. */
+/** Lets time pass, and returns the number of pings that were sent meanwhile. */
 async function pingsIn(seconds: number): Promise<number> {
   const before = sent.length;
   await vi.advanceTimersByTimeAsync(seconds * 1000);
-  // Answers are read in real time; then the next ping is planned.
+  // Answers are read in real time; then the next ping is scheduled.
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   return sent.length - before;
 }
 
-it("asks every 30 seconds in front, and seldom behind other windows", async () => {
+it("pings every 30 seconds in the front window, and less often behind other windows", async () => {
   expect([await pingsIn(29), await pingsIn(2)]).toEqual([0, 1]);
   expect(sent[0]!.fields).toMatchObject({ proc: "sync", sync: "10", ping: "true" });
   isInFront = false;
@@ -40,7 +40,7 @@ it("asks every 30 seconds in front, and seldom behind other windows", async () =
   expect([await pingsIn(59), await pingsIn(2)]).toEqual([0, 1]);
 });
 
-it("goes on asking after maintenance, refusals and answers without events", async () => {
+it("keeps pinging after maintenance, refusals and answers without events", async () => {
   answerNext({ code: "maintenance" }, 503);
   expect(await pingsIn(31)).toBe(1);
   answerNext({ success: "false", error: "No." });
@@ -49,7 +49,7 @@ it("goes on asking after maintenance, refusals and answers without events", asyn
   expect([await pingsIn(31), await pingsIn(31)]).toEqual([1, 1]);
 });
 
-it("asks again when an answer gets lost on its way", async () => {
+it("pings again if an answer is lost", async () => {
   const patience = new AbortController();
   vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(patience.signal);
   answers.push(() => new Promise(() => {}));
@@ -59,7 +59,7 @@ it("asks again when an answer gets lost on its way", async () => {
   expect(await pingsIn(31)).toBe(1);
 });
 
-it("asks once more when somebody comes back while it is asking", async () => {
+it("pings once more if the window receives the focus during a ping", async () => {
   let answer = (_: Response) => {};
   answers.push(() => new Promise((resolve) => (answer = resolve)));
   void sync.pingUpdate({ force: true });
@@ -75,7 +75,7 @@ it("asks once more when somebody comes back while it is asking", async () => {
   expect(sent).toHaveLength(2);
 });
 
-it("asks when a move has ended, and not before", async () => {
+it("waits with a ping until a move has ended", async () => {
   const ticket = await sync.beginMove([]);
   void sync.pingUpdate({ force: true });
   expect(await pingsIn(40)).toBe(0);
@@ -83,7 +83,7 @@ it("asks when a move has ended, and not before", async () => {
   await vi.waitFor(() => expect(sent).toHaveLength(1));
 });
 
-it("hears other windows of the same account only", async () => {
+it("only listens to other windows of the same account", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   const say = (newValue: string) =>
     window.dispatchEvent(new StorageEvent("storage", { key: "dovenix-sync-ping", newValue }));
@@ -94,7 +94,7 @@ it("hears other windows of the same account only", async () => {
   expect(await pingsIn(1)).toBe(1);
 });
 
-it("tells other windows of its own changes, at most once a second and of the last one too", async () => {
+it("tells other windows about its own changes, at most once a second and including the last one", async () => {
   const told = vi.spyOn(Storage.prototype, "setItem");
   const change = (id: number) => sync.generalUpdate({ sync_id: 100 + id, updateSync: [edited(id, 11, `Mine ${id}`)] });
   await change(11);
@@ -110,14 +110,14 @@ it("tells other windows of its own changes, at most once a second and of the las
   expect(told).toHaveBeenCalledTimes(2);
 });
 
-it("does nothing more for an account that was left", async () => {
+it("does nothing after the account was closed", async () => {
   const isCanceled = { code: "bookmark_request_canceled" };
   const ticket = await sync.beginMove([]);
   const [next, settled] = [sync.beginMove([]), sync.settled()];
   leaveAccount();
   await expect(next).rejects.toMatchObject(isCanceled);
   await expect(settled).rejects.toMatchObject(isCanceled);
-  // The next account is open by now.
+  // By now the next account is open.
   state.unloading = false;
   sync.init();
   await sync.pingUpdate({ force: true });

@@ -1,6 +1,6 @@
 /**
- * Asks the server regularly, and whenever somebody comes back to the window, what others have changed: often while the
- * window is in front, seldom behind others.
+ * Regularly asks the server for changes, and also when the window gets the focus. A window in the foreground asks more
+ * often.
  */
 
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -11,18 +11,18 @@ import { askForEvents } from "./post-to-account.ts";
 import type { TreeKeeper } from "./tree-keeper.ts";
 import type { WebDataWatchQueue } from "./web-data-watch-queue.ts";
 
-/** Any part of the page may write it to have the other windows of the account ask at once. */
+/** Writing this entry makes the account's other windows ask immediately. */
 const CROSS_TAB_KEY = "dovenix-sync-ping";
 
 const IN_FRONT = 30_000;
 const AFTER_CHANGES = 60_000;
 const BEHIND = 300_000;
-/** For how long after a change a window behind others still asks more often. */
+/** For this long after a change, a window in the background still asks more often. */
 const CHANGES_COUNT_FOR = 120_000;
 const THROTTLE = 3000;
-/** Other windows are told of changes at most once in this time. */
+/** Other windows are notified at most once in this time. */
 const TELL_PERIOD = 1000;
-/** How soon a tree that lags behind is brought up to date; each failure doubles it. */
+/** The delay before an outdated tree is recovered; it doubles with each failure. */
 const REPAIR = 3000;
 
 export class Pings {
@@ -34,12 +34,12 @@ export class Pings {
   #isListening = false;
   #isUnderWay = false;
   #isFromFocus = false;
-  /** Asked for while a ping was under way: that one may have been answered too early. */
+  /** Requested while a ping was under way, whose answer may be too old */
   #next: { from_focus: boolean } | undefined;
   #isApplyingProgress = false;
   #toldAt = Number.NEGATIVE_INFINITY;
   #willTell = false;
-  /** Changes that other windows are to hear of together, and whether there is something to tell of. */
+  /** The number of related changes in progress, and whether other windows have to be notified afterwards */
   #together = 0;
   #tellsLater = false;
 
@@ -62,9 +62,9 @@ export class Pings {
     this.schedule();
   }
 
-  /** See `pingUpdate` of the sync engine. */
+  /** Implements `pingUpdate` of the sync engine. */
   async send({ force = false, from_focus = false }: Parameters<SyncEngine["pingUpdate"]>[0] = {}): Promise<void> {
-    // The answer would wait for that anyway, and a long sort logs more than a page is told of without loading anew.
+    // The answer would have to wait anyway. And a long sort logs more events than a page can receive without reloading.
     if (this.#tree.hasOpenMove) await this.#tree.moveEnded;
     if (!this.#session.isOpen || AppState.bookmarks.sync === undefined) return;
     if (this.#tree.needsRecovery) {
@@ -94,7 +94,7 @@ export class Pings {
     }
     const fromFocus = this.#isFromFocus;
     this.#isUnderWay = this.#isFromFocus = false;
-    // A choice for the collection has brought newer ones since.
+    // An administrator's choice has brought newer settings since.
     if (answer && settings !== AppState.bookmarks.settings) delete answer.settings;
     if (answer) await this.#take(answer, fromFocus);
     this.schedule();
@@ -120,7 +120,7 @@ export class Pings {
     try {
       await this.#tree.take(answer, { fromPing: true, fromFocus });
     } catch (error) {
-      console.error("Bookmark sync could not be applied.", error);
+      console.error("The changes in a ping could not be applied.", error);
       await this.#tree.recover().catch(logUnlessCanceled);
       return;
     }
@@ -130,12 +130,12 @@ export class Pings {
     try {
       await this.#watched.applyProgress(progress);
     } catch (error) {
-      console.error("Proxy progress application failed.", error);
+      console.error("Data from web pages could not be applied to their links.", error);
     }
     this.#isApplyingProgress = false;
   }
 
-  /** Plans the next ping, in place of the one that was planned. */
+  /** Schedules the next ping, replacing the scheduled one. */
   schedule(isInFront = document.hasFocus() && !document.hidden): void {
     clearTimeout(this.#timer);
     if (!this.#session.isOpen) return;
@@ -144,13 +144,13 @@ export class Pings {
     const usual = isInFront ? IN_FRONT : sinceChange < CHANGES_COUNT_FOR ? AFTER_CHANGES : BEHIND;
     const delay = needsRecovery ? Math.min(usual, REPAIR * 2 ** failedRecoveries) : usual;
     this.#timer = setTimeout(() => {
-      // First, because not every call sends a ping.
+      // Do this first, because not every call sends a ping.
       this.schedule();
       void this.send();
     }, delay);
   }
 
-  /** Has the account's other windows on this device ask at once. What comes too soon after the last time counts as well. */
+  /** Makes the account's other windows on this device ask for changes. Calls that follow too quickly are combined. */
   tellOtherWindows(): void {
     if (this.#together) this.#tellsLater = true;
     if (this.#willTell || this.#together) return;
@@ -166,7 +166,7 @@ export class Pings {
     );
   }
 
-  /** See `tellAfter` of the sync engine. */
+  /** Implements `tellAfter` of the sync engine. */
   tellAfter(changes: Promise<unknown>): void {
     this.#together++;
     const end = () => {
@@ -189,9 +189,9 @@ export class Pings {
   }
 }
 
-/** Has the windows of an account on this device ask at once what has become of it. */
+/** Makes the windows of an account on this device ask for changes. */
 export function tellWindowsOf(accountHash: string): void {
-  // They hear of the change, and need the entry no longer. The same text a second time would tell nobody.
+  // Removing the entry again allows the same value to be sent next time.
   localStorageArea
     .set(CROSS_TAB_KEY, JSON.stringify({ hash: accountHash }))
     .then(() => localStorageArea.remove(CROSS_TAB_KEY))

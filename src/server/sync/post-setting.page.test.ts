@@ -6,7 +6,7 @@ import { startSaves, unsavedCount } from "../state/unsaved.ts";
 import { answerNext, event, startSyncTest, state } from "./sync-fixture.ts";
 
 let ended: AbortController;
-/** What the page has shown of the safeguard, the first value included. */
+/** The values of the safeguard that the page has shown, including the first */
 let shown: unknown[];
 
 const NAME = "notEmptyFolderSafeguard";
@@ -30,7 +30,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("follows each choice at once and sends the last one, after a second of rest", async () => {
+it("applies each choice immediately and sends only the last one, a second later", async () => {
   const saves = [1, 0, 1].map((value) => {
     vi.advanceTimersByTime(900);
     return saveSetting(NAME, value);
@@ -43,7 +43,7 @@ it("follows each choice at once and sends the last one, after a second of rest",
   expect([shown.length, state.sync, unsavedCount()]).toEqual([4, 11, 0]);
 });
 
-it("takes back what the server refuses, and says so", async () => {
+it("restores the previous value if the server refuses a choice, and tells the user", async () => {
   const save = saveSetting(NAME, 1);
   answerNext({ success: "false" });
   expect([await sendSettings(), await save, shown]).toEqual([false, false, [0, 1, 0]]);
@@ -55,7 +55,7 @@ it("takes back what the server refuses, and says so", async () => {
   expect([await sendSettings(), settingValue("language"), notice()]).toEqual([false, "de", undefined]);
 });
 
-it("lays what waits or is being dragged over all that comes in", async () => {
+it("keeps choices that are waiting or being dragged when other values arrive", async () => {
   void saveSetting(NAME, 1);
   previewSetting("backgroundBlur", 7);
   answerNext({ updateSync: [chosen(11, 0), chosen(12, 3, "backgroundBlur")] });
@@ -63,7 +63,7 @@ it("lays what waits or is being dragged over all that comes in", async () => {
   await state.proc.sync.settled!();
   expect([state.sync, settingValue(NAME), settingValue("backgroundBlur")]).toEqual([12, 1, 7]);
 
-  // The complete settings that answer a display save know neither.
+  // A save of a display setting is answered with all settings, which don't contain these two choices yet.
   void saveSetting("mixBlendMode", "screen");
   const settings = {
     config: { [NAME]: 0 },
@@ -80,13 +80,13 @@ it("lays what waits or is being dragged over all that comes in", async () => {
   expect([settingValue("backgroundBlur"), unsavedCount()]).toEqual([3, 0]);
 });
 
-it("has the choice hold that the account's log has last", async () => {
+it("applies the choice that is last in the account's log", async () => {
   const server = new EventTarget();
   const answer = Response.json({ success: "true", sync_id: 111, updateSync: [] });
   answers.push(() => new Promise((resolve) => server.addEventListener("answer", () => resolve(answer))));
   const save = saveSetting(NAME, 1);
   const all = sendSettings();
-  // A ping brings our own choice before its answer is there, and that of another window after it.
+  // A ping returns this page's choice before its own answer arrives, followed by the choice of another window.
   await state.proc.sync.generalUpdate!({ updateSync: [chosen(11, 1), chosen(12, 0)] });
   expect(shown).toEqual([0, 1]);
   await vi.waitFor(() => expect(sent).toHaveLength(1));
@@ -94,7 +94,7 @@ it("has the choice hold that the account's log has last", async () => {
   expect([await save, await all, shown]).toEqual([true, true, [0, 1, 0]]);
 });
 
-it("keeps a choice that doesn't reach the server, and sends only the last one again", async () => {
+it("keeps a choice that couldn't be sent, and later sends only the last one again", async () => {
   const lose = () => Promise.reject(new TypeError("The connection dropped."));
   const attempt = async (value: number) => {
     answers.push(lose, lose);
@@ -111,7 +111,7 @@ it("keeps a choice that doesn't reach the server, and sends only the last one ag
   await vi.waitFor(() => expect([postedValues(), unsavedCount()]).toEqual([["1", "1", "0", "0", "0"], 0]));
 });
 
-it("sends what waits when the account is left, and lets none of it reach the next one", async () => {
+it("sends waiting choices when the account is closed, without affecting the next account", async () => {
   const save = saveSetting(NAME, 1);
   previewSetting("backgroundBlur", 7);
   void startSaves();
@@ -123,7 +123,7 @@ it("sends what waits when the account is left, and lets none of it reach the nex
   expect([settingValue(NAME), settingValue("backgroundBlur")]).toEqual([0, undefined]);
 });
 
-it("has every choice for a collection hold until its own answer is there", async () => {
+it("keeps every choice for a collection until its own answer has arrived", async () => {
   Object.assign(state, { layout: "public", settings: { kiosk: { dimLevel: 20 }, branding: {}, display: {} } });
   const [first, second] = [new EventTarget(), new EventTarget()];
   const answerLater = (server: EventTarget, settings: object) =>
@@ -149,13 +149,13 @@ it("has every choice for a collection hold until its own answer is there", async
   ]);
   second.dispatchEvent(new Event("answer"));
   await saves[1];
-  // The older one knows nothing of the removal.
+  // The older answer doesn't contain the removal yet.
   first.dispatchEvent(new Event("answer"));
   expect(await Promise.all([...saves, all])).toEqual([true, true, true]);
   expect(state.settings).toMatchObject({ kiosk: { enabled: 1 }, branding: { logo: "a" } });
   expect([settingValue("kiosk.dimLevel"), settingValue("backgroundBlur")]).toEqual([50, 4]);
 
-  // What accounts have too goes the same way here.
+  // Settings that accounts have too are saved in the same way here.
   void saveSetting("backgroundBlur", 7);
   answerNext({ success: "false" });
   await sendSettings();

@@ -1,4 +1,4 @@
-/** The way of the account's settings to the server. When they go out, the saver in `server/state/` decides. */
+/** Sends settings to the server. The saver in `server/state/` decides when. */
 import {
   type CollectionScene,
   type CollectionSettings,
@@ -29,10 +29,10 @@ import {
 
 const sync = () => AppState.bookmarks.sync;
 
-/** Counts the choices for collections that have gone out. */
+/** Counts the choices for collections that were sent. */
 let sentForCollections = 0;
 
-/** What administrators choose for the collection whose page is open. */
+/** Sends a setting of the collection whose page is open. */
 async function postForCollection(name: AnySetting, value: SettingChoice): Promise<void> {
   const { group, key } = settingPlace(name);
   const setting = { sync, scene: group as CollectionScene, key };
@@ -47,13 +47,13 @@ async function postForCollection(name: AnySetting, value: SettingChoice): Promis
 async function takeAnswer(answer: Promise<{ settings: CollectionSettings }>): Promise<void> {
   const turn = ++sentForCollections;
   const { settings } = await answer;
-  // Answers to different settings may overtake each other: an older one doesn't know of what was chosen since.
+  // Answers to different settings may overtake each other, and an older one doesn't include later choices.
   if (turn === sentForCollections) takeCollectionSettings(settings);
 }
 
 type Choices = ReadonlyMap<AnySetting, SettingChoice>;
 
-/** Gathers what is sent in one go, and posts it as one. */
+/** Combines all calls of the same moment into one request. */
 function together(
   post: (choices: Choices) => Promise<void>,
 ): (name: AnySetting, value: SettingChoice) => Promise<void> {
@@ -73,7 +73,7 @@ function together(
   };
 }
 
-/** Where a look comes from takes two settings. */
+/** The source of a theme consists of two settings. */
 const SELECTION: ReadonlySet<AnySetting> = new Set(["selectedThemeSource", "selectedThemeId"]);
 
 function selection() {
@@ -88,7 +88,7 @@ const postSelection = together(async () => {
   await callProcedure("theme_selection_save", fields, { sync: "themeSelection", takesEvents: true });
 });
 
-/** A collection gets a whole look at once: its visitors never see half of one. */
+/** The whole look of a collection is sent at once, so that visitors never see half of it. */
 const postLook = together(async (choices) => {
   const [[name, value] = []] = choices;
   if (choices.size === 1 && name) return postForCollection(name, value);
@@ -110,7 +110,7 @@ function isOfLook(name: AnySetting): boolean {
 async function post(name: AnySetting, value: SettingChoice): Promise<void> {
   if (!Object.hasOwn(SETTINGS, name)) await postForCollection(name, value);
   else if (isPublicPage() && isOfLook(name)) {
-    // Pictures are posted by themselves.
+    // Pictures are sent separately.
     await (name === "background-image" ? postForCollection : postLook)(name, value);
   } else if (SELECTION.has(name)) await postSelection(name, value);
   else await postForAccount(name as SettingName, value);
@@ -119,7 +119,7 @@ async function post(name: AnySetting, value: SettingChoice): Promise<void> {
 async function postForAccount(name: SettingName, value: SettingChoice): Promise<void> {
   const options = { sync: name, takesEvents: true };
   if (value === undefined) {
-    // Of an account's settings only the picture can be taken away.
+    // Of an account's settings, only the picture can be reset.
     const setting = { sync, scene: "display", key: "background-image" } as const;
     await callProcedure("removeUnsplashBackground", setting, options);
     return;
@@ -131,7 +131,8 @@ async function postForAccount(name: SettingName, value: SettingChoice): Promise<
   }
   const fields = { sync, scene: "display", key: name as DisplaySetting, value: String(value) } as const;
   const { settings, updateSync } = await callProcedure(savedBy, fields, options);
-  // They are those of the answer's last event. Where the page isn't as far, or further, the events say what has changed.
+  // These are the settings after the last event of the answer. If the page isn't at that event, its events will bring
+  // the changes.
   if (Number(updateSync?.at(-1)?.seq) === AppState.bookmarks.sync) await takeSettings(settings);
 }
 
@@ -145,7 +146,7 @@ async function send(name: AnySetting, value: SettingChoice): Promise<SendResult>
   }
 }
 
-/** Has the page wait for choices that the server hasn't got, for as long as it lives. */
+/** Makes the page wait for unsaved settings before it closes. */
 export function installSettingSaves(): void {
   installSettingSender(send);
   registerUnsaved(unsavedSettings, new AbortController().signal);

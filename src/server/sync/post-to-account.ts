@@ -1,16 +1,16 @@
-/** The calls by which the sync engine, and whoever changes items, reach the open account. */
+/** Calls procedures of the open account, for the sync engine and for all changes of items. */
 import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type CallAnswer, callNow, callProcedure } from "../requests/index.ts";
 import { AppState, type SyncAnswer } from "../state/index.ts";
 
-/** Told to people when a change isn't saved. */
+/** The category of the notice for changes that couldn't be saved */
 export const SAVE = "bookmark-save" as const;
 
-/** How long an answer may take, in milliseconds. A connection that is lost while the computer sleeps may never say so. */
+/** In milliseconds. A connection that was lost while the computer was asleep may never report an error. */
 const PATIENCE = 30_000;
 
-/** Asks for everything that has happened to the account since the cursor. Without a network that waits until it is back. */
+/** Requests all events since the cursor. Without a network, waits until it is back. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
   const post = { sync: () => AppState.bookmarks.sync, ping: true, ...fields };
   const signal = navigator.onLine ? AbortSignal.timeout(PATIENCE) : undefined;
@@ -18,8 +18,9 @@ export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise
 }
 
 /**
- * Saves a change of items, in the order of the calls. The answer belongs to the sync engine. The user is told of refusals and
- * failures, unless `tells` is false. With `isAwaited` it is now or never: somebody can't go on before the answer.
+ * Saves a change of items, in the order of the calls. The caller passes the answer to the sync engine. The user is told
+ * about refusals and failures, unless `tells` is false. With `isAwaited`, the request doesn't wait for the network,
+ * because the user is waiting for the answer.
  */
 export function saveItems<Name extends ProcedureName>(
   proc: Name,
@@ -35,13 +36,13 @@ export function saveItems<Name extends ProcedureName>(
 }
 
 /**
- * Hands over the answer to an add or a copy. Its events put the new items into the tree, each in its place among all other changes.
- * They are saved, even where they can't be shown yet.
+ * Passes on the answer to an add or a copy. Its events insert the new items into the tree, in order with all other
+ * changes. The items are saved, even if they can't be shown yet.
  */
 export async function bringIntoTree(answer: SyncAnswer): Promise<void> {
   const { sync } = AppState.bookmarks.proc!;
   try {
-    // What fails here is made good by the second step.
+    // If this fails, the next step repairs it.
     await sync.generalUpdate!(answer).catch(() => {});
     await sync.settled!();
   } catch (error) {

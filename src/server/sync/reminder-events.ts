@@ -1,15 +1,15 @@
-/** Keeps the account's reminders in step with those that were set, moved or ended elsewhere. */
+/** Updates the account's reminders after changes elsewhere. */
 
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState, announceAccountChange, type ReminderRecord } from "../state/index.ts";
 
-/** Applies an event with the action "reminder". Its value is the reminder, also as JSON, or only its time. */
+/** Applies an event with the action "reminder". Its value is the reminder as an object or as JSON, or only its time. */
 export async function applyReminderEvent({ key, value }: SyncEvent, stackId: number): Promise<void> {
   const state = AppState.bookmarks;
   if (key === "set") {
     const posted = readReminder(value);
     const old = state.remindersByStackId?.[stackId];
-    // This page has set a later one since, whose answer was quicker.
+    // This page has set a later reminder, whose answer arrived first.
     if (Number(posted?.reminder_id) < Number(old?.reminder_id)) return;
     const time = posted ? posted.remind_at : value;
     const remind_at = typeof time === "string" && time ? time : old?.remind_at;
@@ -19,7 +19,7 @@ export async function applyReminderEvent({ key, value }: SyncEvent, stackId: num
       notification_hash: old?.notification_hash,
       label: old?.label ?? posted?.label,
       created: posted?.created ?? old?.created,
-      // Somebody who puts a reminder off keeps its note.
+      // Postponing a reminder keeps its note.
       note: posted?.note ?? old?.note,
       note_ete_index: posted?.note_ete_index ?? old?.note_ete_index,
       stack_id: stackId,

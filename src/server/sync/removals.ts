@@ -1,4 +1,4 @@
-/** Removes items with everything that leads to them: shortcuts into a folder that is gone would lead nowhere. */
+/** Removes items, and the shortcuts that lead to them or to anything below them. */
 
 import {
   getQuickBarOrigin,
@@ -15,7 +15,7 @@ import { AppState, appAddress, type SyncAnswer } from "../state/index.ts";
 import { saveItems } from "./post-to-account.ts";
 import type { TreeKeeper } from "./tree-keeper.ts";
 
-/** See `removeItems` of the sync engine. */
+/** Implements `removeItems` of the sync engine. */
 export async function removeItems(
   keeper: TreeKeeper,
   ids: readonly (number | string)[],
@@ -25,7 +25,7 @@ export async function removeItems(
   if (!wanted.length || wanted.some((id) => !Number.isSafeInteger(id) || id < 1)) {
     throw new Error("There is nothing to remove.");
   }
-  // Moves nothing itself, but keeps answers and other moves away until the removal is done.
+  // This ticket moves nothing, but makes answers and other moves wait until the removal is done.
   const ticket = await keeper.begin([]);
   let answer: SyncAnswer;
   try {
@@ -33,7 +33,7 @@ export async function removeItems(
     const present = wanted.filter((id) => {
       const found = locateStackItem(tree, id, parentId);
       if (found && parentId !== undefined && found.parentId !== parentId) {
-        throw new Error(`Item ${id} lies in another folder by now.`);
+        throw new Error(`Item ${id} is in another folder by now.`);
       }
       return found;
     });
@@ -50,7 +50,7 @@ export async function removeItems(
   return answer;
 }
 
-/** The ids, and those of all shortcuts that lead to the items or to anything below them. */
+/** Returns the ids and those of all shortcuts to the items or to anything below them. */
 export function withShortcuts(
   tree: StackMap,
   ids: readonly number[],
@@ -65,7 +65,7 @@ export function withShortcuts(
   }
   const removed = new Set(ids);
   const visited = new Set<number>();
-  // The list grows while it is walked.
+  // The list grows during the loop.
   const reached = [...ids];
   for (const id of reached) {
     if (visited.has(id)) continue;
@@ -82,7 +82,7 @@ function shortcutTarget(record: StackRecord): number | null {
     const origin = getQuickBarOrigin(AppState.bookmarks.settings, record.stack_id);
     if (origin !== null) return origin;
   }
-  // Few addresses hold it, and there are many.
+  // This quick test excludes most addresses.
   if (!record.value.includes("#~/")) return null;
   const link = parseAppFolderUrl(record.value, appAddress);
   return link && link.account === AppState.bookmarks.hash ? link.folderId : null;

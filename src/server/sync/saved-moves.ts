@@ -1,4 +1,4 @@
-/** Brings items to the places that a list of moves names: back where they stood, or where a move was to take them. */
+/** Moves items to the positions in a list of moves: back to their old places, or to the new ones. */
 import {
   assertMoveKeepsTree,
   childrenInOrder,
@@ -10,8 +10,8 @@ import {
 import type { AppStateRecord, SavedMove } from "../state/index.ts";
 
 /**
- * Places the items of the moves, one after the other. `forceRender` also places those that stand right already, so that
- * the lists show them there.
+ * Moves the items one after the other. `forceRender` includes those that are already in place, so that the lists show
+ * them there.
  */
 export async function applySavedMoves(
   { bookmarks }: AppStateRecord,
@@ -34,12 +34,15 @@ export async function applySavedMoves(
   }
 }
 
-/** Puts several items back where they stood together, in the tree alone. Answers the folders whose lists have to follow. */
+/**
+ * Moves several items back to their previous places, but only in the tree. Returns the folders whose lists have to be
+ * updated.
+ */
 export function restoreTogether({ bookmarks }: AppStateRecord, before: readonly SavedMove[]): Set<number> {
   const tree = bookmarks.stack!;
   function* moves(): Generator<ItemMove> {
     const places = before.toSorted((one, other) => one.order_id - other.order_id);
-    // A place counts the siblings before it, so the items first get out of each other's way.
+    // Move all items to the end first, because positions count the siblings before them.
     for (const atEnd of [true, false]) {
       for (const { order_id, parent_id, stack_id } of places) {
         const found = locateStackItem(tree, stack_id, parent_id);

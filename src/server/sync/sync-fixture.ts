@@ -1,4 +1,4 @@
-/** For tests of pages: an open account with a sync engine, and the events by which its server tells of changes. */
+/** For tests of pages: an open account with a sync engine, and the events with which its server reports changes. */
 
 import { childrenInOrder, makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackKind, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
@@ -27,7 +27,8 @@ export function item(stack_id: number, parent_id: number, order_id: number, is_u
 }
 
 /**
- * Opens an account whose last event is number 10: folder 1 holds the links 11 to 14, folder 2 holds folder 3 with link 31.
+ * Opens an account whose last event has the number 10. Folder 1 contains the links 11 to 14, and folder 2 contains
+ * folder 3 with link 31.
  */
 export function startSyncTest(): SyncEngine {
   startAccountTest();
@@ -46,12 +47,12 @@ export function startSyncTest(): SyncEngine {
   return state.proc.sync as SyncEngine;
 }
 
-/** The ids in a folder, in their order. */
+/** Returns the ids of the items in a folder, in their order. */
 export function idsIn(folder: number): number[] {
   return childrenInOrder(state.stack, folder).map((record) => record.stack_id);
 }
 
-/** An event of another window; its id is 100 more than its number. */
+/** Returns an event from another window. Its id is its number plus 100. */
 export function event(seq: number, fields: { [Member in keyof SyncEvent]?: unknown }): SyncEvent {
   return { seq, sync_id: 100 + seq, event_action: "edit", table: "stack", ...fields } as SyncEvent;
 }
@@ -64,7 +65,7 @@ export function edited(seq: number, stack_id: number, value: string, key = "nick
   return event(seq, { stack_id, key, value });
 }
 
-/** What the server answers to the next request. */
+/** Sets the server's answer to the next request. */
 export function answerNext(answer: SyncAnswer, status = 200): void {
   answers.push(() => Response.json({ success: "true", ...answer }, { status }));
 }

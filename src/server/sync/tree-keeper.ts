@@ -1,7 +1,7 @@
 /**
- * Keeps the tree where the account's log says that it is. Events name places among the siblings of their moment, so they
- * can only be applied to a tree without changes of the page's own: while a move is open, answers wait, and before the
- * changes of others are applied, what the move has placed goes back.
+ * Keeps the tree in step with the account's log. Events give an item's position among its siblings at the time of the
+ * event, so they can only be applied to a tree without local changes. While a move is open, answers therefore wait, and
+ * moved items are put back before changes by others are applied.
  */
 import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { isRefused, reloadForRefresh } from "../requests/index.ts";
@@ -18,21 +18,24 @@ export class TreeKeeper {
   readonly #onOwnChange: () => void;
   readonly #queue: ApplyQueue;
   readonly #tickets = new Set<MoveTicket>();
-  /** Resolves when the ticket that was issued last is released. */
+  /** Resolves when the last ticket has been released. */
   #lastRelease: Promise<void> = Promise.resolve();
-  /** Answers that wait for the end of a move. */
+  /** Answers that are waiting for the end of a move */
   readonly #held: { answer: SyncAnswer; origin: AnswerOrigin }[] = [];
-  /** Who waits until the tree holds everything that was taken. */
+  /** Callers that wait until everything received has been applied to the tree */
   readonly #waiting: { resolve(): void; reject(error: unknown): void }[] = [];
-  /** Where items belong that a failed move has left elsewhere. */
+  /** The right positions of items that a failed move has left elsewhere */
   #misplaced: readonly SavedMove[] | undefined;
   #recovery: Promise<void> | undefined;
-  /** Where the cursor stood when a recovery had its answer and failed all the same. */
+  /** The cursor when a recovery failed although it had an answer */
   #stuckAt: number | undefined;
-  /** How many recoveries in a row have failed. */
+  /** The number of consecutive failed recoveries */
   failedRecoveries = 0;
 
-  /** `onFailure` is called whenever the tree may lag behind the server, `onOwnChange` when a change of this page is confirmed. */
+  /**
+   * `onFailure` is called whenever the tree may be behind the server, `onOwnChange` when the server has confirmed a
+   * change of this page.
+   */
   constructor(session: AccountSession, onFailure: () => void, onOwnChange: () => void) {
     this.#session = session;
     this.#onOwnChange = onOwnChange;
@@ -53,12 +56,12 @@ export class TreeKeeper {
     return this.#tickets.size > 0;
   }
 
-  /** Resolves when the move that was begun last has ended. */
+  /** Resolves when the move that was started last has ended. */
   get moveEnded(): Promise<void> {
     return this.#lastRelease;
   }
 
-  /** Applies an answer in its turn, or keeps it until the open move has ended. */
+  /** Applies an answer when it is its turn, or keeps it until the open move has ended. */
   async take(answer: SyncAnswer, origin: AnswerOrigin = {}): Promise<void> {
     if (this.answers.rememberOwn(answer)) this.#onOwnChange();
     await this.#step(() => {
@@ -67,7 +70,7 @@ export class TreeKeeper {
     });
   }
 
-  /** Resolves when everything that was taken so far is in the tree. Rejects when that has to wait for the server. */
+  /** Resolves when all answers received so far have been applied. Rejects if that has to wait for the server. */
   settled(): Promise<void> {
     const settled = new Promise<void>((resolve, reject) => {
       this.#waiting.push({ resolve, reject });
@@ -83,23 +86,24 @@ export class TreeKeeper {
       if (this.needsRecovery) await this.recover();
     } catch (cause) {
       this.#session.requireOpen();
-      // The cause counts as handled and would show no notice, but here the user's words are at stake.
+      // The cause is marked as handled, so it would not show a notice. But the user has to know that the text wasn't
+      // saved.
       throw new Error("The account could not be brought up to date before the save.", { cause });
     }
     this.#session.requireOpen();
   }
 
-  /** Brings the tree in line with the server. Calls while that is under way share it. */
+  /** Brings the tree up to date with the server. Calls in the meantime return the same promise. */
   recover(): Promise<void> {
     this.#recovery ??= this.#step(() => this.#pull()).finally(() => {
       this.#recovery = undefined;
     });
-    // Whoever needs its end looks at it; the queue has told of a failure.
+    // Callers that need the result wait for it themselves; the queue has already reported a failure.
     this.#recovery.catch(() => {});
     return this.#recovery;
   }
 
-  /** Opens a move once the one before has ended. It checks the moves and places nothing yet. */
+  /** Starts a move when the previous one has ended. It checks the moves but doesn't move anything yet. */
   async begin(moves: readonly SavedMove[]): Promise<MoveTicket> {
     const previous = this.#lastRelease;
     const unsaved = new AbortController();
@@ -111,7 +115,7 @@ export class TreeKeeper {
       };
     });
     this.#lastRelease = released;
-    // It may wait for others before anything of it is posted.
+    // The move may have to wait for others before it is posted, so it counts as unsaved from now on.
     registerUnsaved({ count: () => 1, save: () => released, drop: () => unsaved.abort() }, unsaved.signal);
     let ticket: MoveTicket | undefined;
     try {
@@ -122,7 +126,7 @@ export class TreeKeeper {
         const before = moves.map(({ parent_id, stack_id }) => {
           const tree = AppState.bookmarks.stack!;
           const found = locateStackItem(tree, stack_id, parent_id);
-          if (!found) throw new Error(`Item ${stack_id} is no longer there.`);
+          if (!found) throw new Error(`Item ${stack_id} no longer exists.`);
           assertMoveKeepsTree(tree, found.item, parent_id);
           return { stack_id: found.item.stack_id, parent_id: found.parentId, order_id: found.item.order_id };
         });
@@ -137,7 +141,7 @@ export class TreeKeeper {
     }
   }
 
-  /** Ends a move with the server's answer. After a refusal the items go back, and it is thrown. */
+  /** Ends a move with the server's answer. If the server has refused it, the items are moved back and this rejects. */
   async finish(answer: SyncAnswer | undefined, ticket: MoveTicket): Promise<void> {
     if (!this.#isOpen(ticket)) {
       ticket.release();
@@ -151,12 +155,12 @@ export class TreeKeeper {
     try {
       await this.#step(async () => {
         if (!this.#isOpen(ticket)) return;
-        // The events of a single move find its item in place already.
+        // A single item is already in the place that the events describe, unless they contain changes by others.
         const movesSeveral = ticket.before.length > 1;
         if (answer.updateSync?.length && (movesSeveral || bringsChangesOfOthers(answer))) {
           await this.#putBack(ticket.before, !movesSeveral);
         }
-        // Most lists show already what the events lead to: rows only follow in the end.
+        // Most lists already show the result, so the rows are only updated at the end.
         await this.answers.apply(answer, { movesSeveral }).finally(() => {
           const folders = new Set([...ticket.before, ...ticket.moves].map(({ parent_id }) => parent_id));
           if (movesSeveral) AppState.bookmarks.stackMenu?.alignLists?.(folders);
@@ -169,7 +173,7 @@ export class TreeKeeper {
     await this.#catchUp();
   }
 
-  /** Ends a move that wasn't saved: every item goes back, and the server is asked what has really happened. */
+  /** Ends a move that wasn't saved: moves every item back, and asks the server for what has really happened. */
   fail(ticket: MoveTicket): Promise<void> {
     if (!this.#isOpen(ticket)) {
       ticket.release();
@@ -194,7 +198,7 @@ export class TreeKeeper {
     ticket.release();
   }
 
-  /** Runs work on the tree in its turn, and then tells who waits for a tree without gaps. */
+  /** Runs a change of the tree when it is its turn, and then resolves `settled` if no events are missing. */
   async #step(work: () => Promise<void>): Promise<void> {
     await this.#queue.run(async () => {
       await work();
@@ -211,7 +215,7 @@ export class TreeKeeper {
     return this.needsRecovery ? this.#pull() : this.#applyHeld();
   }
 
-  /** Puts items back where they belong; what fails here is tried again before anything else is applied. */
+  /** Moves items back to their places. If this fails, it is tried again before anything else is applied. */
   async #putBack(places: readonly SavedMove[], isShown = true): Promise<void> {
     const forceRender = this.#misplaced === places;
     this.#misplaced = places;
@@ -232,9 +236,9 @@ export class TreeKeeper {
     }
   }
 
-  /** Brings the tree in line with the server, within a step. */
+  /** Brings the tree up to date with the server, as part of a step. */
   async #pull(): Promise<void> {
-    // The end of the move catches up.
+    // The tree is updated when the move ends.
     if (this.hasOpenMove) return;
     try {
       await this.#pullEvents();
@@ -248,15 +252,15 @@ export class TreeKeeper {
   }
 
   /**
-   * Asks for every event after the cursor and applies it. A page that fails twice at the same event never gets past it,
-   * and is loaded anew. One that gets no answer keeps what it has.
+   * Requests and applies all events after the cursor. If the page fails twice at the same event, it is reloaded because
+   * it would never get past it. If there is no answer, it keeps its tree.
    */
   async #pullEvents(): Promise<void> {
     AppState.bookmarks.cancelActiveDrag?.();
     try {
       await this.#applyHeld();
     } catch (error) {
-      console.error("Answers that had waited could not be applied.", error);
+      console.error("Waiting answers could not be applied.", error);
     }
     const answer = await this.#session.whileOpen(askForEvents());
     if (isRefused(answer) || !Array.isArray(answer.updateSync)) throw new Error("The sync events could not be read.");

@@ -15,18 +15,18 @@ function start(count: number) {
   return { queue, records, apply, clock, dueIds: () => queue.due().map(({ stack_id }) => stack_id) };
 }
 
-it("asks about at most 50 links at a time, and about the others first the next time", () => {
+it("asks about at most 50 links at a time, and starts with the others the next time", () => {
   const { dueIds } = start(60);
   expect(dueIds()).toHaveLength(50);
   expect(dueIds().slice(0, 11)).toEqual([51, 52, 53, 54, 55, 56, 57, 58, 59, 60, 1]);
 });
 
-it("watches a link until its time, and forgets one whose address has changed", () => {
+it("asks about a link when it is due, and forgets links whose address has changed", () => {
   const { queue, records, clock, dueIds } = start(2);
   expect(queue.watch({ ...link(3), web_data_id: 0 }, {})).toBe(false);
   records.set(3, link(3));
   expect(queue.watch(link(3), { available_at_unix: 9 })).toBe(true);
-  // The first time holds.
+  // The first due time is kept.
   expect(queue.watch(link(3), {})).toBe(true);
   records.get(1)!.value = "https://elsewhere.example";
   expect(dueIds()).toEqual([2]);
@@ -34,7 +34,7 @@ it("watches a link until its time, and forgets one whose address has changed", (
   expect(dueIds()).toEqual([3, 2]);
 });
 
-it("hands over what has been found, and asks again about what could not be written", async () => {
+it("applies the data that was found, and asks again for data that could not be applied", async () => {
   const { queue, records, apply, dueIds } = start(4);
   apply.mockRejectedValueOnce(new Error("No room"));
   const progress = [1, 2, 3].map((stack_id) => ({ stack_id, web_data_id: 1, status: "complete" as const }));

@@ -1,6 +1,6 @@
 /**
- * Links whose pages the server is still reading. They ride on the ping: it asks how far those are that are due, and hands
- * over what comes back.
+ * Links whose web pages the server is still reading. The ping asks for the progress of those that are due, and passes
+ * on the answer.
  */
 import {
   SITE_DATA_FAILED,
@@ -17,16 +17,16 @@ export type WebDataProgress = SiteDataProgress & { data?: SiteData };
 interface WatchedLink {
   stack_id: number;
   web_data_id: number;
-  /** The address when it was put on the list: for another one the server reads another page. */
+  /** The address when the link was added. If it changes, the server reads another page. */
   value: string;
-  /** When it is due, in milliseconds. */
+  /** When to ask about the link, as Unix time in milliseconds */
   available: number;
 }
 
 export interface WebDataWatchOptions {
-  /** The link's record, as long as site data is wanted for it. */
+  /** Returns the link's record if data from its web page is still wanted. */
   current(stackId: number): StackRecord | undefined;
-  /** Writes into the record what has been found. */
+  /** Writes the data that was found into the record. */
   apply(record: StackRecord, progress: WebDataProgress, isCurrent: () => boolean): Promise<void>;
   now?(): number;
 }
@@ -41,14 +41,14 @@ function dueTime({ available_at_unix = 0 }: Pick<SiteDataProgress, "available_at
 
 export class WebDataWatchQueue {
   readonly #options: WebDataWatchOptions;
-  /** By item id, the one that was asked about longest ago first. */
+  /** By item id, starting with the link that was asked about longest ago */
   readonly #links = new Map<number, WatchedLink>();
 
   constructor(options: WebDataWatchOptions) {
     this.#options = options;
   }
 
-  /** Puts a link on the list; false when there is nothing to watch. */
+  /** Adds a link. Returns false if the server isn't reading its page. */
   watch(record: StackRecord, progress: Pick<SiteDataProgress, "available_at_unix">): boolean {
     const [stack_id, web_data_id] = [Number(record.stack_id), Number(record.web_data_id)];
     if (!isId(stack_id) || !isId(web_data_id)) return false;
@@ -59,7 +59,7 @@ export class WebDataWatchQueue {
     return true;
   }
 
-  /** The links to ask about now, at most 50; the others come first the next time. */
+  /** Returns the links to ask about now, at most 50. The others are first the next time. */
   due(): Pick<WatchedLink, "stack_id" | "web_data_id">[] {
     const now = this.#options.now?.() ?? Date.now();
     const due: WatchedLink[] = [];
@@ -75,7 +75,7 @@ export class WebDataWatchQueue {
     return due.map(({ stack_id, web_data_id }) => ({ stack_id, web_data_id }));
   }
 
-  /** Takes over how far the links are. Throws the first error once it has been through the whole list. */
+  /** Applies the progress of the links. Throws the first error after processing the whole list. */
   async applyProgress(list: readonly WebDataProgress[]): Promise<void> {
     const errors: unknown[] = [];
     for (const progress of list) {

@@ -1,15 +1,15 @@
-/** What the quick-add route leaves on this device for the manager page: the address to add, and how somebody came to it. */
+/** What the quick-add route stores for the manager page: the address to add, and where it came from. */
 import { localStorageArea, syncStorageArea } from "../../core/storage/index.ts";
 
 const ADDRESS = "quick-add-url";
 const MODALITY = "quick-add-modality";
 
-/** Keeps an address until an account has opened. */
+/** Stores an address until an account is opened. */
 export function keepWaitingAddress(address: string): Promise<void> {
   return localStorageArea.set(ADDRESS, address);
 }
 
-/** The address that waits to be added, or "". */
+/** Returns the address that is waiting to be added, or "". */
 export async function waitingAddress(): Promise<string> {
   try {
     return (await localStorageArea.get(ADDRESS)) ?? "";
@@ -23,12 +23,12 @@ export function forgetWaitingAddress(): void {
   localStorageArea.remove(ADDRESS).catch(localStorageArea.handleError);
 }
 
-/** Keeps by what kind of button somebody came, for the next account that opens. */
+/** Stores which kind of button the user has come from, for the account that is opened next. */
 export function keepModality(modality: string): void {
   syncStorageArea.set(MODALITY, modality).catch(syncStorageArea.handleError);
 }
 
-/** By what kind of button somebody came, or "". */
+/** Returns which kind of button the user has come from, or "". */
 export async function waitingModality(): Promise<string> {
   try {
     return (await syncStorageArea.get(MODALITY)) ?? "";

@@ -1,6 +1,6 @@
 /**
- * The form for the account's name, its e-mail address and a new password. A name is saved at once; everything else takes the
- * current password, which a dialog asks for.
+ * The form for the account's name, its e-mail address and a new password. A name is saved immediately; everything else
+ * requires the current password, which a dialog asks for.
  */
 import type { AccountRefusal, PostOf } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -14,12 +14,12 @@ import { account, followSetting, isOn, onAccountChange } from "../../server/stat
 
 const SAVE = "[[Save =stsave]]";
 const FAILURE = "[[Your account could not be changed. Please try again. =staccf]]";
-/** How long the button says that it is done, in milliseconds. */
+/** How long the button confirms a change, in milliseconds */
 const SAVED_TIME = 1000;
 
 type Changes = Pick<PostOf<"account">, "name" | "email" | "new_pass">;
 
-/** What somebody has typed that isn't so already. */
+/** The values that differ from the stored ones */
 export function changesIn(typed: Required<Changes>, stored: { name: string; email: string }): Changes {
   return {
     ...(typed.name !== stored.name && { name: typed.name }),
@@ -44,15 +44,18 @@ class AccountForm {
   };
   readonly #button = makeSettingsButton({ label: SAVE, look: "primary" });
   readonly #passwordHint = makeElement("span", "settingsHint");
-  /** The server may have done it all the same: then it answers the same request again, and asks for no password. */
+  /**
+   * The last request without an answer. The server may have accepted it. Sending it again then returns the same answer
+   * without needing the password.
+   */
   #unanswered: { text: string; request_id: string } | undefined;
-  /** What the fields showed last of the account. */
+  /** The account's values last shown in the fields */
   readonly #shown = { name: "", email: "" };
 
   constructor(body: HTMLElement, signal: AbortSignal) {
     const { email, name, new_pass } = this.#fields;
     new_pass.placeholder = lang("[[Leave empty to keep yours =stpwkp]]");
-    // The server says what is wrong, in the language of the page.
+    // The server validates the fields, and its messages are in the page's language.
     this.#form.noValidate = true;
     this.#button.type = "submit";
     this.#follow();
@@ -70,7 +73,7 @@ class AccountForm {
     followSetting("strongPassword", (value) => (this.#passwordHint.textContent = isOn(value) ? hint : ""), signal);
   }
 
-  /** Shows what has changed elsewhere. What somebody is typing stays. */
+  /** Adopts changes made elsewhere, but keeps what the user is typing. */
   #follow(): void {
     for (const name of ["name", "email"] as const) {
       const field = this.#fields[name];
@@ -100,7 +103,7 @@ class AccountForm {
     }
   }
 
-  /** Answers a refusal that isn't about a field of this form. */
+  /** Resolves with a refusal that doesn't concern a field of this form. */
   async #send(changes: Changes, pass?: string): Promise<Refusal | undefined> {
     const { hash } = account;
     const text = JSON.stringify(changes);
@@ -112,13 +115,13 @@ class AccountForm {
     try {
       const post = { sync: () => account.sync, request_id, ...changes, ...(pass !== undefined && { pass }) };
       await callNow("account", post, { sync: "user", takesEvents: true });
-      // The new session's first use signs everybody else out once more: better now than when they have signed in again.
+      // Using the new session for the first time revokes all others. Do that now, before the user signs in elsewhere.
       if (changes.new_pass) void account.proc.sync.pingUpdate?.({ force: true });
       this.#finish();
     } catch (error) {
       this.#show(SAVE, false);
       if (hadFocus) this.#button.focus();
-      // Somebody has left the account, and nothing here is theirs any more.
+      // The user has closed the account, so this no longer matters.
       if (codeOf(error) === REQUEST_CANCELED || account.hash !== hash) return undefined;
       if (error instanceof ProcedureError && !error.isFinal) this.#unanswered = { text, request_id };
       refusal = error instanceof WriteRefused ? (error.answer as Partial<AccountRefusal>) : {};
@@ -142,12 +145,12 @@ class AccountForm {
     this.#button.classList.toggle("saving", isBusy);
   }
 
-  /** Says what is wrong beside the field at fault. Answers false when that is none of this form. */
+  /** Shows an error next to its field. Returns false if it doesn't concern a field of this form. */
   #showAtField({ failure, item, settings }: Partial<AccountRefusal>): boolean {
-    // The name comes from outside: it only chooses among the fields that there are.
+    // The name comes from the server, so only use it to select an existing field.
     const field = Object.entries(this.#fields).find(([name]) => name === item)?.[1];
     if (!settings || !field) return false;
-    // A dialog over the form closes first, and gives the focus back.
+    // A dialog above the form first has to close and return the focus.
     setTimeout(() => {
       q(field)
         .smartFocus()

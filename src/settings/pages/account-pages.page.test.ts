@@ -49,7 +49,7 @@ afterEach(() => {
   vi.mocked(forward).mockClear();
 });
 
-it("saves a name at once, and nothing when nothing has changed", async () => {
+it("saves a name immediately, and nothing if nothing has changed", async () => {
   saveButton().click();
   field("name").value = "Ada L.";
   answer({ sync_id: 111, updateSync: [event(11, { table: "users", key: "name", value: "Ada L." })] });
@@ -61,7 +61,7 @@ it("saves a name at once, and nothing when nothing has changed", async () => {
   await vi.waitFor(() => expect(saveButton().disabled).toBe(false), 2000);
 });
 
-it("asks once for the current password, and until it is right", async () => {
+it("asks for the current password once, and until it is right", async () => {
   field("email").value = "ada@example.com";
   field("new_pass").value = "another password";
   saveButton().click();
@@ -76,13 +76,13 @@ it("asks once for the current password, and until it is right", async () => {
   expect(posted()).toEqual([
     { ...changes, pass: "wrong" },
     { ...changes, pass: "right" },
-    // Ends what the old session could have let in, before anybody comes with the new password.
+    // Revokes what the old session could still have authorized, before the user signs in with the new password.
     { proc: "sync", ping: "true" },
   ]);
   expect(field("new_pass").value).toBe("");
 });
 
-it("shows what is wrong beside its field, and takes no selector from an answer", async () => {
+it("shows an error beside its field, and doesn't use the answer's text as a selector", async () => {
   field("email").value = "ada";
   saveButton().click();
   answer({ success: "false", failure: "No address", item: "email", settings: "true" });
@@ -98,7 +98,7 @@ it("shows what is wrong beside its field, and takes no selector from an answer",
   expect(saveButton()).toMatchObject({ disabled: false, textContent: "Save" });
 });
 
-it("repeats a request whose answer was lost under its name, since the old password may be wrong by now", async () => {
+it("repeats a request without an answer unchanged, because the old password may no longer be valid", async () => {
   field("new_pass").value = "another password";
   for (let time = 0; time < 2; time++) answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
   saveButton().click();
@@ -111,7 +111,7 @@ it("repeats a request whose answer was lost under its name, since the old passwo
   expect([requests.length, new Set(requests).size]).toEqual([3, 1]);
 });
 
-it("follows other windows, but keeps what somebody is typing", async () => {
+it("adopts changes of other windows, but keeps what the user is typing", async () => {
   field("email").value = "typed";
   const events = [
     event(11, { table: "users", key: "name", value: "Theirs" }),
@@ -121,7 +121,7 @@ it("follows other windows, but keeps what somebody is typing", async () => {
   expect([field("name").value, field("email").value]).toEqual(["Theirs", "typed"]);
 });
 
-it("shows a picture again that couldn't be removed", async () => {
+it("shows a picture again if it can't be removed", async () => {
   state.icon = "me.png";
   mountAccountPicture(body, page.signal);
   const remove = body.querySelectorAll<HTMLElement>(".accountPicture button")[1]!;
@@ -134,7 +134,7 @@ it("shows a picture again that couldn't be removed", async () => {
   await vi.waitFor(() => expect([state.icon, remove.hidden]).toEqual(["me.png", false]));
 });
 
-it("deletes all bookmarks once the phrase is typed, and never later than that", async () => {
+it("deletes all bookmarks only while the phrase is correct", async () => {
   const confirm = async (text: string) => {
     askToDeleteBookmarks();
     await type(text);
@@ -155,7 +155,7 @@ it("deletes all bookmarks once the phrase is typed, and never later than that", 
   expect(posted()).toEqual([{ proc: "delete_all_bookmarks" }]);
 });
 
-it("leaves an account that is logged out everywhere, also when its key can't be removed, and says so", async () => {
+it("leaves an account after signing out everywhere, even if its key can't be deleted, and says so", async () => {
   const forget = vi.fn(async () => false);
   installCipher({ forget } as never);
   state.key_check = "sealed";

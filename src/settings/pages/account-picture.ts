@@ -1,4 +1,4 @@
-/** The account's picture in the settings, with the ways to change and to remove it. */
+/** The account's picture in the settings, with buttons for changing and removing it */
 import "./account-picture.css";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";
@@ -25,7 +25,7 @@ export function mountAccountPicture(body: HTMLElement, signal: AbortSignal): voi
 
   const show = () => {
     void loadAvatarPreview(picture, account.icon);
-    // What had the focus may be gone now.
+    // The focused button may be hidden now.
     if (!account.icon && document.activeElement === remove) change.focus();
     remove.hidden = !account.icon;
   };
@@ -34,7 +34,7 @@ export function mountAccountPicture(body: HTMLElement, signal: AbortSignal): voi
   bindAvatarUpload(change, "account_icon", setPicture, { shownOn: () => [picture] });
 }
 
-/** Everybody who shows the picture follows. */
+/** Notifies everything that shows the picture. */
 function setPicture(icon: string): void {
   account.icon = icon;
   void announceAccountChange("account", { key: "icon", value: icon }, true);

@@ -1,4 +1,6 @@
-/** The account itself: its picture, its name, and what it is opened with. Leaving it for good joins from elsewhere. */
+/**
+ * The account itself: its picture, its name, and the data for signing in. Another subsystem adds deleting the account.
+ */
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
 import { mountAccountForm } from "./account-form.ts";
@@ -11,7 +13,7 @@ export const accountPage: SettingsPage = {
   label: "[[Account =d6a10c]]",
   icon: PAGE_ICONS.account,
   groups: [{ name: "news" }, { name: "leave", label: "[[Leave for good =stleav]]" }],
-  // A visitor's own account is none of a collection's business.
+  // The settings of a collection don't include its visitor's account.
   isShown: () => !isPublicPage(),
   mount(body, signal) {
     mountAccountPicture(body, signal);

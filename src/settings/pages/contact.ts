@@ -1,4 +1,4 @@
-/** Who makes Dovenix, and how to reach them. */
+/** The makers of Dovenix, and how to contact them */
 import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
 import { outsideLink } from "../../core/addresses/index.ts";
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
@@ -45,7 +45,7 @@ export const contactPage: SettingsPage = {
   icon: PAGE_ICONS.contact,
   isShown: () => true,
   mount(body) {
-    // What has no address here leads nowhere.
+    // Cards without an address in this build are left out.
     body.append(
       ...cards()
         .filter(({ address }) => address)

@@ -1,4 +1,4 @@
-/** How bookmarks leave the account: in a file, or for good. How they come in joins from elsewhere. */
+/** Exporting and deleting bookmarks. Another subsystem adds importing them. */
 import {
   addButtonRow,
   SETTINGS_PAGE_PLACES,

@@ -1,4 +1,4 @@
-/** Deletes everything in the account, once somebody has typed that they want it. */
+/** Deletes everything in the account after the user has typed a phrase. */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import type { PromptHandle } from "../../core/page-plugins/index.ts";
@@ -8,7 +8,7 @@ import { showLoss } from "../../lists/index.ts";
 import { callNow } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
-/** The same in every language. */
+/** The same in every language */
 const PHRASE = "delete all bookmarks";
 
 export function askToDeleteBookmarks(): void {
@@ -37,7 +37,7 @@ export function askToDeleteBookmarks(): void {
 async function deleteBookmarks(): Promise<void> {
   const button = q("#deleteBookmarks").buttonLoading();
   try {
-    // After the changes that are under way. Its events empty the lists.
+    // Waits for pending changes. The events in the answer clear the lists.
     await callNow("delete_all_bookmarks", { sync: () => account.sync }, { sync: "stacks", takesEvents: true });
     showHardMessage(lang("[[All bookmarks are deleted. =stdeld]]"));
   } catch (error) {

@@ -1,4 +1,4 @@
-/** What the browser extension and this page share: how much moves. */
+/** The settings that the browser extension shares with this page: the amount of motion */
 import { addSwitchRow, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { bindSwitch, isPublicPage } from "../../server/state/index.ts";
 import { PAGE_ICONS } from "./page-icons.ts";
@@ -8,7 +8,7 @@ export const extensionPage: SettingsPage = {
   place: SETTINGS_PAGE_PLACES.extension,
   label: "[[Extension =d6a201]]",
   icon: PAGE_ICONS.extension,
-  // The choice is the account's.
+  // The setting belongs to the account.
   isShown: () => !isPublicPage(),
   mount(body, signal) {
     const text = { name: "[[Less motion =stmoti]]", hint: "[[Everything comes and goes at once. =stmoth]]" };

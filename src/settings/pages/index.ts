@@ -1,4 +1,6 @@
-/** The screen's own pages, and the rows of other features that have no folder of their own. One line for each file. */
+/**
+ * The pages of the settings screen, and the rows of features that have no folder of their own. One line for each file.
+ */
 import type { SettingsPage, SettingsParts, SettingsRow } from "../../core/ui/index.ts";
 import { accountPage } from "./account.ts";
 import { appPage, formShortcutRow } from "./app/index.ts";
@@ -14,7 +16,7 @@ import { versionLogPage } from "./version-log.ts";
 import { waysPage } from "./ways/ways-page.ts";
 
 const pages: SettingsPage[] = [
-  // In the order of the list, one a line.
+  // In the order of the list, one per line
   extensionPage,
   appPage,
   accountPage,
@@ -30,7 +32,7 @@ const pages: SettingsPage[] = [
 ];
 
 const rows: SettingsRow[] = [
-  // One group a line.
+  // One group per line
   ...securityRows,
   ...dataRows,
   ...optionsRows,

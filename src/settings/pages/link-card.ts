@@ -1,17 +1,17 @@
-/** A card that leads out of the application: an icon, a name, a sentence, and what a press does. */
+/** A card that links outside the application: an icon, a name, a sentence, and an action */
 import "./link-card.css";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 
 export interface LinkCardOptions {
-  /** The lines of its icon, as `makeGlyph` takes them. */
+  /** The path of its icon, for `makeGlyph` */
   readonly icon: string;
   /** Texts may be markers. */
   readonly name: string;
   readonly text: string;
-  /** What a press does, where the address alone doesn't say it. */
+  /** Describes the action if the address doesn't. */
   readonly action?: string;
-  /** Without one the card only tells. */
+  /** Without an address, the card only contains information. */
   readonly address?: string | undefined;
 }
 
@@ -20,7 +20,7 @@ export interface LinkCard {
   readonly body: HTMLElement;
 }
 
-/** Makes a card. Its address opens outside. */
+/** Creates a card. Its address opens outside the application. */
 export function makeLinkCard({ action, address, icon, name, text }: LinkCardOptions): LinkCard {
   const element = address ? makeElement("a", "linkCard captureFocus") : makeElement("div", "linkCard");
   if (element instanceof HTMLAnchorElement && address) {

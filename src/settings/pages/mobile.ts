@@ -1,4 +1,4 @@
-/** How the lists move under a finger. Both choices are the device's. */
+/** How the lists react to touch. Both settings belong to the device. */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -39,7 +39,7 @@ async function save(choice: DeviceSwitch, control: HTMLElement, value: number): 
   try {
     await choice.write(value === 1);
   } catch (error) {
-    console.error(`The choice "${choice.id}" could not be kept.`, error);
+    console.error(`The choice "${choice.id}" could not be stored.`, error);
     q(control).xyselect("value", 1 - value, true);
     showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
   }

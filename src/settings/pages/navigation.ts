@@ -1,4 +1,4 @@
-/** How people get around: what keys and the pointer do in the lists. */
+/** Navigation: the functions of keys and pointer in the lists */
 import "./navigation.css";
 import { clientPlatformSlug } from "../../core/preferences/index.ts";
 import { formatShortcut, getAddHelperShortcut } from "../../core/shortcuts/index.ts";
@@ -9,7 +9,7 @@ import { PAGE_ICONS } from "./page-icons.ts";
 
 interface Section {
   readonly label: string;
-  /** The keys of one thing that people can do, and what that is. */
+  /** The keys for a function, and its description */
   readonly lines: readonly (readonly [keys: readonly string[], text: string])[];
 }
 
@@ -63,7 +63,7 @@ function addSection(body: HTMLElement, { label, lines }: Section): void {
   });
   const list = makeElement("dl", "settingsBody");
   for (const [keys, text] of lines) {
-    // Whoever has taken the shortcut away has none.
+    // The shortcut may have been removed.
     if (!keys.length) continue;
     const names = makeElement("dt");
     names.append(...keys.map((key) => (key === "…" ? key : makeKeyCap(lang(key)))));

@@ -1,4 +1,6 @@
-/** Who gets into the account, and what pages may do in it. Encryption and further ways to log in join from elsewhere. */
+/**
+ * Access to the account, and the rights of pages. Encryption and other ways to log in are added by other subsystems.
+ */
 import { askToLogOut, askToLogOutEverywhere, askToLogOutOthers } from "../../accounts/logout/index.ts";
 import { addButtonRow, SETTINGS_PAGE_PLACES, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
@@ -26,7 +28,7 @@ function logoutRow(place: number, id: string, name: string, press: () => unknown
     isShown: () => !isPublicPage(),
     mount(holder) {
       const { buttons } = addButtonRow(holder, { name }, { id, label: "[[Log out =tok918]]", press });
-      // Three buttons with one word: the line says which.
+      // Three buttons have the same label, so add the name of the line for screen readers.
       buttons[0]!.ariaLabel = `${buttons[0]!.textContent}: ${holder.querySelector(".settingsName")!.textContent}`;
     },
   };

@@ -1,4 +1,4 @@
-/** The page with the history of all releases. */
+/** The page with the history of all releases */
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { createVersionLog } from "../version-log/index.ts";
 import { PAGE_ICONS } from "./page-icons.ts";

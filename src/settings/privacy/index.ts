@@ -1,4 +1,4 @@
-/** What others may use of the privacy dialog, which is loaded when it is first opened. */
+/** The privacy dialog, which is loaded when it is first opened */
 import type { PrivacyDialog } from "../../server/state/index.ts";
 
 export async function loadPrivacyDialog(): Promise<PrivacyDialog> {

@@ -13,7 +13,7 @@ installBookmarks();
 
 const button = (name: string) => document.querySelector<HTMLElement>(`#privacySettings .${name}`)!;
 const isOpen = () => document.querySelector("#privacySettings") !== null;
-/** What the switches show, as five digits. */
+/** The state of the switches, as five digits */
 const shown = () =>
   [...document.querySelectorAll("#privacySettings [role=switch]")]
     .map((each) => (each.ariaChecked === "true" ? 1 : 0))
@@ -39,13 +39,13 @@ it.each<[string, Partial<PrivacyStart>]>([
   ["00011", { isEncrypted: true, config: { proxy: 1 } }],
   ["01111", { isEncrypted: true, initialSelections: { mediaEmbed: "1", javascriptBookmarksEnabled: 1, proxy: "on" } }],
   ["10001", { initialSelections: { mediaEmbed: 0, javascriptPublicCollectionBookmarksEnabled: "0" } }],
-])("begins with %s for %j", (selections, given) => {
+])("starts with %s for %j", (selections, given) => {
   const scripts = { ownEnabled: false, publicEnabled: true };
   const start = startingSelections({ isEncrypted: false, config: {}, scripts, ...given });
   expect(Object.values(start).join("")).toBe(selections);
 });
 
-it("saves what its switches show, also for those who just go on", async () => {
+it("saves the displayed switches, even if the user just continues", async () => {
   await privacyDialog.open({ onComplete: vi.fn() });
   expect([shown(), chosen()]).toEqual(["01001", "01001"]);
   const closed = privacyDialog.waitForClose();
@@ -56,7 +56,7 @@ it("saves what its switches show, also for those who just go on", async () => {
   expect(await closed).toEqual({ action: "forward" });
   await sendSettings();
   const saved = sent.map(({ fields }) => `${fields["proc"]} ${fields["value"]}`);
-  // Site data was off already.
+  // Site data was already off.
   expect(saved.filter((line) => !line.startsWith("javascript"))).toEqual(["mediaEmbed 0", "reminders 1"]);
 });
 
@@ -76,7 +76,7 @@ it("stays open until its caller has saved, and saves once", async () => {
   expect([await closed, isOpen(), sent]).toEqual([{ action: "saved" }, false, []]);
 });
 
-it("tells who leaves it, and how", async () => {
+it("reports how it was closed", async () => {
   const onCancel = vi.fn();
   await privacyDialog.open({ mode: "e2ee", onCancel });
   let closed = privacyDialog.waitForClose();
@@ -92,7 +92,7 @@ it("tells who leaves it, and how", async () => {
   expect(isOpen()).toBe(false);
 });
 
-it("marks the first steps as done, or stays", async () => {
+it("records the end of the onboarding, or stays open", async () => {
   await privacyDialog.open({ mode: "onboarding" });
   const closed = privacyDialog.waitForClose();
   const press = (success: "true" | "false") => {

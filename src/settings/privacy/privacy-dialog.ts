@@ -1,6 +1,6 @@
 /**
- * The one dialog in which people decide what may happen on its own. Its lines are those of the settings. As a step of the
- * first steps it stands before the page, otherwise it is a dialog like others.
+ * The dialog for choosing what may happen automatically, with the same lines as the settings. In the onboarding it
+ * replaces the page, otherwise it is a normal dialog.
  */
 import "./privacy-dialog.css";
 import { getScriptBookmarkSettings, setScriptBookmarkSetting } from "../../bookmarks/index.ts";
@@ -96,7 +96,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
     if (!silently) this.#tell(result);
   }
 
-  /** What the dialog was asked for ends with it. */
+  /** Discards the options of the dialog when it closes. */
   #forget(): void {
     this.#dialog = undefined;
     this.#options = {};
@@ -108,7 +108,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
     tell?.(result);
   }
 
-  /** The dialog has closed. Unless `close` has done it, somebody wants nothing of it, or the screen has changed. */
+  /** The dialog has closed. If `close` wasn't called, the user has canceled or the screen has changed. */
   async #leave(dialog: Dialog): Promise<void> {
     if (dialog !== this.#dialog) return;
     const { onCancel } = this.#options;
@@ -168,7 +168,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
     if (dialog === this.#dialog) this.close(false, { action: "back" });
   }
 
-  /** Whatever isn't saved keeps the dialog open, for another try. */
+  /** If anything can't be saved, the dialog stays open for another attempt. */
   async #continue(): Promise<void> {
     const dialog = this.#dialog;
     if (!dialog || this.#isSaving) return;
@@ -192,7 +192,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
   }
 }
 
-/** Nobody waits for these: the page follows them at once, and what is refused is told and taken back. */
+/** Not awaited: the page applies the changes immediately, and refused ones are reported and reverted. */
 function saveSelections(selections: PrivacySelections): void {
   for (const choice of PRIVACY_CHOICES) {
     const value = selections[choice];
@@ -202,7 +202,7 @@ function saveSelections(selections: PrivacySelections): void {
   }
 }
 
-/** Has the server know that the first steps are done. */
+/** Tells the server that the onboarding has been completed. */
 async function markOnboarded(): Promise<boolean> {
   const isSaved = saveSetting("onboarded", 1, { tells: false });
   void sendSettings();
@@ -211,5 +211,5 @@ async function markOnboarded(): Promise<boolean> {
   return false;
 }
 
-/** There is one for the life of the page. */
+/** The only instance of the page */
 export const privacyDialog: PrivacyDialog = new PrivacySettingsDialog();

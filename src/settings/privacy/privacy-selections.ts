@@ -1,4 +1,4 @@
-/** With what the privacy dialog begins: its switches show it, and it is saved when people just go on. */
+/** The initial state of the privacy dialog's switches, which is saved if the user just continues */
 import type { ScriptBookmarkSettings } from "../../../shared/bookmarks/index.ts";
 import {
   PRIVACY_CHOICES,
@@ -8,9 +8,9 @@ import {
 } from "../../server/state/index.ts";
 
 export interface PrivacyStart extends Pick<PrivacyDialogOptions, "initialSelections"> {
-  /** The account is encrypted, or about to be. */
+  /** Whether the account is encrypted or about to be */
   isEncrypted: boolean;
-  /** What the account has chosen until now. */
+  /** The account's previous choices */
   config: Readonly<Record<string, unknown>>;
   scripts: ScriptBookmarkSettings;
 }
@@ -18,8 +18,8 @@ export interface PrivacyStart extends Pick<PrivacyDialogOptions, "initialSelecti
 const OFF: ReadonlySet<unknown> = new Set([0, "0", false, ""]);
 
 /**
- * What was chosen before doesn't count for site data and media of an encrypted account: there somebody has to say that others
- * may learn what it holds.
+ * For an encrypted account, previous choices don't apply to site data and media, because the user has to agree
+ * explicitly that others may learn what the account contains.
  */
 export function startingSelections({
   config,

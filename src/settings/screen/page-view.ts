@@ -1,13 +1,13 @@
-/** One page of the settings: its entry in the list, and its element, which is filled at the first visit. */
+/** A page of the settings: its entry in the list, and its element, which is filled at the first visit */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsGroup, makeElement, makeGlyph, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
 
-/** Two entries have ids of their own; those of the others follow from their names. */
+/** Two entries have special ids. Those of the others are derived from their names. */
 const ENTRY_IDS: Readonly<Record<string, string>> = { config: "settingsConfigure", theme: "settingsBackground" };
 
-/** A page or a row, and where it is mounted. */
+/** A page or a row, and where it is mounted */
 interface Part {
   readonly part: SettingsPage | SettingsRow;
   readonly holder: HTMLElement;
@@ -15,7 +15,7 @@ interface Part {
 }
 
 export class PageView {
-  /** The class that the page's body has while it is open. */
+  /** A class of the document's body while the page is open */
   readonly bodyClass: string;
   readonly entry: HTMLButtonElement;
   readonly element: HTMLElement;
@@ -52,7 +52,7 @@ export class PageView {
     }
   }
 
-  /** Shows and hides what depends on the account and the window. Answers whether there is a page at all. */
+  /** Shows or hides parts depending on the account and the window. Returns whether the page has any content. */
   refresh(): boolean {
     for (const { holder, part } of this.#parts) holder.hidden = part !== this.#page && !part.isShown();
     for (const section of this.element.querySelectorAll<HTMLElement>(":scope > .settingsGroup")) {
@@ -63,7 +63,7 @@ export class PageView {
     return !this.entry.hidden;
   }
 
-  /** Fills what isn't there yet, and tells everybody on the page that it is visited. */
+  /** Mounts missing parts, and notifies all parts of the visit. */
   async visit(): Promise<void> {
     this.refresh();
     const parts = this.#shownParts();
@@ -72,7 +72,7 @@ export class PageView {
     for (const { holder } of parts) holder.dispatchEvent(new Event("activated"));
   }
 
-  /** Whether nobody on the page holds it open. */
+  /** Whether all parts of the page allow leaving it */
   async mayLeave(): Promise<boolean> {
     for (const { isMounted, part } of this.#parts) {
       if (isMounted && part.mayLeave && !(await part.mayLeave())) return false;
@@ -84,7 +84,7 @@ export class PageView {
     return this.#parts.filter(({ holder }) => !holder.hidden);
   }
 
-  /** Fills the holder of a part. One that fails is missing alone: half a control would be worse than none. */
+  /** Mounts a part. If it fails, only this part is missing, because half a control would be worse than none. */
   async #mount(part: Part): Promise<void> {
     part.isMounted = true;
     const { holder } = part;
@@ -93,10 +93,10 @@ export class PageView {
       q(holder).find(".captureFocus").captureFocus();
     } catch (error) {
       if (this.#signal.aborted) return;
-      // The next visit tries again: it may have been the network.
+      // The next visit tries again, because the network may have been the cause.
       part.isMounted = false;
       holder.replaceChildren();
-      console.error(`The settings page "${this.#page.name}" goes on without a part of it.`, part.part, error);
+      console.error(`The settings page "${this.#page.name}" is shown without one of its parts.`, part.part, error);
       reportCaughtError(error);
     }
   }

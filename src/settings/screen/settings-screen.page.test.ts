@@ -6,7 +6,7 @@ import { addButtonRow, type SettingsPage, type SettingsRow } from "../../core/ui
 import type { Feature } from "../../server/state/index.ts";
 import { SettingsScreen } from "./settings-screen.ts";
 
-// The screen's own pages have their own tests.
+// The screen's own pages have separate tests.
 vi.mock("../pages/index.ts", () => ({ ownParts: {} }));
 
 let screen: SettingsScreen;
@@ -42,14 +42,14 @@ afterEach(() => {
   screen.unload();
 });
 
-it("is used by keys alone, and remembers where somebody came from", async () => {
+it("can be used with the keyboard alone, and remembers where the focus was", async () => {
   await open({
     settings: async () => ({
       pages: [page("account", 20), page("publicOptions", 43)],
       rows: [row("publicOptions", 1, "a")],
     }),
   });
-  // There is nothing on the other one.
+  // The other page has no content.
   expect([entries(), focused()]).toEqual([["settingsPublicOptions"], "settingClose"]);
   button("settingsPublicOptions").focus();
   await press("{Enter}");
@@ -62,7 +62,7 @@ it("is used by keys alone, and remembers where somebody came from", async () => 
   expect([focused(), body.className, screen.boolIsOpen]).toEqual(["settings", "", false]);
 });
 
-it("puts together what features offer, and goes on without what fails", async () => {
+it("combines the parts of all features, and continues without those that fail", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const visited = vi.fn();
   const mount = vi.fn((holder: HTMLElement) => holder.addEventListener("activated", visited));
@@ -87,25 +87,25 @@ it("puts together what features offer, and goes on without what fails", async ()
   const names = [...button("settingsConfigPage").querySelectorAll(".settingsName")].map(
     ({ textContent }) => textContent,
   );
-  // What was broken is tried again with each visit.
+  // Broken parts are tried again at each visit.
   expect([names, mount.mock.calls.length, error.mock.calls.length]).toEqual([["first", "second"], 1, 3]);
   error.mockRestore();
 });
 
-it("brings what was missing with the next opening", async () => {
+it("adds missing parts the next time it opens", async () => {
   const error = vi.spyOn(console, "error").mockReturnValue();
   const settings = vi.fn(async () => ({ pages: [page("config", 30)], rows: [row("config", 1, "a")] }));
   await open({ settings: settings.mockRejectedValueOnce(new Error("No network")) });
   error.mockRestore();
   const { container } = screen;
-  // Nothing goes from under somebody's hand.
+  // The open screen isn't replaced.
   expect(await screen.load()).toBe(container);
   screen.close();
   const whole = await screen.load();
   expect([entries(), whole === container, await screen.load()]).toEqual([["settingsConfigure"], false, whole]);
 });
 
-it("stays with a page that has to finish something", async () => {
+it("stays on a page that has to finish something", async () => {
   let isDone = false;
   const mayLeave = async () => isDone;
   await open({
@@ -138,12 +138,12 @@ it("shows the list whenever it opens, however quickly, and leaves nothing behind
   screen.close();
   screen.unload();
   expect([body.className, document.querySelector("#settingsSlider")]).toEqual(["", null]);
-  // Another account came while it was built.
+  // Another account was opened while it was being built.
   expect(await screen.load({ isCurrent: () => false })).toBeNull();
   expect(document.querySelector("#settingsSlider")).toBeNull();
 });
 
-it("has one scrollbar, which follows what scrolls", async () => {
+it("has a single scrollbar, which follows the element that scrolls", async () => {
   const mount = (holder: HTMLElement) => void Object.assign(holder.style, { display: "block", height: "9000px" });
   await open({ settings: async () => ({ pages: [page("log", 60, { mount })] }) });
   const track = document.querySelector<HTMLElement>(".settings-scrollbar")!;

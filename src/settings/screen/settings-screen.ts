@@ -1,7 +1,7 @@
 /**
- * The settings: a panel over the right edge of the manager page with a list of pages, and one page at a time in the place of
- * that list. There is one for the life of the document; it is built anew for each visit of the manager page. What moves follows
- * from classes of the body alone, so whatever is opened or closed in between, the last step counts.
+ * The settings: a panel over the right edge of the manager page with a list of pages, which an open page replaces.
+ * There is one instance per document; its elements are rebuilt for each visit of the manager page. All animations
+ * depend only on classes of the body, so after several quick steps, the last one counts.
  */
 import "./settings-screen.css";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -30,7 +30,7 @@ const MARKUP = `
   <div id="settingsContentPlaceholder"><nav id="settingsContent"><div id="setttingsIcons"></div></nav></div>`;
 
 export class SettingsScreen {
-  /** The panel; null until it is built. */
+  /** The panel; null until it has been built */
   container: HTMLElement | null = null;
   boolIsOpen = false;
   readonly #features: readonly Feature[];
@@ -38,7 +38,7 @@ export class SettingsScreen {
   #pages: PageView[] = [];
   #page: PageView | undefined;
   #scrollbar: SettingsScrollbar | undefined;
-  /** Whether no feature has failed. */
+  /** Whether all features have been loaded */
   #isWhole = true;
 
   constructor(features: readonly Feature[]) {
@@ -46,12 +46,12 @@ export class SettingsScreen {
     installXyselect();
   }
 
-  /** Builds the panel, unless it is in the page already. Answers null when its account was left meanwhile. */
+  /** Creates the panel if it isn't on the page yet. Resolves with null if the account was left meanwhile. */
   async load({ isCurrent = () => true }: { isCurrent?(): boolean } = {}): Promise<HTMLElement | null> {
     if (this.#isBuilt()) return this.container;
     const parts = await Promise.all(this.#features.map(loadParts));
     if (!isCurrent()) return null;
-    // Somebody else has asked for it, too.
+    // Another call has built it in the meantime.
     if (this.#isBuilt()) return this.container;
     this.unload();
     this.#isWhole = !parts.includes(undefined);
@@ -59,7 +59,7 @@ export class SettingsScreen {
     return this.container;
   }
 
-  /** Shows the list of pages. */
+  /** Opens the panel with the list of pages. */
   open(fromKeyboard = true): void {
     const { container } = this;
     if (!container) return;
@@ -67,7 +67,7 @@ export class SettingsScreen {
     this.boolIsOpen = account.settingsOpen = true;
     this.#showList();
     this.#refresh();
-    // The last page may still be there, when somebody closes and opens in one go.
+    // If the panel is closed and reopened quickly, the last page may still be moving out.
     for (const move of container.getAnimations({ subtree: true })) {
       if (move instanceof CSSTransition && (move.effect as KeyframeEffect).target !== container) move.finish();
     }
@@ -75,7 +75,7 @@ export class SettingsScreen {
     this.#focus("#settingClose", fromKeyboard);
   }
 
-  /** Hides the panel. `leave` asks before it does so. */
+  /** Closes the panel. `leave` asks its pages first. */
   close(fromKeyboard = false): void {
     if (!this.boolIsOpen) return;
     playHaptic("double");
@@ -91,7 +91,7 @@ export class SettingsScreen {
     if (await this.#mayLeavePage()) this.close(fromKeyboard);
   }
 
-  /** Opens a page by the name of its entry, if it is there. */
+  /** Opens a page by the name of its entry, if it exists. */
   async openPage(name: string): Promise<void> {
     const page = this.#pages.find(({ entry }) => entry.name === name && !entry.hidden);
     if (!page || page === this.#page || !(await this.#mayLeavePage()) || !page.entry.isConnected) return;
@@ -99,7 +99,7 @@ export class SettingsScreen {
     this.#showPage(page);
   }
 
-  /** Takes the panel away with everything that it has begun. */
+  /** Removes the panel and ends everything it has started. */
   unload(): void {
     this.#built.abort();
     this.#scrollbar?.end();
@@ -109,7 +109,7 @@ export class SettingsScreen {
     this.#page = undefined;
   }
 
-  /** A panel that misses something is built anew before it opens again: it may have been the network. */
+  /** An incomplete panel is rebuilt before it opens again, because the network may have been the cause. */
   #isBuilt(): boolean {
     return this.container?.isConnected === true && (this.#isWhole || this.boolIsOpen);
   }
@@ -132,17 +132,17 @@ export class SettingsScreen {
     container.append(...this.#pages.map(({ element }) => element));
     for (const page of this.#pages) page.entry.addEventListener("click", () => this.#page ?? this.#showPage(page));
     this.#find("#settingsBack").addEventListener("click", () => void this.#goBack());
-    // Clicks that the keyboard makes are counted as 0.
+    // `detail` is 0 for clicks made with the keyboard.
     this.#find("#settingClose").addEventListener("click", ({ detail }) => void this.leave(detail === 0));
     q(container).find(".captureFocus").captureFocus();
     this.#scrollbar = mountSettingsScrollbar(container);
     matchMedia(COMPACT_LAYOUT).addEventListener("change", () => this.#refresh(), { signal });
     document.body.append(container);
-    // It comes in from where it lies now.
+    // Makes the transition start from the current position.
     container.getBoundingClientRect();
   }
 
-  /** Shows what there is for this account in this window. */
+  /** Shows only the pages available for this account in this window. */
   #refresh(): void {
     let group: number | undefined;
     for (const page of this.#pages) {
@@ -168,7 +168,7 @@ export class SettingsScreen {
     void page.visit();
   }
 
-  /** Puts the list in the place of the page. Answers the entry of that page. */
+  /** Replaces the page by the list of pages. Returns the page's entry in the list. */
   #showList(): HTMLElement | undefined {
     const page = this.#page;
     this.#page = undefined;
@@ -180,7 +180,7 @@ export class SettingsScreen {
     return page?.entry;
   }
 
-  /** Lets people reach what is in view, and nothing else. */
+  /** Makes only visible parts focusable. */
   #settle(): void {
     const list = this.#find("#settingsContent");
     const page = this.#page?.element;
@@ -215,12 +215,12 @@ export class SettingsScreen {
   }
 }
 
-/** What a feature offers. One that fails is missing alone. */
+/** Loads the parts of a feature. If that fails, only these are missing. */
 async function loadParts(feature: Feature): Promise<SettingsParts | undefined> {
   try {
     return (await feature.settings?.()) ?? {};
   } catch (error) {
-    console.error(`The settings come without those of "${feature.name}".`, error);
+    console.error(`The settings are shown without those of "${feature.name}".`, error);
     reportCaughtError(error);
     return undefined;
   }

@@ -1,8 +1,8 @@
-/** The scrollbar of the settings: one for the whole panel, which follows whatever scrolls in it, the list or the open page. */
+/** The scrollbar of the settings. There is one for the whole panel, which follows the list or the open page. */
 import { attachScrollShadows, makeScrollbarTrack, OverlayScrollbars } from "../../core/scroll/index.ts";
 
 export interface SettingsScrollbar {
-  /** Turns to another element. */
+  /** Attaches the scrollbar to another element. */
   follow(scroller: HTMLElement): void;
   end(): void;
 }
@@ -34,7 +34,7 @@ export function mountSettingsScrollbar(panel: HTMLElement): SettingsScrollbar {
         hoverArea: panel,
         lengths: () => [scroller.clientHeight, scroller.scrollHeight],
         afterFrame(_axis, { intClientSize, intScrollPosition, intScrollSize }) {
-          // Where it lies once it has slid in.
+          // The layout position, which is where the element is after sliding in
           const { offsetHeight: height, offsetLeft: left, offsetTop: top, offsetWidth: width } = scroller;
           shadows.update("y", intScrollPosition, intScrollSize, intClientSize, { left, top, width, height });
         },

@@ -1,6 +1,6 @@
 /**
- * What the status button of the header opens: how much lies in the account, which version this is and what it has brought, the
- * update that is there, and what the command line may still do. Loaded when it is first opened.
+ * The popover of the status button in the header: the size of the account, the installed version and its changes, an
+ * available update, and the remaining quota of the command line. Loaded when it is first opened.
  */
 import "./app-status.css";
 import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
@@ -34,19 +34,19 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
 };
 
 export interface AppStatusPopoverOptions {
-  /** Installs the update that is there. */
+  /** Installs the available update. */
   update(): void;
-  /** Looks for updates, where that can be done from here. */
+  /** Checks for updates; missing where that isn't possible. */
   check?: (() => Promise<unknown>) | undefined;
-  /** The popover has opened or closed. */
+  /** Called when the popover has opened or closed. */
   toggled(isOpen: boolean): void;
 }
 
 export interface AppStatus {
   state: UpdateState & { currentVersion: string };
-  /** An update is there, and can be installed from here. */
+  /** An update is available and can be installed from here. */
   hasUpdate: boolean;
-  /** Something is under way. */
+  /** An update is being checked, downloaded or installed. */
   isBusy: boolean;
 }
 
@@ -60,7 +60,7 @@ export class AppStatusPopover {
   readonly #menu: Menu;
   readonly #frame: HTMLElement;
   readonly #options: AppStatusPopoverOptions;
-  /** The account that it tells of. */
+  /** The account that the popover was created for */
   readonly #hash = account.hash;
   readonly #bookmarks = makeElement("dd");
   readonly #folders = makeElement("dd");
@@ -78,7 +78,7 @@ export class AppStatusPopover {
   readonly #checkButton = makeElement("button", "button app-status-check-updates captureFocus");
   readonly #checkControl: UpdateCheckButton;
   #status: AppStatus | undefined;
-  /** Versions, as "6.0.2>6.2.0", between which those in between are counted, are being counted, or could not be. */
+  /** The range of versions, such as "6.0.2>6.2.0", that was last counted, or is being counted */
   #countedKey = "";
   #countingKey = "";
   #failedKey = "";
@@ -155,7 +155,7 @@ export class AppStatusPopover {
     return this.#menu.isOpen;
   }
 
-  /** Reads what changes with each opening. Resolves when all of it is there, or has failed. */
+  /** Loads everything that changes between openings. Resolves when all of it has loaded or failed. */
   async prepare(): Promise<void> {
     const isOpen = await this.#readUsageOpen();
     if (!this.#isCurrent()) return;
@@ -180,12 +180,12 @@ export class AppStatusPopover {
     this.#frame.remove();
   }
 
-  /** Shows how the updates stand. */
+  /** Shows the state of the updates. */
   render(status: AppStatus = this.#status!): void {
     this.#status = status;
     const { hasUpdate, isBusy, state } = status;
     const { currentVersion, error, latestVersion, phase, supported } = state;
-    // A build that can't update itself has nothing to fail at.
+    // Builds that can't update themselves have no update errors.
     if (error && supported) {
       this.#say(
         lang(error === "throttled" ? "[[Too many checks. Please try again later. =usthro]]" : UPDATE_FAILED),
@@ -271,7 +271,7 @@ export class AppStatusPopover {
     return link;
   }
 
-  /** Makes a link that leads out of the application. */
+  /** Creates a link that leads out of the application. */
   #makeLink(
     label: string,
     address: string,
@@ -281,7 +281,7 @@ export class AppStatusPopover {
     Object.assign(link, { href: address, target: "_blank", rel: "noopener noreferrer" });
     link.append(makeGlyph(OUTWARDS));
     link.addEventListener("click", (event) => {
-      // A browser knows the way itself.
+      // Browsers open the link themselves.
       if (!globalThis.dovenixDesktop) return;
       event.preventDefault();
       void this.#openOutside(address, failure);
@@ -303,7 +303,9 @@ export class AppStatusPopover {
     this.#menu.reposition();
   }
 
-  /** Lists and counts the versions between the installed and the latest one: before that, nobody can update. */
+  /**
+   * Lists and counts the versions between the installed and the latest one. Until then, the update can't be started.
+   */
   #countVersions(): void {
     const { hasUpdate, state } = this.#status!;
     const { currentVersion, latestVersion } = state;
@@ -340,7 +342,7 @@ export class AppStatusPopover {
     let content: (HTMLElement | string)[];
     try {
       const { cli_usage } = await callProcedure("account_usage", {}, { ofAccount: true });
-      if (!cli_usage) throw new Error("The answer has no usage of the command line.");
+      if (!cli_usage) throw new Error("The response doesn't contain the usage of the command line.");
       content = makeUsageDetails(cli_usage);
     } catch (error) {
       console.error("The usage of the command line could not be loaded.", error);
@@ -362,16 +364,16 @@ export class AppStatusPopover {
     try {
       return (await localStorageArea.get(this.#usageKey)) === "1";
     } catch (error) {
-      console.warn("Whether the command line's part is open could not be read.", error);
+      console.warn("The state of the command line's part could not be read.", error);
       return false;
     }
   }
 
-  /** One after the other, so that the last choice is the one that is kept. */
+  /** Saves one after the other, so that the last choice wins. */
   #storeUsageOpen(isOpen: boolean): void {
     this.#lastUsageWrite = this.#lastUsageWrite
       .then(() => localStorageArea.set(this.#usageKey, isOpen ? "1" : "0"))
-      .catch((error: unknown) => console.warn("Whether the command line's part is open could not be stored.", error));
+      .catch((error: unknown) => console.warn("The state of the command line's part could not be stored.", error));
   }
 }
 

@@ -1,4 +1,4 @@
-/** The status button of the header while an update is there, which only an installed application ever learns. */
+/** The status button of the header when there is an update, which only an installed application can have */
 import { existsSync, mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -7,7 +7,7 @@ import { install, startFeed } from "../../../desktop/updates/update-fixture.ts";
 import { Application } from "../../../tests/application.ts";
 import { openAccount } from "../../../tests/open-account.ts";
 
-test("the versions up to the update are counted and listed before it can be installed", {
+test("counts and lists the versions up to the update before it can be installed", {
   timeout: 90_000,
 }, async () => {
   const feed = await startFeed();
@@ -32,7 +32,7 @@ test("the versions up to the update are counted and listed before it can be inst
   const { page } = await openAccount(application);
 
   const call = page.locator("#appStatusCall");
-  // The application looks for updates when it starts.
+  // The application checks for updates when it starts.
   await vi.waitFor(async () => expect(await application.control.dialogs()).toHaveLength(1));
   await application.control.answerDialog("Later");
   await expect.poll(() => call.getAttribute("aria-label")).toBe("Review Dovenix update");

@@ -56,7 +56,7 @@ beforeEach(() => {
 });
 afterEach(() => visit.abort());
 
-it("comes into a place that the buttons beside it have left free", () => {
+it("appears in a space that was reserved for it", () => {
   document.body.innerHTML = markup;
   for (const part of ["#header", "#newTab", "#settings", "#addBookmark"]) find(part).hidden = false;
   const place = () => find("#newTab").getBoundingClientRect().left;
@@ -65,7 +65,7 @@ it("comes into a place that the buttons beside it have left free", () => {
   expect([call().hidden, place()]).toEqual([false, before]);
 });
 
-it("opens while the server is silent, and a build that can't update itself has failed at nothing", async () => {
+it("opens even if the server doesn't respond, and shows no error in a build that can't update itself", async () => {
   answers["account_usage"] = silent;
   mount({ supported: false, error: "Update checks are not available in this app build." });
   await userEvent.click(call());
@@ -73,7 +73,7 @@ it("opens while the server is silent, and a build that can't update itself has f
   expect(find(".app-status-line").textContent).toBe("No newer version is known.");
   expect(call().ariaBusy).toBe("false");
 
-  // The press that closes it doesn't open it again.
+  // The click that closes it doesn't open it again.
   await userEvent.click(call());
   expect(isOpen()).toBe(false);
   expect(document.activeElement).toBe(call());
@@ -81,7 +81,7 @@ it("opens while the server is silent, and a build that can't update itself has f
   expect(find(".app-status-line").className).toContain("error");
 });
 
-it("lets nobody update before the versions are counted, and counts again when it is opened again", async () => {
+it("prevents updating before the versions have been counted, and counts again when it is reopened", async () => {
   const answer = answers["version_log"]!;
   answers["version_log"] = () => {
     throw new Error();
@@ -107,7 +107,7 @@ it("lets nobody update before the versions are counted, and counts again when it
   expect([isOpen(), call().ariaBusy]).toEqual([false, "false"]);
 });
 
-it("stays closed when the account is left while it opens", async () => {
+it("stays closed if the account is closed while it opens", async () => {
   answers["account_usage"] = silent;
   mount();
   await userEvent.click(call());

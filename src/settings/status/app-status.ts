@@ -1,5 +1,5 @@
 /**
- * The status button of the header. It says by itself that an update is there, and opens what `app-status-popover.ts` shows.
+ * The status button of the header. It shows when there is an update, and opens the popover of `app-status-popover.ts`.
  */
 import "./app-status-call.css";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -15,14 +15,17 @@ declare const __APP_VERSION__: string;
 const LABEL = "[[Account information and help =appup07]]";
 const UPDATE_FAILED = "[[The update could not finish. Please try again. =appup01]]";
 
-/** People wait no longer for what the server has to say before the popover opens, in milliseconds. */
+/** How long the popover waits for the server's answer before it opens, in milliseconds */
 const PATIENCE = 1000;
-/** How long an update waits for words that aren't saved yet, in milliseconds. */
+/** How long an update waits for unsaved text, in milliseconds */
 const SAVES_TIME = 15_000;
-/** Whoever rests on the button learns of an update sooner than of its name, in milliseconds. */
+/** In milliseconds. While the pointer rests on the button, an update appears before its tooltip. */
 const TOOLTIP_DELAY = "300";
 
-/** Shows the button and follows the application's updates until the visit ends. Called when an account's lists are there. */
+/**
+ * Shows the button and follows the application's updates until the visit ends. Call this when an account's lists are
+ * there.
+ */
 export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopoverOptions, "check"> = {}): void {
   const control = document.querySelector<HTMLButtonElement>("#appStatusCall");
   if (!control || isPublicPage()) return;
@@ -39,7 +42,7 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
     const hasUpdate = canUpdate && state.status === "available";
     const isBusy = isInstalling || isOpening;
     control.classList.toggle("update-available", hasUpdate);
-    // It keeps the focus that a disabled button loses.
+    // Not `disabled`, because that would remove the focus
     control.ariaDisabled = control.ariaBusy = String(isBusy);
     const label = isOpening
       ? "[[Loading... =appup16]]"
@@ -64,7 +67,7 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
     isInstalling = true;
     render();
     try {
-      // Everything that somebody has written goes out first; what can't is asked about.
+      // Saves everything first, and asks about text that can't be saved.
       if ((await mayLeave({ longest: SAVES_TIME })) && isCurrent()) await upgradeDesktopApp();
     } catch (error) {
       console.error("Could not upgrade Dovenix.", error);
@@ -87,7 +90,7 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
       popover ??= new AppStatusPopover(control, { update, check, toggled });
       render();
       const prepared = popover.prepare();
-      // An update is worth more than what the command line may do.
+      // An available update is more important than the command line's usage, so don't wait for that.
       const patience = state.status === "available" ? 0 : PATIENCE;
       await Promise.race([prepared, new Promise((resolve) => setTimeout(resolve, patience))]);
       if (isCurrent()) popover.open(byKeyboard);
@@ -105,7 +108,7 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
     ({ detail }) => {
       if (isInstalling || isOpening) return;
       if (popover?.isOpen) popover.close(true);
-      // Clicks that the keyboard makes are counted as 0.
+      // `detail` is 0 for clicks made with the keyboard.
       else open(detail === 0).catch((error: unknown) => console.error("The status could not be shown.", error));
     },
     { signal: visit },
@@ -120,6 +123,6 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
   render();
   getDesktopUpdateState().then(
     (known) => known && take(known),
-    (error: unknown) => console.error("How the updates stand could not be read.", error),
+    (error: unknown) => console.error("The state of updates could not be read.", error),
   );
 }

@@ -1,2 +1,2 @@
-/** How the account and the application stand: the status button of the header. */
+/** The status button in the header: the state of the account and the application */
 export { mountAppStatus } from "./app-status.ts";

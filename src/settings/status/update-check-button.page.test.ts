@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("is busy until a state says what was found, and then rests for five minutes", () => {
+it("is busy until a state contains the result, and then disabled for five minutes", () => {
   control.render({ canCheck: true, supported: true, status: "unknown" });
   expect(seen()).toEqual([IDLE, false]);
   button.click();
@@ -39,7 +39,7 @@ it("is busy until a state says what was found, and then rests for five minutes",
   expect(seen()).toEqual([IDLE, false]);
 });
 
-it("rests for what is left since a check that others have made, but never with an update or an error", () => {
+it("stays disabled for the rest of that time after a check made elsewhere, but not after an update or an error", () => {
   const state = { canCheck: true, supported: true, status: "current", lastUpdateCheck: Date.now() - 2 * MINUTE };
   control.render(state);
   vi.advanceTimersByTime(3 * MINUTE - 1);
@@ -57,7 +57,7 @@ it("rests for what is left since a check that others have made, but never with a
   }
 });
 
-it("can be pressed again after a check that could not begin", async () => {
+it("can be pressed again if a check couldn't be started", async () => {
   check.mockRejectedValueOnce(new Error("No way"));
   control.render({ canCheck: true, supported: true });
   button.click();

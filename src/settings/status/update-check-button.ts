@@ -1,39 +1,39 @@
 /**
- * A button that looks for a newer version. It is busy until the state of the updates says what was found, and rests for a while
- * when there was nothing: nobody needs to ask again at once.
+ * A button that checks for a new version. It is busy until the state contains the result. If there is nothing new, it
+ * is disabled for a while, because checking again immediately is pointless.
  */
 import type { DesktopUpdateState } from "../../../shared/desktop/index.ts";
 import { lang } from "../../core/texts/index.ts";
 
-/** How the updates stand. Whoever shows the button knows whether it can look for them. */
+/** The state of the updates. The owner of the button knows whether it can check for them. */
 export type UpdateState = Partial<DesktopUpdateState> & {
-  /** There is a way to look for updates. */
+  /** Whether checking for updates is possible */
   canCheck?: boolean;
 };
 
 export interface UpdateCheckOptions {
-  /** Begins a check; what it finds comes as a new state. */
+  /** Starts a check. The result arrives as a new state. */
   check(): Promise<unknown>;
-  /** The check could not begin. */
+  /** Called if the check couldn't be started. */
   onError(error: unknown): void;
 }
 
 export interface UpdateCheckButton {
-  /** `blocked`: something else is under way. */
+  /** `blocked`: another operation is running. */
   render(state: UpdateState, options?: { blocked?: boolean }): void;
   dispose(): void;
 }
 
-/** How long the button rests after a check that has found nothing newer, in milliseconds. */
+/** How long the button is disabled after a check without a newer version, in milliseconds */
 const REST = 300_000;
 
-/** Whether a state says how a check has ended. */
+/** Whether a state contains the result of a check */
 function isResult({ error, phase, status, supported }: UpdateState): boolean {
   if (phase === "checking") return false;
   return Boolean(error) || !supported || status === "available" || status === "current";
 }
 
-/** Makes a button look for updates. */
+/** Makes a button check for updates. */
 export function createUpdateCheckButton(
   button: HTMLButtonElement,
   { check, onError }: UpdateCheckOptions,
@@ -42,7 +42,7 @@ export function createUpdateCheckButton(
   let state: UpdateState = {};
   let isBlocked = false;
   let isChecking = false;
-  /** When the last check was over, in milliseconds since the epoch. */
+  /** When the last check ended, in milliseconds since the epoch */
   let lastCheck = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   button.ariaLive = "polite";

@@ -1,4 +1,4 @@
-/** How often the command line may still call for the account, as the popover of the header shows it. */
+/** The remaining command line requests of the account, shown in the popover of the header */
 import { type Allowance, type CommandLineUsage, MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
 import { currentLanguage, lang, parseServerTimestamp } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
@@ -11,7 +11,7 @@ const WINDOWS: Readonly<Record<Allowance["window"], string>> = {
   day: "[[Today =usday0]]",
 };
 
-/** What is left of an allowance, in whole percent. Of none nothing is left. */
+/** The rest of an allowance, in whole percent; 0 if there is no allowance */
 export function percentLeft({ allowed, remaining }: Pick<Allowance, "allowed" | "remaining">): number {
   if (allowed <= 0) return 0;
   return Math.min(100, Math.max(0, Math.round((remaining / allowed) * 100)));
@@ -29,7 +29,7 @@ function makeRow(allowance: Allowance): HTMLElement[] {
   return [makeElement("dt", "", lang(WINDOWS[allowance.window])), value];
 }
 
-/** Makes what stands below the heading of the command line. */
+/** Creates the content below the heading for the command line. */
 export function makeUsageDetails({ exhausted, reading, writing }: CommandLineUsage): HTMLElement[] {
   const groups = [
     ["[[Reading =usread]]", reading],

@@ -1,4 +1,4 @@
-/** A short list of releases, as the popover of the header shows it: the latest ones, or those of an update. */
+/** A short list of releases in the popover of the header: the latest ones, or those included in an update */
 import type { VersionLogEntry } from "../../../shared/protocol/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
@@ -15,7 +15,7 @@ const TAG = "dovenix-app-status-version-log";
 const NAME = "app-status-version-log";
 
 interface ReadMore {
-  /** The notes, of which only the beginning may be in sight. */
+  /** The notes, which may be shortened */
   domDetails: HTMLElement;
   domButton: HTMLButtonElement;
   boolExpanded: boolean;
@@ -47,7 +47,7 @@ export class AppStatusVersionLogElement extends VersionLogList {
       const { entries } = await this.request(0);
       if (!isCurrent()) return;
       this.reset();
-      // One that was written down twice shows once.
+      // Duplicate entries are shown once.
       const versions = entries.map(({ version }) => version);
       const latest = entries.filter(({ version }, place) => versions.indexOf(version) === place);
       const shown = this.appendLogs(latest.slice(0, this.intLimit));
@@ -103,14 +103,14 @@ export class AppStatusVersionLogElement extends VersionLogList {
     return entries.length;
   }
 
-  /** Offers the rest of the notes that are longer than their room. */
+  /** Adds a button for the rest of shortened notes. */
   refreshReadMore(): void {
     for (const { boolExpanded, domButton, domDetails } of this.#readMores) {
       if (!boolExpanded) domButton.hidden = domDetails.scrollHeight <= domDetails.clientHeight + 1;
     }
   }
 
-  /** Does that with the next picture. */
+  /** Does the same in the next frame. */
   scheduleReadMoreCheck(): void {
     this.#checkFrame ??= requestAnimationFrame(() => {
       this.#checkFrame = undefined;
@@ -125,7 +125,7 @@ export class AppStatusVersionLogElement extends VersionLogList {
   }
 }
 
-/** Makes such a list; it is filled by `load` or `loadRange`, once it is in the page. */
+/** Creates the list. Fill it with `load` or `loadRange` when it is in the page. */
 export function createAppStatusVersionLog({ limit = 3 }: { limit?: number } = {}): AppStatusVersionLogElement {
   if (!customElements.get(TAG)) customElements.define(TAG, AppStatusVersionLogElement);
   const list = document.createElement(TAG) as AppStatusVersionLogElement;

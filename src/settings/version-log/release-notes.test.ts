@@ -14,7 +14,7 @@ it.each([
     "Faster sync. -New- Tags in search. -Fix- Crash on start",
     [":Faster sync.", "New:Tags in search.", "Fix:Crash on start"],
   ],
-  // A kind begins a part only after a space, and needs words of its own.
+  // A kind only starts a part after a space, and needs its own text.
   ["-New- -Fix- Done", ["New:-Fix- Done"]],
   ["built-in -Fix- x", [":built-in", "Fix:x"]],
   ["- New -\n two words", ["New:two words"]],

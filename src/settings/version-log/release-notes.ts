@@ -1,20 +1,20 @@
-/** Rules of the version log: which version is the higher one, and what the notes of a release consist of. */
+/** The rules of the version log: comparing versions, and splitting the notes of a release */
 import { compareVersions } from "../../../shared/protocol/index.ts";
 
-/** One part of a release's notes. */
+/** One part of a release's notes */
 export interface VersionLogMessagePart {
-  /** What kind of change it is, as its makers call it; "" for words before the first kind. */
+  /** The kind of change, as written in the notes; "" for text before the first kind */
   type: string;
   message: string;
 }
 
-/** 1 when `a` is the higher version, -1 when it is the lower one, 0 when they are equal. */
+/** 1 if `a` is the higher version, -1 if it is the lower one, 0 if they are equal */
 export function compareDottedVersions(a: string | undefined, b: string | undefined): number {
-  // The updates ask the other way round: how much newer an offered version is.
+  // The function for updates has the opposite order of arguments.
   return compareVersions(b, a);
 }
 
-/** "-New-", at the beginning or after a space. One that follows another at once is words of that one. */
+/** "-New-", at the beginning or after a space. If another one follows immediately, that is part of the text. */
 const MARKER = /(?:^|\s)-\s*([A-Za-z]+)\s*-\s*/g;
 
 /** Splits notes such as "Faster sync. -New- Tags in search. -Fixed- Crash on start." */

@@ -1,14 +1,14 @@
-/** For tests of pages: an account whose server has these releases, and whatever else it is asked. */
+/** For page tests: an account whose server has these releases, and other answers set by the test */
 import { vi } from "vitest";
 import type { VersionLogEntry } from "../../../shared/protocol/index.ts";
 import { startAccountTest } from "../../server/requests/account-fixture.ts";
 
 export type Answer = object | Promise<object>;
 
-/** Asked by procedure; one that throws is a server that fails. */
+/** By procedure. A function that throws simulates a failing server. */
 export const answers: Record<string, (fields: Record<string, string>) => Answer> = {};
 
-/** Starts a test in an account. Its server tells `releases` as ours does. */
+/** Starts a test in an account whose server returns `releases` like ours. */
 export function startStatusTest(releases: readonly VersionLogEntry[]): void {
   startAccountTest();
   answers["version_log"] = ({ limit, offset }) => {

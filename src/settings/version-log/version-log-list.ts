@@ -1,6 +1,6 @@
 /**
- * What both lists of releases have in common: they ask the server for pages of its version log, and show nothing that came too
- * late, for another account, or after they had left the page.
+ * What both lists of releases share: they request pages of the version log from the server, and ignore answers that
+ * arrive too late, for another account, or after the list was removed.
  */
 import { isYes, type VersionLogEntry } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -10,15 +10,15 @@ import { callProcedure } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 import { compareDottedVersions, parseVersionLogMessage } from "./release-notes.ts";
 
-/** Some releases, from the newest on. */
+/** Some releases, newest first */
 export interface VersionLogPage {
   entries: VersionLogEntry[];
-  /** Older ones follow. */
+  /** Whether there are older ones */
   hasMore: boolean;
 }
 
 export interface VersionRange {
-  /** The highest version that isn't shown. */
+  /** The highest version that isn't shown */
   afterVersion: string;
   throughVersion: string;
 }
@@ -28,7 +28,7 @@ export type IsCurrent = () => boolean;
 export const NO_ENTRIES = "[[No version log entries yet. =d6a2f9]]";
 export const LOAD_FAILED = "[[The version history could not be loaded. Try again. =appup26]]";
 
-/** A release as people call it. */
+/** The displayed name of a release */
 export function versionName(version: string): string {
   return fill(lang("[[Version {version} =vlname]]"), { version });
 }
@@ -39,15 +39,15 @@ function inOurLanguage(entry: VersionLogEntry): VersionLogEntry {
 }
 
 export abstract class VersionLogList extends HTMLElement {
-  /** Rises with each load, and when the list leaves the page: an answer to an earlier one is dropped. */
+  /** Increases with each load, and when the list is removed from the page. Answers to earlier requests are ignored. */
   intRequestSequence = 0;
   boolLoading = false;
   boolLoaded = false;
-  /** How many releases have been read, which is where the next page begins. */
+  /** The number of releases loaded, which is the offset of the next page */
   intOffset = 0;
-  /** Holds the releases, or why there are none. */
+  /** Contains the releases, or the reason why there are none */
   readonly domContent: HTMLElement = makeElement("div");
-  /** How many releases a page has unless the attribute `limit` says so. */
+  /** The number of releases per page, unless the attribute `limit` is set */
   protected abstract readonly standardLimit: number;
 
   get hasLoaded(): boolean {
@@ -68,18 +68,18 @@ export abstract class VersionLogList extends HTMLElement {
     this.boolLoading = false;
   }
 
-  /** Empties the list and forgets how far it was. */
+  /** Clears the list and starts again at the first page. */
   abstract reset(): void;
   abstract setLoadingState(): void;
   abstract setErrorState(): void;
   abstract setEmptyState(): void;
-  /** Shows releases after those that are there, and answers how many. */
+  /** Adds releases after the existing ones, and returns how many. */
   abstract appendLogs(entries: readonly VersionLogEntry[]): number;
 
-  /** Asks for one page; `offset` counts from the newest release. */
+  /** Requests one page. `offset` counts from the newest release. */
   async request(offset: number): Promise<VersionLogPage> {
     const answer = await callProcedure("version_log", { offset, limit: this.intLimit }, { ofAccount: true });
-    // Numbers come first in a record, in ascending order.
+    // Numeric keys come first in an object, in ascending order.
     const entries = Object.entries(answer).filter(([key]) => /^\d+$/.test(key));
     return {
       entries: entries.map(([, entry]) => inOurLanguage(entry as VersionLogEntry)),
@@ -88,8 +88,8 @@ export abstract class VersionLogList extends HTMLElement {
   }
 
   /**
-   * Shows every release above one version, up to and including another one. Answers how many there are; nothing when that
-   * couldn't be found out.
+   * Shows all releases after one version, up to and including another one. Resolves with their number, undefined if
+   * they couldn't be loaded.
    */
   loadRange({ afterVersion, throughVersion }: VersionRange): Promise<{ count: number } | undefined> {
     return this.runLoad(async (isCurrent) => {
@@ -121,7 +121,7 @@ export abstract class VersionLogList extends HTMLElement {
     });
   }
 
-  /** Runs one load at a time. `fail` shows that it has failed. */
+  /** Runs one load at a time. `fail` shows the error. */
   protected async runLoad<Result>(
     load: (isCurrent: IsCurrent) => Promise<Result>,
     fail: () => void = () => this.setErrorState(),
@@ -144,7 +144,7 @@ export abstract class VersionLogList extends HTMLElement {
   }
 }
 
-/** Makes the date of a release; `title` is the whole of it. */
+/** Creates the date of a release. `title` contains the complete date. */
 export function makeReleaseDate(created: string): HTMLTimeElement {
   const time = makeElement("time");
   const date = parseServerTimestamp(created);
@@ -154,7 +154,7 @@ export function makeReleaseDate(created: string): HTMLTimeElement {
   return time;
 }
 
-/** Makes the notes of a release, a row for each part. */
+/** Creates the notes of a release, with a row for each part. */
 export function makeReleaseNotes(message: string | undefined, typeClass: string): HTMLElement {
   const notes = makeElement("div");
   for (const part of parseVersionLogMessage(message)) {

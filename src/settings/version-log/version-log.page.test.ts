@@ -24,7 +24,7 @@ function show<List extends HTMLElement>(list: List): List {
   return list;
 }
 
-it("goes back through launches and years, and on after a page that failed", async () => {
+it("loads older launches and years, and continues after a page that has failed", async () => {
   startStatusTest([
     release("3.1", "2026-02-01 10:00"),
     release("3.0", "2026-01-15 10:00", { launch: "true", launch_name: "Winter" }),
@@ -47,12 +47,12 @@ it("goes back through launches and years, and on after a page that failed", asyn
   await userEvent.click(log.domLoadMore);
   await vi.waitFor(() => expect(shown(log, "h5")).toHaveLength(4));
   expect(shown(log, ".settings-log-launch > header > h4")).toEqual(["Release Notes", "Winter", "Release Notes"]);
-  // The year is that of the server's clock, wherever somebody reads it.
+  // The year in the server's time zone, wherever the user is
   expect(shown(log, ".settings-log-year-heading")).toEqual(["2025"]);
   expect(log.domLoadMore.checkVisibility()).toBe(false);
 });
 
-it("shows nothing of an account that was left, and says what went wrong", async () => {
+it("shows nothing of an account that was closed, and shows errors", async () => {
   startStatusTest([release("3.1")]);
   const log = show(createVersionLog());
   const loaded = log.load();
@@ -79,7 +79,7 @@ it("counts each version of an update once, however many pages it takes", async (
   expect(list.textContent).toBe("No version log entries yet.");
 });
 
-it("shows the notes in the language of the page, as far as they have it", async () => {
+it("shows the notes in the page's language if they are translated", async () => {
   const choose = (language: string) => setLanguage({ language, modified: Date.now() });
   onTestFinished(() => choose("en").then(() => {}));
   startStatusTest([release("2", "", { translations: { de: "-Neu- Schlagwörter." } }), release("1")]);
@@ -89,7 +89,7 @@ it("shows the notes in the language of the page, as far as they have it", async 
   expect(shown(log, "p")).toEqual(["neu Schlagwörter.", "new What 1 brings."]);
 });
 
-it("offers the rest of long notes alone", async () => {
+it("only offers to expand long notes", async () => {
   startStatusTest([release("2", "", { message: "Long words. ".repeat(200) }), release("1")]);
   const list = show(createAppStatusVersionLog());
   list.style.cssText = "display: block; width: 300px";

@@ -1,4 +1,4 @@
-/** The whole history of the application, as its page in the settings shows it: by launches and years, page by page. */
+/** The complete history of the application, for its page in the settings: by launches and years, loaded page by page */
 import "./version-log.css";
 import { isYes, type VersionLogEntry } from "../../../shared/protocol/index.ts";
 import { formatDate, formatRelativeDate, lang, parseServerTimestamp } from "../../core/texts/index.ts";
@@ -13,15 +13,15 @@ import {
 } from "./version-log-list.ts";
 
 const TAG = "dovenix-version-log";
-/** With it the list goes on to older releases. */
+/** The attribute that adds loading older releases */
 const PAGING = "paging";
 const STATES = ["settings-log-state", "settings-log-loading", "settings-log-empty", "settings-log-error"] as const;
 
 export class VersionLogElement extends VersionLogList {
   protected readonly standardLimit = 10;
-  /** The launch to which the last release belongs. */
+  /** The launch that the last release belongs to */
   strLastLaunch = "";
-  /** The year of the last release that has one. */
+  /** The year of the last release that has one */
   strLastYear = "";
   domLastLog: HTMLElement | undefined;
   readonly domLoadMore: HTMLButtonElement = makeElement("button", "version-log-load-more button captureFocus");
@@ -141,7 +141,7 @@ export class VersionLogElement extends VersionLogList {
   }
 }
 
-/** Makes the list with which people go back through all releases. `load` fills it. */
+/** Creates the list of all releases. `load` fills it. */
 export function createVersionLog(): VersionLogElement {
   if (!customElements.get(TAG)) customElements.define(TAG, VersionLogElement);
   const list = document.createElement(TAG) as VersionLogElement;

@@ -1,8 +1,8 @@
-/** Puts a photo behind the lists, as people do in the settings. */
+/** Sets a background photo in the settings. */
 import { expect, it } from "vitest";
 import { openAccount } from "../../../tests/open-account.ts";
 
-it("puts a photo behind the lists, which is there after a restart", async () => {
+it("sets a background photo, which is still there after a restart", async () => {
   const { application, page } = await openAccount();
   const shown = () => page.locator("#background").evaluate(({ style }) => style.backgroundImage);
   const openDisplay = async () => {

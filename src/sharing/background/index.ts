@@ -1,4 +1,4 @@
-/** The picture behind the lists, which people choose among their account's display settings, and administrators for a collection. */
+/** The background picture. Users choose theirs in the display settings, administrators that of a public collection. */
 import type { SettingsParts } from "../../core/ui/index.ts";
 
 export async function backgroundSettings(): Promise<SettingsParts> {

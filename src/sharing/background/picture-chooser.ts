@@ -1,6 +1,5 @@
 /**
- * Lets people find a photo for behind their lists. It opens below its line of the settings, so that the page shows each picture
- * as it will look.
+ * Finds a photo for the background. It opens below its line in the settings, so that the page can preview each picture.
  */
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import type { BackgroundPicture } from "../../../shared/protocol/index.ts";
@@ -15,7 +14,7 @@ import { callProcedure } from "../../server/requests/index.ts";
 import { followSetting, settingValue } from "../../server/state/index.ts";
 import { choosePicture, readPicture } from "./pictures.ts";
 
-/** Nobody searches while somebody types, in milliseconds. */
+/** The delay after typing before the search starts, in milliseconds */
 const REST = 500;
 const PLACEHOLDERS = 6;
 
@@ -24,11 +23,11 @@ export class PictureChooser {
   readonly #field = makeElement("input", "textInputBox captureFocus");
   readonly #results = makeElement("div", "pictureResults");
   readonly #more: HTMLButtonElement;
-  /** What has opened it, and gets the focus back. */
+  /** The element that opened it, which gets the focus back */
   #opener: HTMLElement | undefined;
   #rest: ReturnType<typeof setTimeout> | undefined;
   #page = 1;
-  /** Counts the searches: an answer to an earlier one comes too late. */
+  /** Counts the searches, so that answers to earlier ones can be ignored. */
   #search = 0;
 
   constructor(signal: AbortSignal) {
@@ -63,7 +62,7 @@ export class PictureChooser {
     });
     this.element.addEventListener("keydown", (event) => {
       if (event.key !== "Escape" || event.isComposing) return;
-      // The key has done its work: the settings stay open.
+      // The key is handled here, so that the settings stay open.
       event.preventDefault();
       event.stopPropagation();
       this.close();
@@ -72,7 +71,7 @@ export class PictureChooser {
     signal.addEventListener("abort", () => this.#end(), { once: true });
   }
 
-  /** Shows the popular photos; pressed once more it closes. */
+  /** Shows the popular photos, or closes if it is already open. */
   open(opener: HTMLElement): void {
     if (!this.element.hidden) {
       this.close();
@@ -109,7 +108,7 @@ export class PictureChooser {
     document.body.classList.remove("choosing-background");
   }
 
-  /** Shows what the field says, from the first page on. */
+  /** Searches for the text in the field, starting with the first page. */
   async #find(): Promise<void> {
     this.#page = 1;
     this.#more.hidden = true;
@@ -130,12 +129,12 @@ export class PictureChooser {
     if (!pictures) return;
     const last = this.#results.childElementCount;
     this.showBackgroundPictureResults(pictures);
-    // There are no others.
+    // There are no more pictures.
     if (!pictures.length) this.#more.hidden = true;
     this.#results.children[pictures.length ? last : last - 1]?.querySelector("button")?.focus({ preventScroll: true });
   }
 
-  /** Answers nothing when it has failed, or when something else is wanted by then. */
+  /** Resolves with undefined if the request has failed or was replaced by a newer one. */
   async #ask(): Promise<readonly BackgroundPicture[] | undefined> {
     const current = ++this.#search;
     const value = this.#field.value.trim();
@@ -163,7 +162,7 @@ export class PictureChooser {
   }
 }
 
-/** Names come from outside: they are shown to the letter. */
+/** Names come from another service, so they are shown as they are. */
 function makeTile(picture: BackgroundPicture): HTMLElement {
   const { full, link, photographer, thumb } = picture;
   const tile = makeElement("div", "pictureResult");

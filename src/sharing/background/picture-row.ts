@@ -1,4 +1,4 @@
-/** The line of the picture on the display page: a look at it, and the ways to another one. */
+/** The line for the background picture on the display page: a preview, and buttons for changing it */
 import "./background.css";
 import type { BackgroundPicture } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
@@ -46,7 +46,7 @@ export const pictureRow: SettingsRow = {
     const remove = addLink("[[Remove =d6a1f0]]", () => saveSetting("background-image", undefined));
     thumb.addEventListener("click", () => chooser.open(thumb));
 
-    /** Shows whether there is a picture: without one there is nothing to press. */
+    /** Enables or disables the preview, depending on whether there is a picture. */
     const setSettingsControlEnabled = (isEnabled: boolean) => {
       const hadFocus = [thumb, remove].includes(document.activeElement as HTMLButtonElement);
       thumb.disabled = !isEnabled;
@@ -74,7 +74,7 @@ async function upload(button: HTMLButtonElement): Promise<void> {
   button.classList.add("buttonLoading");
   try {
     const stored = await send(picture);
-    // What was chosen before it and still waits mustn't come after it.
+    // Setting it again cancels an earlier choice that hasn't been sent yet.
     if (account.hash === hash) choosePicture(stored);
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) {

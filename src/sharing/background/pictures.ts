@@ -1,8 +1,8 @@
-/** The picture behind the lists as the settings keep it. */
+/** The background picture, as the settings store it */
 import type { BackgroundPicture } from "../../../shared/protocol/index.ts";
 import { saveSetting } from "../../server/state/index.ts";
 
-/** Reads a stored picture. Older ones have no more than the address. */
+/** Parses a stored picture. Older ones only contain the address. */
 export function readPicture(value: unknown): (Partial<BackgroundPicture> & { full: string }) | undefined {
   if (typeof value !== "string" || !value) return undefined;
   try {
@@ -13,7 +13,7 @@ export function readPicture(value: unknown): (Partial<BackgroundPicture> & { ful
   }
 }
 
-/** Puts a picture behind the lists, here at once and wherever else they are open. */
+/** Sets the background picture, here immediately, and in all other windows. */
 export function choosePicture(picture: BackgroundPicture): void {
   void saveSetting("background-image", JSON.stringify(picture));
 }

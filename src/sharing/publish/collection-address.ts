@@ -1,4 +1,4 @@
-/** The addresses of the public collection whose page is open, as others get them. */
+/** The addresses of the open public collection, as others can use them */
 import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
 import { pageOrigin } from "../../core/addresses/index.ts";
 import { collectionPage } from "../../lists/index.ts";
@@ -6,12 +6,15 @@ import { AppState, type BookmarksState } from "../../server/state/index.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Where everybody finds the collection, whatever the page's own address is: that of the desktop application opens nowhere else. */
+/**
+ * The address under which everyone can open the collection. That of the desktop application's page wouldn't work
+ * elsewhere.
+ */
 export function collectionAddress(): string {
   return collectionPage(state.hash);
 }
 
-/** The same on the origin of this page, for a frame in it. */
+/** The same on this page's origin, for a frame in it */
 export function ownCollectionAddress(): string {
   return `${pageOrigin}${COLLECTION_PATH}${state.hash}`;
 }

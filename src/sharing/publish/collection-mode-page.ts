@@ -1,4 +1,4 @@
-/** "Collection Mode": the page of the settings on which people share their whole account. */
+/** "Collection Mode": the page of the settings for sharing the whole account */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { AppState, isPublicPage } from "../../server/state/index.ts";
@@ -28,7 +28,7 @@ export const collectionModePage: SettingsPage = {
       ),
     );
     body.append(text, editor, hint);
-    // It is asked anew each time whether the account can be shared.
+    // Checks at each visit whether the account can be shared.
     body.addEventListener(
       "activated",
       () => void AppState.bookmarks.proc?.sharing.embed?.(editor, () => !signal.aborted && editor.checkVisibility()),

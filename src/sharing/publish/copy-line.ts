@@ -1,20 +1,20 @@
-/** A text for other people in a field, and the button that copies it. */
+/** A text to share in a field, with a copy button */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 
-/** How long the button says that it has copied, in milliseconds. */
+/** How long the button confirms copying, in milliseconds */
 const COPIED_TIME = 1500;
 
 export interface CopyLineOptions {
   field: HTMLInputElement | HTMLTextAreaElement;
-  /** What the field holds. */
+  /** The name of the field */
   label: string;
-  /** The word on the button, and what the button does. */
+  /** The button's text, and its label */
   word: string;
   action: string;
 }
 
-/** Makes the line. A click into the field chooses all of its text. */
+/** Creates the line. Clicking the field selects all of its text. */
 export function makeCopyLine({ action, field, label, word }: CopyLineOptions): HTMLElement {
   const line = makeElement("div", "shareCopy");
   const button = makeElement("button", "button primary captureFocus basic-tooltip", word);
@@ -36,7 +36,7 @@ export function makeCopyLine({ action, field, label, word }: CopyLineOptions): H
     try {
       await navigator.clipboard.writeText(field.value);
     } catch (error) {
-      console.error("Error copying text: ", error);
+      console.error("The text could not be copied.", error);
       return;
     }
     clearTimeout(copied);

@@ -1,4 +1,4 @@
-/** `EmbedCodeDialog`: the code that shows a public collection on other people's pages, and how it looks there. */
+/** `EmbedCodeDialog`: the code for embedding a public collection in other websites, and a preview */
 import "./share-popup.css";
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -7,15 +7,15 @@ import { addSwitchRow, Dialog, installXyselect, makeElement, onBackdropClick } f
 import { collectionAddress, ownCollectionAddress } from "./collection-address.ts";
 import { makeCopyLine } from "./copy-line.ts";
 
-/** In pixels: the card fills it, and the collection scrolls in it. */
+/** In pixels. The card fills the frame; the collection scrolls in it. */
 const CARD = { width: 420, height: 250 };
 const PAGE = { width: 800, height: 600 };
 
-/** Whether the frame shows the card in front of the collection. Kept for as long as the page lives. */
+/** Whether the frame first shows a card instead of the collection. Remembered until the page is closed. */
 let showsCard = false;
 let current: Dialog | undefined;
 
-/** What a frame has to load. */
+/** The address for the frame */
 function generateWidgetUrl(address: string): string {
   return `${address}?widget=1${showsCard ? "&splash=1" : ""}`;
 }

@@ -1,4 +1,7 @@
-/** Brings sharing to the manager page: folders that are being renamed, the details of links, and pages in a frame. */
+/**
+ * Adds sharing to the manager page: for folders that are being renamed, in the details of links, and for pages in a
+ * frame.
+ */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph, type SettingsParts } from "../../core/ui/index.ts";
 import { detailsHooks } from "../../details/form/index.ts";
@@ -27,7 +30,7 @@ const makeShareControl: typeof listHooks.makeShareControl = (record, row): Share
   };
 };
 
-/** The page on which the whole account is shared. */
+/** The page for sharing the whole account */
 export async function sharingSettings(): Promise<SettingsParts> {
   const { collectionModePage } = await import("./collection-mode-page.ts");
   return { pages: [collectionModePage] };

@@ -1,4 +1,4 @@
-/** Publishing: the share box of folders and of the whole account, and ways to hand addresses on. */
+/** Publishing a folder or the whole account, and ways to pass the address on */
 export { collectionAddress } from "./collection-address.ts";
 export { sharingSettings, startSharing } from "./feature.ts";
 export { showShareButton } from "./share-button.ts";

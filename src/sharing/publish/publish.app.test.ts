@@ -12,7 +12,7 @@ async function openBrowser(): Promise<BrowserContext> {
   return browser.newContext();
 }
 
-/** A page of somebody else's, under another site than the account server's. */
+/** Opens a page of another website, on a different site than the account server. */
 async function openForeignPage(markup: string): Promise<Page> {
   const server = createServer((_request, response) => response.setHeader("Content-Type", "text/html").end(markup));
   await new Promise<void>((resolve) => server.listen(0, resolve));
@@ -22,7 +22,7 @@ async function openForeignPage(markup: string): Promise<Page> {
   return page;
 }
 
-it("shares a folder from its row, for visitors and for frames on other sites", async () => {
+it("shares a folder from its row, for visitors and for frames on other websites", async () => {
   const { application, page } = await openAccount();
   const input = page.locator("#menuStack input.new");
   for (const name of ["Garden", "Herbs"]) {
@@ -42,7 +42,7 @@ it("shares a folder from its row, for visitors and for frames on other sites", a
   await page.locator(".shareBox.secured").waitFor();
   const address = (await page.locator(".shareAddress a").getAttribute("href"))!;
   expect(address).toBe(`${application.serverAddress}/w/our-garden`);
-  // What leaves the box ends renaming, and the folder keeps its mark.
+  // Leaving the box ends renaming, and the folder keeps its icon for sharing.
   await page.locator(".editItem").press("Enter");
   await expect.poll(() => page.locator(".shareBox, .shareList").count()).toBe(0);
   expect(await page.locator("#menuStack .menuItem.shared").textContent()).toBe("Garden");
@@ -52,12 +52,12 @@ it("shares a folder from its row, for visitors and for frames on other sites", a
   await frame.locator("input[type=password]").fill("tidewater");
   await frame.locator("input[type=password]").press("Enter");
   await expect.poll(() => frame.locator(".accountUsername").inputValue()).toBe("Garden");
-  // Nobody signs in there.
+  // Signing in isn't possible in a frame.
   const tab = blog.waitForEvent("popup");
   await frame.locator("#webfeedUser").click();
   expect((await tab).url()).toBe(address);
 
-  // Somebody wants to write there, and signs up on the way.
+  // A visitor requests permission to edit, and creates an account on the way.
   const visitor = await (await openBrowser()).newPage();
   await visitor.goto(address);
   await visitor.locator("input[type=password]").fill("tidewater");

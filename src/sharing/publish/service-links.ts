@@ -1,16 +1,16 @@
-/** Links that hand an address to other services: what each of them wants to be told, and how. */
+/** Links for sharing an address with other services, each with the parameters it expects */
 import { cutToEncodedLength } from "../../../shared/bookmarks/index.ts";
 
-/** Longer messages are refused there, the address and a blank included. */
+/** Longer messages are refused there, including the address and a space. */
 const X_LENGTH = 280;
 
-/** A link with a query, in the order of its members. */
+/** A link with query parameters, in the order of the record */
 export function linkWith(address: string, query: Readonly<Record<string, string>>): string {
   const fields = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   return `${address}?${fields.join("&")}`;
 }
 
-/** Where an address and its title can be shared, by the keys of the services, in the order of the menu. */
+/** The links for sharing an address with its title, by service, in the order of the menu */
 export function siteLinks(url: string, title: string): Readonly<Record<string, string>> {
   const room = X_LENGTH - encodeURIComponent(url).length - 1;
   return {
@@ -25,7 +25,7 @@ export function siteLinks(url: string, title: string): Readonly<Record<string, s
   };
 }
 
-/** What a collection's page offers: the services by their names, and where each link leads. */
+/** The services for sharing a collection, with their names and links */
 export function collectionLinks(url: string, text: string): readonly (readonly [name: string, link: string])[] {
   return [
     ["Facebook", linkWith("https://www.facebook.com/sharer/sharer.php", { u: url })],

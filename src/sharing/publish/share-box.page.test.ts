@@ -15,7 +15,7 @@ const looks = () =>
   ["typing", "error", "accepted", "secured"].filter((name) => box.element.classList.contains(name)).join(" ");
 const notice = () => document.querySelector("#hard_message")?.textContent;
 
-/** What the server answers to the next change, and the event that comes with it. */
+/** Sets the server's answer to the next change, with the event that belongs to it. */
 function answer(fields: object, share?: Partial<WebFeedShareRecord>): void {
   answers.push(() => {
     const seq = Number(state.sync) + 1;
@@ -25,7 +25,7 @@ function answer(fields: object, share?: Partial<WebFeedShareRecord>): void {
   });
 }
 
-/** Somebody types: what a page raises itself is checked without a pause. */
+/** Simulates typing. Events dispatched by the page itself are checked without a delay. */
 function type(text: string, selector = ".sharePath > input"): void {
   const field = find<HTMLInputElement>(selector);
   field.value = text;
@@ -49,7 +49,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("gives a page its name, and shows the address that it gets", async () => {
+it("names a page, and shows the resulting address", async () => {
   show();
   for (const [text, fault] of [
     ["ab-c", "5 characters at least."],
@@ -65,13 +65,13 @@ it("gives a page its name, and shows the address that it gets", async () => {
   expect([looks(), find(".shareAddress").textContent]).toEqual(["typing", "dovenix.example/w/my-garden"]);
   await vi.waitFor(() => expect(looks()).toBe("accepted"));
   expect([posts(), find(".sharePublish").inert]).toEqual([[["checkShareURL", "My   Garden"]], false]);
-  // The same name once more is no change.
+  // Entering the same name again isn't a change.
   type("my garden");
   await vi.waitFor(() => expect(looks()).toBe("accepted"));
   expect(sent).toHaveLength(1);
 });
 
-it("takes the last name that was typed, and keeps what the server has when that is taken", async () => {
+it("uses the last name that was typed, and keeps the stored one if that is taken", async () => {
   show({ path: "garden" });
   const first = new EventTarget();
   answers.push(
@@ -97,7 +97,7 @@ it("takes the last name that was typed, and keeps what the server has when that 
   expect(state.web_feeds[2]!.path).toBe("garden-1");
 });
 
-it("has the switch stand where the server has it", async () => {
+it("shows the server's state in the switch", async () => {
   show({ path: "garden", publish: 1 });
   const control = find(".sharePublish .switch");
   const isOn = () => [control.querySelector("[role=switch]")!.ariaChecked, find(".sharePublish").matches(".on")];
@@ -117,7 +117,7 @@ it("has the switch stand where the server has it", async () => {
   await vi.waitFor(() => expect(isOn()).toEqual(["false", false]));
 });
 
-it("sends a password with a new name alone, and asks about those who know an old one", async () => {
+it("only sends a password together with a new name, and asks before changing one that others know", async () => {
   show();
   type("tidewater", ".sharePassword > input");
   answer({ path: "garden" }, { path: "garden", password: "true" });
@@ -142,7 +142,7 @@ it("sends a password with a new name alone, and asks about those who know an old
   expect(posts().at(-2)).toEqual(["webfeed_password", "lamplight"]);
 });
 
-it("follows other windows, but for what somebody is typing", async () => {
+it("adopts changes of other windows, but keeps what the user is typing", async () => {
   show({ path: "garden" });
   const change = (share: Partial<WebFeedShareRecord>) => {
     const seq = Number(state.sync) + 1;
@@ -158,9 +158,9 @@ it("follows other windows, but for what somebody is typing", async () => {
 });
 
 it.each([
-  ["the name that is there", false],
-  ["a name that is still on its way", true],
-])("protects a page with a typed password that somebody leaves: %s", async (_case, isNew) => {
+  ["a name that is already there", false],
+  ["a name that is still being loaded", true],
+])("protects a page with a typed password when the box is closed: %s", async (_case, isNew) => {
   show(isNew ? undefined : { path: "garden" });
   if (isNew) {
     answer({ path: "garden" }, { path: "garden" });
@@ -174,7 +174,7 @@ it.each([
   await vi.waitFor(() => expect(posts().at(-1)).toEqual(["webfeed_password", "true"]));
 });
 
-it("sends no password to the account that is opened next", async () => {
+it("doesn't send a password to the account that is opened next", async () => {
   show();
   answer({ path: "garden" }, { path: "garden" });
   type("garden");

@@ -1,6 +1,6 @@
 /**
- * The share box: the name of a folder's page, its address, its switch and its password. It shows what the server has stored,
- * whichever window has changed it.
+ * The box for sharing a folder: the name of its page, its address, its switch and its password. It shows what the
+ * server has stored, whichever window has changed it.
  */
 import "./share-box.css";
 import { q } from "../../core/q/index.ts";
@@ -27,7 +27,7 @@ const LINES = {
   cross: "M18 6 6 18M6 6l12 12",
 };
 
-/** Clicks beside its fields leave the focus in it, and its keys are none of the lists'. */
+/** With a tabindex, clicks beside the fields keep the focus in the box. The class keeps its keys from the lists. */
 const MARKUP = `<div class="shareBox placed reset-kbd" tabindex="-1"><div class="shareBoxBody">
   <div class="shareLine sharePath">
     ${glyph(LINES.link)}<span class="shareMark">${glyph(LINES.tick)}</span><span class="loader"></span>
@@ -51,9 +51,9 @@ const MARKUP = `<div class="shareBox placed reset-kbd" tabindex="-1"><div class=
 
 export class ShareBox {
   readonly element: HTMLElement;
-  /** 0 for the whole account. */
+  /** 0 for the whole account */
   readonly folder: number;
-  /** What a new page is called. */
+  /** The title for a new page */
   readonly title: string;
   readonly #path: SharePathLine;
   readonly #password: SharePasswordLine;
@@ -83,12 +83,12 @@ export class ShareBox {
     onAccountChange("account", ({ key }) => key === "web_feeds" && this.#refresh(), signal);
   }
 
-  /** Whether it is in the page, for the account that it was made for. */
+  /** Whether the box is in the page, for the account it was created for */
   get isLive(): boolean {
     return this.element.isConnected && this.isOfOpenAccount && !this.#ended.signal.aborted;
   }
 
-  /** What is sent goes to the open account, and folders of two accounts can have one number. */
+  /** Requests go to the open account, and folders of two accounts can have the same id. */
   get isOfOpenAccount(): boolean {
     return AppState.bookmarks.hash === this.#hash;
   }
@@ -98,8 +98,8 @@ export class ShareBox {
   }
 
   /**
-   * What goes along with a new name: a typed password, where there is none yet. One that is there is changed by its own button,
-   * which also asks about those who know it. "true" stands for that one in posts.
+   * The password to send with a new name, if none has been stored yet. An existing one is changed with its own button,
+   * which also asks about users who know it. In requests, "true" stands for the stored password.
    */
   get firstPassword(): string {
     const { typed } = this.#password;
@@ -114,19 +114,21 @@ export class ShareBox {
     return this.element.querySelector<Part>(selector)!;
   }
 
-  /** Somebody leaves it, and what was typed goes out: the password after the name, without which there is nothing to protect. */
+  /**
+   * The box is being closed: sends what was typed, first the name, then the password, which needs a page to protect.
+   */
   async finish(): Promise<void> {
     await this.#path.finish();
     await this.#password.finish();
   }
 
-  /** Ends it with everything that it has begun. */
+  /** Ends the box and everything it has started. */
   end(): void {
     this.#ended.abort();
     this.element.remove();
   }
 
-  /** Until there is an address, the switch waits. */
+  /** Disables the switch until there is an address. */
   follow(hasAddress: boolean): void {
     this.find(".sharePublish").inert = !hasAddress;
   }
@@ -137,7 +139,7 @@ export class ShareBox {
     this.#showPublished();
   }
 
-  /** The switch stands where the server has it, also while somebody waits for the answer. */
+  /** The switch shows the server's state, even while waiting for the answer. */
   #bindSwitch(): void {
     installXyselect();
     const control = this.find(".sharePublish .switch");

@@ -1,10 +1,10 @@
-/** The button in a collection's header from which its address can be handed on. */
+/** The button for sharing in a collection's header */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { SHARE_LINES } from "../../lists/index.ts";
 
-/** Puts the button before another one, in place of that of the collection before. */
+/** Inserts the button before another one, replacing that of the previous collection. */
 export function showShareButton(next: HTMLElement): void {
   document.querySelector("#webfeedShare")?.remove();
   const button = makeElement("button", "iconButton basic-tooltip captureFocus");

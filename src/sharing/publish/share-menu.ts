@@ -1,4 +1,4 @@
-/** `ShareToSiteMenu`: opens below the buttons of a bookmark, and hands its address and title on to other services. */
+/** `ShareToSiteMenu`: opens below the buttons of a bookmark, and shares its address and title with other services. */
 import { currentPath } from "../../core/routing/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import type { SharedAddress } from "../../details/form/index.ts";
@@ -38,5 +38,5 @@ class ShareToSiteMenu extends SlidePanel<[SharedAddress]> {
   }
 }
 
-/** One for the page. */
+/** The only instance of the page */
 export const shareToSiteMenu = new ShareToSiteMenu();

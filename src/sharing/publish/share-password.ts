@@ -1,4 +1,4 @@
-/** The last line of the share box: the password that visitors need. It is sent, and never comes back. */
+/** The last line of the sharing box: the password that visitors need. It is sent, but never returned by the server. */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -47,18 +47,18 @@ export class SharePasswordLine {
     return this.#field.value;
   }
 
-  /** A first password is typed, and hasn't gone out. */
+  /** Whether a first password was typed but not sent yet */
   get isWaiting(): boolean {
     const share = shareOf(this.#box.folder);
     return Boolean(this.#box.isOfOpenAccount && this.#field.value && share?.path && !share.password);
   }
 
-  /** Somebody leaves, and means the page to be protected. */
+  /** The box is being closed: a typed password is sent, because the user wants to protect the page. */
   async finish(): Promise<void> {
     if (this.isWaiting && (await this.#send(this.#field.value))) this.forget();
   }
 
-  /** Shows whether there is a password, and what can be done with a typed one. */
+  /** Shows whether there is a password, and the actions for a typed one. */
   refresh(): void {
     const hasPassword = Boolean(shareOf(this.#box.folder)?.password);
     this.#line.classList.toggle("empty", !this.#field.value);
@@ -66,7 +66,7 @@ export class SharePasswordLine {
     this.#field.placeholder = lang(hasPassword ? "[[Password set =shrpws]]" : "[[no password set =pxlebn]]");
   }
 
-  /** The server has it: nobody needs to see it any longer. */
+  /** The server has the password, so remove it from the field. */
   forget(): void {
     this.#field.value = "";
     this.#reveal(false);
@@ -110,10 +110,10 @@ export class SharePasswordLine {
     this.#field.focus({ preventScroll: true });
   }
 
-  /** Answers whether the server has taken it, and the box is still there. */
+  /** Resolves with whether the server has accepted the password and the box still exists. */
   async #send(password: string): Promise<boolean> {
     if (!this.#box.isOfOpenAccount || this.#line.matches(".saving")) return false;
-    // The buttons go, and the focus would go with them.
+    // The buttons are hidden, so move the focus to the field.
     if (this.#line.contains(document.activeElement)) this.#field.focus({ preventScroll: true });
     this.#line.classList.add("saving");
     this.#field.readOnly = true;
@@ -121,7 +121,7 @@ export class SharePasswordLine {
       await changeShare("webfeed_password", this.#box.folder, { password });
       return this.#box.isLive;
     } catch (error) {
-      // Also when the box has gone: the page may be open to everybody.
+      // Shown even if the box was closed, because the page may be unprotected.
       if (this.#box.isOfOpenAccount) tell(error, isUnanswered(error) ? UNANSWERED : FAILED);
       return false;
     } finally {
@@ -131,7 +131,7 @@ export class SharePasswordLine {
   }
 }
 
-/** Asks a question whose first button changes nothing. */
+/** Asks a question whose first button cancels. */
 function confirms(title: string, message: string, [no, yes]: readonly [string, string]): Promise<boolean> {
   return new Promise((resolve) => {
     const answer = (isWanted: boolean) => () => resolve(isWanted);
@@ -146,7 +146,7 @@ function confirms(title: string, message: string, [no, yes]: readonly [string, s
   });
 }
 
-/** Says that something has failed, unless it was given up. */
+/** Shows an error, unless the request was canceled. */
 export function tell(error: unknown, text: string): void {
   if (codeOf(error) !== REQUEST_CANCELED) showHardMessage(lang(text));
 }

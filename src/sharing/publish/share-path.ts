@@ -1,4 +1,4 @@
-/** The upper half of the share box: what the page is called, and its address. It saves itself while somebody types. */
+/** The upper part of the sharing box: the name of the page and its address. It is saved while the user is typing. */
 import { SHARE_PATH_LENGTH, sharePath, sharePathFault } from "../../../shared/protocol/index.ts";
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -9,7 +9,10 @@ import { collectionPage, openAddress } from "../../lists/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
 
-/** In milliseconds: until a typed name is checked, until its tick goes, and how long a name is made up at least. */
+/**
+ * In milliseconds: the delay before a typed name is checked, how long its check mark is shown, and the minimum duration
+ * of generating a name
+ */
 const REST = 1000;
 const TICK_TIME = 1000;
 const DICE_TIME = 1500;
@@ -32,15 +35,15 @@ export class SharePathLine {
   readonly #error: HTMLElement;
   readonly #copy: HTMLButtonElement;
   readonly #dice: HTMLButtonElement;
-  /** The texts that were looked at last. */
+  /** The texts that were checked last */
   #handled: { path: string; password: string };
-  /** What the server has, as far as this line knows. */
+  /** The name stored by the server, as far as this line knows */
   #stored = "";
   #state: PathState = "";
   #rest: ReturnType<typeof setTimeout> | undefined;
   #tick: ReturnType<typeof setTimeout> | undefined;
   #copied: ReturnType<typeof setTimeout> | undefined;
-  /** The check that is under way. */
+  /** The running check */
   #checking: Promise<void> | undefined;
 
   constructor(box: ShareBox, signal: AbortSignal) {
@@ -71,7 +74,7 @@ export class SharePathLine {
     });
   }
 
-  /** The share has changed, here or in another window. What somebody is typing stays. */
+  /** The share was changed here or in another window. Keeps what the user is typing. */
   refresh(): void {
     const path = shareOf(this.#box.folder)?.path ?? "";
     const isTouched = this.#state === "typing" || this.#state === "error" || this.#field.readOnly;
@@ -83,12 +86,12 @@ export class SharePathLine {
     if (!isTouched) this.#showAddress(path);
   }
 
-  /** A typed name hasn't gone out yet. */
+  /** Whether a typed name hasn't been sent yet */
   get isWaiting(): boolean {
     return this.#rest !== undefined;
   }
 
-  /** Somebody leaves: what is typed goes out now, unless it takes the address away. */
+  /** The box is being closed: sends what was typed, unless that would remove the address. */
   async finish(): Promise<void> {
     const isMeant = this.isWaiting && this.#field.value.trim() !== "";
     this.drop();
@@ -96,7 +99,7 @@ export class SharePathLine {
     await this.#checking;
   }
 
-  /** Gives up what waits. */
+  /** Discards what hasn't been sent. */
   drop(): void {
     clearTimeout(this.#rest);
     this.#rest = undefined;
@@ -123,7 +126,7 @@ export class SharePathLine {
       );
       return;
     }
-    // Other programs fill it in one go.
+    // Programs fill the field at once, so no delay is needed.
     this.#rest = setTimeout(() => void this.#check(), isTrusted ? REST : 0);
   }
 
@@ -135,7 +138,7 @@ export class SharePathLine {
     void this.#check();
   }
 
-  /** Stores the name. One check goes after the other, and the last typed one counts. */
+  /** Saves the name. Checks run one after the other, and the last typed name counts. */
   async #check(): Promise<void> {
     this.#rest = undefined;
     if (this.#checking || !this.#box.isLive) return;
@@ -183,7 +186,7 @@ export class SharePathLine {
     }
   }
 
-  /** Has the server make up a name, while the field plays along. */
+  /** Lets the server generate a name, with an animation in the field. */
   async #makeUp(): Promise<void> {
     const field = this.#field;
     if (field.readOnly || this.#checking) return;
@@ -218,7 +221,7 @@ export class SharePathLine {
     else this.#refuse(lang("[[Not saved. Please try again. =shrerr]]"));
   }
 
-  /** Writes letters into the field, ever more slowly. */
+  /** Writes random letters into the field, at a decreasing speed. */
   #rollDice() {
     let [pause, step] = [6, 5];
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -239,7 +242,7 @@ export class SharePathLine {
   #show(next: PathState, isSettled = false): void {
     clearTimeout(this.#tick);
     const { classList } = this.#box.element;
-    // The button that goes may have the focus: the one in its place takes it.
+    // If the focused button is hidden, its replacement gets the focus.
     const hadFocus = document.activeElement === this.#dice || document.activeElement === this.#copy;
     this.#state = next;
     for (const name of ["typing", "error", "accepted"]) classList.toggle(name, name === next);

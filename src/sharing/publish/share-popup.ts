@@ -1,4 +1,7 @@
-/** `ShareCollectionPopup`: on a collection's page, its address for others, and ways to hand it on. Opened from the page's header. */
+/**
+ * `ShareCollectionPopup`: on a collection's page, its address and the ways of sharing it. Opened from the page's
+ * header.
+ */
 import "./share-popup.css";
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { ARROW_KEYS } from "../../core/focus/index.ts";
@@ -70,7 +73,7 @@ function makeServices(address: string): HTMLElement {
       void openAddress(link);
     });
   }
-  // The desktop application opens web addresses only.
+  // The desktop application only opens web addresses.
   if (isOutsideDesktop) {
     const subject = lang("[[Hey, check out this Dovenix Collection! =shrmls]]");
     const body = lang("[[It's called {name} and the URL is {url} =shrmlb]]")
@@ -96,7 +99,7 @@ function makeButtons(): HTMLElement {
   return row;
 }
 
-/** The arrows lead from control to control, as Tab does. In the address, those to the sides move the caret. */
+/** The arrow keys move between controls like Tab. In the address, left and right move the caret. */
 function moveFocus(event: KeyboardEvent, frame: HTMLElement): void {
   const { key, target } = event;
   const isInText = target instanceof HTMLInputElement && (key === "ArrowLeft" || key === "ArrowRight");

@@ -1,11 +1,11 @@
-/** What the open account shares, as the server has stored it, and the posts that change it. */
+/** What the open account shares, as stored by the server, and the requests that change it */
 import type { AnswerOf, PostOf, Refused, WebFeedShareRecord } from "../../../shared/protocol/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** How a folder is shared, 0 for the whole account; nothing while it has no address. */
+/** How a folder is shared, 0 for the whole account; undefined without an address */
 export function shareOf(folder: number): WebFeedShareRecord | undefined {
   return state.web_feeds?.[folder];
 }
@@ -14,8 +14,8 @@ type ShareProcedure =
   "checkShareURL" | "generateShareURL" | "webfeed_enabled" | "webfeed_password" | "webfeed_reset_visitors";
 
 /**
- * Changes a folder's share. What the account shares holds the new state when this resolves. Changes of one folder go out one
- * after the other.
+ * Changes how a folder is shared. When this resolves, the account's state is up to date. Changes of one folder are sent
+ * one after the other.
  */
 export function changeShare<Name extends ShareProcedure>(
   name: Name,

@@ -1,6 +1,6 @@
 /**
- * `sharing`, the one holder of the share box: at most one is open, below the row of a folder that is being renamed or, for the
- * whole account, in the settings.
+ * `sharing`, which manages the sharing box. At most one is open: below the row of a folder that is being renamed, or in
+ * the settings for the whole account.
  */
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { AppState, type BookmarksState, type SharingOperations } from "../../server/state/index.ts";
@@ -8,13 +8,13 @@ import { ShareBox } from "./share-box.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** As long as the styles let the box open and close, in milliseconds. */
+/** The duration of the opening and closing animations in the stylesheet, in milliseconds */
 const MOVE_TIME = 300;
 const TOGGLED = "toggled";
 
 interface Placed {
   box: ShareBox;
-  /** What has opened it. */
+  /** The button that has opened it */
   button?: HTMLElement | undefined;
   /** Keeps it below its row. */
   observer?: MutationObserver | undefined;
@@ -24,7 +24,7 @@ let placed: Placed | undefined;
 
 function place(box: ShareBox, button?: HTMLElement): void {
   placed = { box, button };
-  // It opens from nothing.
+  // Makes the transition start from the closed state.
   box.element.getBoundingClientRect();
   box.element.classList.add("opened");
 }
@@ -35,7 +35,7 @@ function markButton(button: HTMLElement | undefined, isOpen: boolean): void {
   button.ariaExpanded = String(isOpen);
 }
 
-/** Lists take their rows out and put them back when the order changes; the box goes with its own. */
+/** When the order changes, lists remove and reinsert their rows. The box has to follow its row. */
 function keepBelow(row: HTMLElement, box: HTMLElement): MutationObserver {
   const observer = new MutationObserver(() => {
     if (row.isConnected && row.nextElementSibling !== box) row.after(box);
@@ -72,7 +72,7 @@ export const sharing: SharingOperations = {
       const behavior = isMotionReduced() ? "instant" : "smooth";
       if (box.isLive) box.element.scrollIntoView({ block: "nearest", behavior });
     };
-    // Only then it has its height.
+    // Only then does it have its final height.
     setTimeout(show, MOVE_TIME);
   },
 
@@ -82,7 +82,7 @@ export const sharing: SharingOperations = {
     if (state.hash !== hash || !container.isConnected || !isWanted()) return;
     sharing.unload(true);
     const box = new ShareBox(0, state.name);
-    // In the settings, Tab goes round through everything. From here it would lead to what lies behind them.
+    // In the settings, Tab must cycle through the whole panel. With this class, it would leave the panel.
     box.element.classList.remove("reset-kbd");
     container.replaceChildren(box.element);
     place(box);
@@ -102,7 +102,7 @@ export const sharing: SharingOperations = {
   },
 
   holds(element) {
-    // Questions and notices of the box lie over it.
+    // Questions and notices opened from the box cover it.
     return (
       placed !== undefined &&
       (placed.box.element.contains(element) ||

@@ -1,4 +1,4 @@
-/** "Access Control": whether a collection is on the web, who may see it, and the people with a right of their own. */
+/** "Access Control": whether a collection is public, who may see it, and users with their own permissions */
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -21,7 +21,7 @@ import { addPictureRow } from "./picture-row.ts";
 import { addSettingSwitch, makePlaces } from "./setting-lines.ts";
 
 const MODE = "access.mode";
-/** Older collections call it by the request that it allows. */
+/** Older collections store this value under the name of the request it allows. */
 const MODES = {
   places: { public: "[[Unrestricted =00xzor0]]", restricted: "[[Restricted =d4wdafj]]" },
   means: { request: "restricted" },
@@ -99,7 +99,7 @@ function addRequestSwitch(
   );
 }
 
-/** Adds the switch of the page itself. It stands where the server has it, also while somebody waits for the answer. */
+/** Adds the switch for publishing the page. It shows the server's state, even while waiting for the answer. */
 function addPublishSwitch(group: HTMLElement, isPublished: () => boolean, changed: () => void): void {
   const text = { name: "[[Public URL =6fshskw]]", hint: "[[Everyone you allow can open {url}. =csturl]]" };
   const control = addSwitchRow(group, "publicUrl", text);

@@ -1,4 +1,6 @@
-/** The dialog in which administrators let somebody in, and the question before anybody may change a collection. */
+/**
+ * The dialog in which administrators give a user access, and the confirmation before allowing changes to a collection
+ */
 import type { CollectionRole } from "../../../shared/protocol/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -12,7 +14,7 @@ const ROLES: readonly (readonly [CollectionRole, string])[] = [
   ["admin", "[[Admin =cstrla]]"],
 ];
 
-/** Asks before somebody gets a right that can't be taken back in all that it does. Reading needs no question. */
+/** Asks before granting a permission whose effects can't be undone. Read access needs no confirmation. */
 export async function isRoleMeant(role: CollectionRole): Promise<boolean> {
   if (role === "read") return true;
   const title = role === "write" ? "[[Grant Write Access? =dizme0v]]" : "[[Grant Admin Access? =cstgra]]";
@@ -24,7 +26,7 @@ export async function isRoleMeant(role: CollectionRole): Promise<boolean> {
   return isMeant === true;
 }
 
-/** Lets somebody in. Resolves with their address, or with nothing when the dialog was left. */
+/** Gives a user access. Resolves with their address, or undefined if the dialog was canceled. */
 export function letPersonIn(): Promise<string | undefined> {
   return new Promise((resolve) => {
     installXyselect();

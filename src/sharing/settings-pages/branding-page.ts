@@ -1,4 +1,7 @@
-/** "Branding": whose collection it is, and the code that opens it on a phone, each in a corner of the page. */
+/**
+ * "Branding": the owner's logo and links, and the QR code for opening the collection on a phone, each in a corner of
+ * the page
+ */
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsGroup, addSettingsRow, makeElement } from "../../core/ui/index.ts";
 import { account, followSetting, isOn, saveSetting } from "../../server/state/index.ts";
@@ -75,7 +78,7 @@ function addLinks(holder: HTMLElement, signal: AbortSignal): void {
   followSetting(
     "branding.links",
     (text) => {
-      // What the editor has saved itself is there already, and somebody may have begun the next link.
+      // The editor's own changes are already displayed, and the user may be typing the next link.
       if (text === shown && editor.$root.childElementCount) return;
       shown = text;
       editor.setValue(text);
@@ -108,7 +111,7 @@ function addQrCode(body: HTMLElement, signal: AbortSignal): void {
     name: "[[Custom QR URL =kio027]]",
     hint: "[[Custom web address used by the QR code. =kio064]]",
   };
-  // Eight characters less than there may be: the protocol may be missing.
+  // Eight characters less than the limit, in case "https://" has to be added
   const address = addTextSetting(fields, "branding.qrCustomUrl", custom, 492, signal, normalizeLinkUrl);
   followSetting(
     "branding.qrTarget",
@@ -121,7 +124,7 @@ function addQrCode(body: HTMLElement, signal: AbortSignal): void {
   const size = { least: 72, most: 240, standard: 118, unit: " px" };
   addNumber(fields, "branding.qrSize", "[[QR size =bezgha]]", size, signal);
   addColor(fields, "branding.qrBackgroundColor", "[[QR background color =d6a2fg]]", "#ffffff", signal);
-  // Where nothing is stored, an older switch may have decided.
+  // If nothing is stored, an older switch may determine the value.
   const { backgroundTransparency: standard } = brandingQrOptions(account.settings.branding);
   const transparency = { most: 100, standard, unit: "%" };
   addNumber(

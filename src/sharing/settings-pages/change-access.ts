@@ -1,4 +1,4 @@
-/** Changes who has which right in the collection whose page is open. */
+/** Changes the permissions for the open collection. */
 import type { PostOf } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -9,8 +9,8 @@ import { account } from "../../server/state/index.ts";
 type AccessProcedure = "web_feed_access_add" | "web_feed_access_status" | "web_feed_access_remove";
 
 /**
- * Posts a change, and has `web_feed_access` follow. Resolves with "unknown" when nobody has that address, and with nothing when it
- * failed, which people are told.
+ * Sends a change and updates `web_feed_access`. Resolves with "unknown" if no account has this address, and with
+ * undefined after an error, which was shown to the user.
  */
 export async function changeAccess<Name extends AccessProcedure>(
   name: Name,

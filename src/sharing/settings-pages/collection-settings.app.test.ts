@@ -1,10 +1,10 @@
-/** Sets up a public collection on its own page, as its owner does. */
+/** Changes the settings of a public collection on its own page, as its owner. */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { TestDevice } from "../../../local-server/server/test-device.ts";
 import { openAccount } from "../../../tests/open-account.ts";
 
-/** Shares a folder of a new account under that name, and opens its page in the application. */
+/** Shares a folder of a new account under this name, and opens its page in the application. */
 async function openOwnCollection(name: string): Promise<{ page: Page; address: string }> {
   const { application, page } = await openAccount();
   const input = page.locator("#menuStack input.new");
@@ -31,7 +31,7 @@ async function openPage(page: Page, name: string): Promise<void> {
 
 const isChecked = (page: Page, id: string) => page.locator(`#${id} [role=switch]`).getAttribute("aria-checked");
 
-it("opens a restricted collection for a visitor who asked and was let in", async () => {
+it("opens a restricted collection for a visitor who requested and received access", async () => {
   const { address, page } = await openOwnCollection("Orchard");
   const { origin, pathname } = new URL(address);
   const server = {
@@ -50,7 +50,7 @@ it("opens a restricted collection for a visitor who asked and was let in", async
   await page.click("#accessMode .xyselect-place:last-child");
   await expect.poll(load).toHaveProperty("access_restricted", "true");
   await visitor.postTo(pathname, "web_feed_request_access", { role: "read" });
-  // Somebody is at the settings before the collection is there.
+  // The user opens the settings before the collection has loaded.
   let answer = () => {};
   const isPressed = new Promise<void>((resolve) => {
     answer = resolve;
@@ -71,7 +71,7 @@ it("opens a restricted collection for a visitor who asked and was let in", async
   expect(await load()).toHaveProperty("stack");
 });
 
-it("keeps a kiosk locked through a reload, until somebody has its keys and its password", async () => {
+it("keeps a kiosk locked after a reload, until it is unlocked with the shortcut and the password", async () => {
   const { page } = await openOwnCollection("Museum");
   await openPage(page, "Branding");
   await page.click("#brandingEnabled");
@@ -109,7 +109,7 @@ it("keeps a kiosk locked through a reload, until somebody has its keys and its p
   await page.keyboard.press("Control+Shift+K");
   await page.keyboard.type("lamplight");
   await page.keyboard.press("Enter");
-  // Administrators want to change something.
+  // An administrator wants to change something.
   await page.click("#settingsKiosk");
   await expect.poll(() => page.locator("#menuStack input.new").count()).toBe(1);
   await page.click("#kioskLockdown");

@@ -1,4 +1,4 @@
-/** The settings of a public collection, which its administrators change on its own page. */
+/** The settings of a public collection, which administrators change on its own page */
 import type { SettingsParts } from "../../core/ui/index.ts";
 
 export async function collectionSettings(): Promise<SettingsParts> {

@@ -44,7 +44,7 @@ afterEach(() => {
   document.body.removeAttribute("class");
 });
 
-it("says that a protection is on only while the server has it", async () => {
+it("shows a protection as active only if the server has stored it", async () => {
   turn("kioskDisableEditing");
   expect(isOn("kioskDisableEditing")).toBe(true);
   answerNext({ success: "false" });
@@ -52,7 +52,7 @@ it("says that a protection is on only while the server has it", async () => {
   expect([isOn("kioskDisableEditing"), notice()]).toEqual([false, expect.stringContaining("previous choice")]);
 });
 
-it("stays locked when the server keeps it so, and otherwise takes both settings away", async () => {
+it("stays locked if the server refuses to change that, and otherwise resets both settings", async () => {
   turn("kioskLockdown");
   answerNext({ success: "false" });
   await sendSettings();
@@ -71,7 +71,7 @@ it("stays locked when the server keeps it so, and otherwise takes both settings 
   ]);
 });
 
-it("tells of a password what the server says of it", async () => {
+it("shows the server's answer about a password", async () => {
   const field = find("#kioskPassword") as HTMLInputElement;
   const status = () => find(".passwordStatus").textContent;
   field.value = "lamplight";

@@ -1,4 +1,4 @@
-/** "Kiosk": a collection on a screen that anybody may touch, how it is locked, and what it does while nobody is there. */
+/** "Kiosk": a collection on a public screen: how it is locked, and what it does while nobody uses it */
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
@@ -64,7 +64,7 @@ function addLockdown(group: HTMLElement, body: HTMLElement, signal: AbortSignal)
     if (isWanted) recorder.classList.add("attention");
     else if (isOn(settingValue(AUTOMATIC))) {
       await saveSetting(AUTOMATIC, undefined);
-      // It was refused: the next visitor finds the page locked, so that is what the switch says.
+      // The change was refused, so the page will still be locked for the next visitor, and the switch stays on.
       if (signal.aborted || isOn(settingValue(AUTOMATIC))) return show();
     }
     void saveSetting(STORED, undefined);
@@ -92,12 +92,15 @@ function addLockdown(group: HTMLElement, body: HTMLElement, signal: AbortSignal)
       setLockdown(true);
     },
   });
-  // Somebody may have unlocked the page since.
+  // The page may have been unlocked in the meantime.
   body.addEventListener("activated", () => show(), { signal });
   followSetting(AUTOMATIC, () => show(), signal);
 }
 
-/** Adds the switch that locks the page whenever it loads. Whoever turns it on is asked first: they may lock themselves out. */
+/**
+ * Adds the switch that locks the page whenever it loads. Turning it on asks for confirmation, because administrators
+ * can lock themselves out.
+ */
 function addAutomatic(holder: HTMLElement, changed: () => void, signal: AbortSignal): void {
   const text = {
     name: "[[Auto activate =kio015]]",
@@ -121,7 +124,7 @@ function addAutomatic(holder: HTMLElement, changed: () => void, signal: AbortSig
 async function isLockMeant(): Promise<boolean> {
   const text =
     "[[Auto activate hides the settings gear every time this public Collection loads. <b>Only the unlock shortcut can open settings again.</b> Continue? =kio082]]";
-  // Questions have no markup.
+  // Questions can't contain markup.
   const message = lang(text).replace(/<\/?b>/g, "");
   const isMeant = await ask(lang("[[Beware! This feature can lock you out. =kio083]]"), message, [
     { label: lang("[[Cancel =b4995d]]"), value: false },
@@ -130,7 +133,7 @@ async function isLockMeant(): Promise<boolean> {
   return isMeant === true;
 }
 
-/** Adds the button that takes the keys with which administrators get back in. */
+/** Adds the button for recording the shortcut that unlocks the page. */
 function addShortcut(holder: HTMLElement, signal: AbortSignal): HTMLElement {
   const button = makeElement("button", "shortcutRecorder captureFocus");
   button.type = "button";
@@ -182,7 +185,7 @@ function addShortcut(holder: HTMLElement, signal: AbortSignal): HTMLElement {
   return button;
 }
 
-/** Adds the field for the password that unlocking needs. It is sent, and never comes back. */
+/** Adds the field for the password that unlocking requires. It is sent, but never returned by the server. */
 function addPassword(holder: HTMLElement, body: HTMLElement, signal: AbortSignal): void {
   const field = makeElement("input");
   Object.assign(field, { type: "password", autocomplete: "new-password", maxLength: 200, id: "kioskPassword" });

@@ -7,7 +7,7 @@ let editor: LinkListEditor;
 const lines = () => [...editor.$root.querySelectorAll("li > span")].map(({ textContent }) => textContent);
 const press = (selector: string) => editor.$root.querySelector<HTMLElement>(selector)!.click();
 
-/** Fills the open form and sends it. */
+/** Fills in the open form and submits it. */
 function enter(label: string, url: string): void {
   const fields = editor.$root.querySelectorAll("input");
   [label, url].forEach((text, index) => {
@@ -43,7 +43,7 @@ it("adds, changes and removes links, and saves all of them as one text", () => {
   expect(onSave).toHaveBeenLastCalledWith("");
 });
 
-it("takes no link without an address", () => {
+it("refuses a link without an address", () => {
   press(".addLink");
   enter("Nowhere", "  ");
   expect([onSave.mock.calls, document.querySelector(".infoBubble")?.textContent]).toEqual([[], "Enter a web address."]);

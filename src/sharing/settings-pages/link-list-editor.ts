@@ -1,11 +1,14 @@
-/** `LinkListEditor`, the links of a collection's branding as a list: each can be edited and removed, and a form adds another one. */
+/**
+ * `LinkListEditor`, the list of links in a collection's branding. Each can be edited and removed, and a form adds new
+ * ones.
+ */
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsField, makeElement, makeGlyph, makeSettingsButton } from "../../core/ui/index.ts";
 import { type BrandingLink, readLinks, writeLinks } from "../visitors/index.ts";
 
 export interface LinkListEditorOptions {
-  /** What the editor fills. */
+  /** The element that contains the editor */
   root: HTMLElement;
   /** Called with the text of all links after each change. */
   onSave(text: string): void;
@@ -16,7 +19,7 @@ const EDIT =
 const REMOVE = "M18 6 6 18M6 6l12 12";
 const PLUS = "M5 12h14M12 5v14";
 
-/** The address that somebody means. Blanks in it would end it where the list is read again. */
+/** Normalizes a typed address. Spaces are removed, because they would end the address when the list is parsed. */
 export function normalizeLinkUrl(typed: string): string {
   const url = typed.trim().replace(/\s/g, "%20");
   return !url || /^https?:\/\//i.test(url) ? url : `https://${url}`;
@@ -26,7 +29,7 @@ export class LinkListEditor {
   readonly $root: HTMLElement;
   readonly onSave: LinkListEditorOptions["onSave"];
   arrLinks: BrandingLink[] = [];
-  /** The link in the form; -1 for a new one. */
+  /** The index of the link in the form; -1 for a new one */
   intEditingIndex = -1;
   boolFormOpen = false;
 
@@ -35,7 +38,7 @@ export class LinkListEditor {
     this.onSave = onSave;
   }
 
-  /** Shows the links of a text. What is in the form is given up. */
+  /** Shows the links of a text, and discards what is in the form. */
   setValue(text: unknown): void {
     this.arrLinks = readLinks(text);
     this.#closeForm();
@@ -73,7 +76,7 @@ export class LinkListEditor {
     this.boolFormOpen = false;
   }
 
-  /** What was pressed is gone. */
+  /** The button that was pressed no longer exists. */
   #focusAdd(): void {
     this.$root.querySelector<HTMLElement>(".addLink")?.focus({ preventScroll: true });
   }

@@ -1,4 +1,4 @@
-/** "Options" of a public collection: what a click on a bookmark does there, and what stands above its first list. */
+/** "Options" of a public collection: the effect of clicking a bookmark, and the header of its first list */
 import { addSettingsGroup, makeElement } from "../../core/ui/index.ts";
 import { followSetting, isOn } from "../../server/state/index.ts";
 import { addNumber, addSettingSwitch, makePlaces } from "./setting-lines.ts";
@@ -23,7 +23,7 @@ export function mountOptionsPage(body: HTMLElement, signal: AbortSignal): void {
   followSetting(
     "options.openBehavior",
     (value) => {
-      // The other two open the address as it is.
+      // The other two options open the address as it is.
       automatic.hidden = value === "new-tab" || value === "current-tab";
     },
     signal,

@@ -1,4 +1,4 @@
-/** The pages of a collection's settings, each loaded when somebody first opens it. */
+/** The pages of a collection's settings, each loaded when it is first opened */
 import { isYes } from "../../../shared/protocol/index.ts";
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { account, isPublicPage } from "../../server/state/index.ts";

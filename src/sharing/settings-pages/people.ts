@@ -1,4 +1,4 @@
-/** The people with a right of their own in a collection: those who wait for an answer come first. */
+/** The users with their own permissions for a collection. Those who have requested access come first. */
 import type { CollectionMember } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -42,7 +42,7 @@ export function addPeople(body: HTMLElement, signal: AbortSignal): void {
     const hadFocus = list.contains(document.activeElement);
     list.replaceChildren(...people.map((person) => makePerson(person, act)));
     if (!people.length) list.append(makeElement("li", "settingsHint", lang("[[Nobody yet. =cstnob]]")));
-    // What was pressed is gone.
+    // The button that was pressed no longer exists.
     if (hadFocus) (list.querySelector<HTMLElement>("button") ?? add).focus({ preventScroll: true });
   };
   const act = async (work: () => ReturnType<typeof changeAccess>) => {

@@ -1,4 +1,4 @@
-/** A line with a small picture that administrators can choose: the collection's icon, the logo of its branding. */
+/** A line with a small picture that administrators can change: the collection's icon, or the logo of its branding */
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsRow, makeElement, makeGlyph, type SettingsText } from "../../core/ui/index.ts";
@@ -10,9 +10,9 @@ const PICTURE =
 export interface PictureRowOptions {
   text: SettingsText;
   proc: "web_feed_image" | "web_feed_logo";
-  /** The name of the stored picture, or "". */
+  /** The name of the stored picture, or "" */
   icon(): string;
-  /** Where else in the page it can be seen. */
+  /** A selector for other elements that show it */
   alsoShownOn?: string;
   /** Called with the new name. */
   stored(icon: string): void;

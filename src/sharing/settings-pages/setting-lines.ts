@@ -1,6 +1,6 @@
 /**
- * The lines of a collection's settings. Each shows what holds, saves what is chosen, and goes back to what the server has when it
- * refuses.
+ * The lines of a collection's settings. Each shows the current value, saves changes, and reverts to the stored value if
+ * the server refuses.
  */
 import "./settings-pages.css";
 import { q } from "../../core/q/index.ts";
@@ -27,7 +27,7 @@ import {
 } from "../../server/state/index.ts";
 import { CORNERS, cornerOr, hexColorOr, readIntSetting } from "../visitors/index.ts";
 
-/** "kiosk.dimAfter" is `kioskDimAfter`. */
+/** Returns the id for a setting, such as "kioskDimAfter" for "kiosk.dimAfter". */
 function idOf(setting: AnySetting): string {
   return setting.replace(/\.(.)/, (_dot, letter: string) => letter.toUpperCase());
 }
@@ -43,13 +43,13 @@ export function addSettingSwitch(
 }
 
 export interface PlacesOptions {
-  /** What the setting may be, with the name of each. */
+  /** The possible values with their names */
   places: Readonly<Record<string, string>>;
-  /** Older values that mean one of these. */
+  /** Older values that are equivalent to one of these */
   means?: Readonly<Record<string, string>>;
 }
 
-/** Makes a choice among a few words that lie side by side. A value that isn't there counts as the first one. */
+/** Creates a choice between a few options side by side. An unknown value counts as the first one. */
 export function makePlaces(
   setting: AnySetting,
   label: string,
@@ -70,11 +70,11 @@ export interface NumberOptions {
   least?: number;
   most: number;
   standard: number;
-  /** Stands behind the number. */
+  /** Shown after the number. */
   unit: string;
 }
 
-/** Adds a slider. Its number stands below its name. */
+/** Adds a slider, with the number below its name. */
 export function addNumber(
   holder: HTMLElement,
   setting: AnySetting,
@@ -138,14 +138,14 @@ export function addCorner(
   followSetting(setting, show, signal);
 }
 
-/** Adds a field whose text is saved when it is left. Visitors' eyes follow while it is being typed. */
+/** Adds a field whose text is saved when the focus leaves it. The page shows it while it is being typed. */
 export function addTextSetting(
   holder: HTMLElement,
   setting: AnySetting,
   { hint, name }: SettingsText,
   maxLength: number,
   signal: AbortSignal,
-  /** What somebody means by what they have typed. */
+  /** Normalizes the typed text. */
   read = (typed: string) => typed,
 ): HTMLElement {
   const field = makeElement("input");
@@ -156,7 +156,7 @@ export function addTextSetting(
   return element;
 }
 
-/** Adds a colour: its picker opens below the line. */
+/** Adds a color. Its picker opens below the line. */
 export function addColor(
   holder: HTMLElement,
   setting: AnySetting,
@@ -178,7 +178,7 @@ export function addColor(
   bindField(picker, setting, { moves: "color-preview", chosen: "color-change", show }, signal);
 }
 
-/** Adds a choice of one word from a list. */
+/** Adds a drop-down list. */
 export function addChoice(
   holder: HTMLElement,
   setting: AnySetting,

@@ -1,4 +1,7 @@
-/** Asks the owner of a public collection for a right, on behalf of its visitor. Who isn't signed in is led there first. */
+/**
+ * Asks the owner of a public collection for access, for its visitor. Visitors who aren't signed in have to sign in
+ * first.
+ */
 
 import { isYes } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -13,7 +16,7 @@ import { savePublicAccessRequest, sendPublicAccessRequest } from "../index.ts";
 
 type AskedRole = "read" | "write";
 
-/** Sends the request and tells what came of it. `needsLogin`: it is known already that nobody is signed in. */
+/** Sends the request and shows the result. `needsLogin`: the visitor is known to be signed out. */
 export async function requestAccess(role: AskedRole, needsLogin = false): Promise<void> {
   const apiUrl = AppState.bookmarks.url!();
   if (needsLogin) return askAfterLogin(apiUrl, role);
@@ -22,7 +25,7 @@ export async function requestAccess(role: AskedRole, needsLogin = false): Promis
     if (AppState.bookmarks.unloading) return undefined;
     if (isYes(answer.login_required) || isYes(answer.account_required)) return askAfterLogin(apiUrl, role);
     if (isYes(answer.already_has_access)) {
-      // It was given since the page was loaded.
+      // Access was granted after the page was loaded.
       showHardMessage(lang("[[You already have this access. =d7u0da1]]"), reloadForRefresh);
       return undefined;
     }
@@ -42,7 +45,7 @@ export async function requestAccess(role: AskedRole, needsLogin = false): Promis
   return undefined;
 }
 
-/** The accounts page sends it for the account that is chosen there, and leads back. */
+/** The accounts page sends the request for the account selected there, and then returns. */
 async function askAfterLogin(apiUrl: string, role: AskedRole): Promise<void> {
   const { hash, pathname, search } = location;
   try {

@@ -15,13 +15,13 @@ it.each([
   ["https://a.example/@52.5,13.4", "", "https://a.example/@52.5,13.4"],
   ["Map,https://a.example/?at=1,2", "Map", "https://a.example/?at=1,2"],
   [", https://c.example", "", "https://c.example"],
-])("reads the link %j", (line, label, url) => {
+])("parses the link %j", (line, label, url) => {
   const links = readLinks(`\n${line}\n \nEmpty,\n`);
   expect(links).toEqual([{ label, url }]);
   expect(readLinks(writeLinks(links))).toEqual(links);
 });
 
-it("shows visitors links to the web alone", () => {
+it("shows visitors only links to web pages", () => {
   const text = "HTTP://b.example\nRun, javascript:alert(1)\nFile,file:///etc/hosts";
   expect(brandingLinks(text)).toEqual([{ label: "HTTP://b.example", url: "HTTP://b.example" }]);
   expect(brandingLinks(undefined)).toEqual([]);
@@ -41,11 +41,11 @@ it.each([
     { qrSize: 1, qrBackgroundColor: "#12345g", qrCodeColor: "#123456" },
     { size: 72, backgroundColor: "#ffffff", codeColor: "#123456" },
   ],
-])("draws the code of %j within limits", (branding, options) => {
+])("limits the options of the code for %j", (branding, options) => {
   expect(brandingQrOptions(branding)).toMatchObject(options);
 });
 
-it("knows its corners and colours", () => {
+it("recognizes corners and colors", () => {
   expect([cornerOr("bottom-left", "top-left"), cornerOr("x onclick", "top-left")]).toEqual(["bottom-left", "top-left"]);
   expect([qrBackgroundCss("#ff8000", 25), qrBackgroundCss("url(x)", "all")]).toEqual([
     "rgba(255,128,0,0.75)",

@@ -1,4 +1,4 @@
-/** What the branding settings of a public collection say: its links, its corners and its QR code. */
+/** Interprets the branding settings of a public collection: its links, its corners and its QR code. */
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import type { QrOptions } from "../../core/qr-code/index.ts";
 import { hexColorOr, readIntSetting } from "./setting-values.ts";
@@ -6,12 +6,12 @@ import { hexColorOr, readIntSetting } from "./setting-values.ts";
 type Settings = Readonly<Record<string, unknown>>;
 
 export interface BrandingLink {
-  /** "" for one that is called as its address. */
+  /** "" if the address is shown instead */
   label: string;
   url: string;
 }
 
-/** By rows. */
+/** Row by row */
 export const CORNERS = ["top-left", "top-right", "bottom-left", "bottom-right"] as const;
 export type Corner = (typeof CORNERS)[number];
 
@@ -23,11 +23,11 @@ export function cornerOr(value: unknown, standard: Corner): Corner {
   return CORNERS.find((corner) => corner === value) ?? standard;
 }
 
-/** A label may hold commas, and an address, too: the last comma and blank before "https://" lie between them. */
+/** Both a label and an address may contain commas, so the last comma and space before "https://" separate them. */
 const LABELED = /^(.*), +(https?:\/\/.*)$/i;
 const ADDRESS = /^https?:\/\//i;
 
-/** The links of a text with one on each line: its label, a comma and its address, or the address alone. */
+/** Parses links from a text with one per line: a label, a comma and the address, or only the address. */
 export function readLinks(text: unknown): BrandingLink[] {
   return String(text ?? "")
     .split("\n")
@@ -41,12 +41,12 @@ export function readLinks(text: unknown): BrandingLink[] {
     .filter(({ url }) => url);
 }
 
-/** The text that `readLinks` reads. */
+/** The text for `readLinks` */
 export function writeLinks(links: readonly BrandingLink[]): string {
   return links.map(({ label, url }) => (label ? `${label}, ${url}` : url)).join("\n");
 }
 
-/** The links that visitors see, each with a name: web addresses alone. */
+/** The links that visitors see, all with a name. Only web addresses are included. */
 export function brandingLinks(text: unknown): BrandingLink[] {
   return readLinks(text)
     .filter(({ url }) => isWebAddress(url))
@@ -57,10 +57,10 @@ export function clampPercent(value: unknown): number {
   return readIntSetting(value, 0, 0, 100);
 }
 
-/** How a collection's QR code is drawn. `size` is in pixels, the transparency in percent. */
+/** The look of a collection's QR code. `size` is in pixels, the transparency in percent. */
 export function brandingQrOptions(branding: Settings): QrOptions & { size: number; backgroundTransparency: number } {
   const { qrBackgroundTransparency: chosen, qrTransparent } = branding;
-  // An older switch knew nothing in between.
+  // The older setting was a switch, so it was either 0 or 100 %.
   const wasSwitched = (chosen ?? "") === "" && [1, "1", true, "true"].includes(qrTransparent as string);
   const backgroundTransparency = wasSwitched ? 100 : clampPercent(chosen);
   return {
@@ -72,7 +72,7 @@ export function brandingQrOptions(branding: Settings): QrOptions & { size: numbe
   };
 }
 
-/** The colour behind a code, as CSS has it. */
+/** The color behind a code, as CSS */
 export function qrBackgroundCss(color: unknown, transparency: unknown): string {
   const number = Number.parseInt(hexColorOr(color, QR_BACKGROUND).slice(1), 16);
   return `rgba(${number >> 16},${(number >> 8) & 255},${number & 255},${(100 - clampPercent(transparency)) / 100})`;

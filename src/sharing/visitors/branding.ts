@@ -1,4 +1,7 @@
-/** Shows whose public collection it is: a logo, a name and links in one corner, and a QR code that leads here in another. */
+/**
+ * The branding of a public collection: a logo, a name and links in one corner, and a QR code with its address in
+ * another
+ */
 
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -21,15 +24,15 @@ const MARKUP = `
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Counts the calls: a code that is drawn for an earlier one comes too late. */
+/** Counts the calls, so that a code for an earlier one can be ignored. */
 let generation = 0;
 
-/** The address of a collection's logo, or "" for none. */
+/** The address of a collection's logo, or "" */
 export function brandingLogo(): string {
   return resolveAvatarUrl(state.settings.branding.logo);
 }
 
-/** Applies the branding settings as they are now. */
+/** Applies the current branding settings. */
 export function applyPublicBranding(): void {
   const { branding } = state.settings;
   const page = document.querySelector<HTMLElement>("#bookmarkManagerScrollClip")!;
@@ -60,11 +63,11 @@ export function applyPublicBranding(): void {
     }),
   );
   void showQrCode(branding);
-  // Another corner changes no size.
+  // Observed too, because moving to another corner doesn't change the size
   leaveRoom(page);
 }
 
-/** Tells the lists how much of the page's upper and lower edge is taken. */
+/** Tells the lists how much space is taken at the top and bottom of the page. */
 function leaveRoom(page: HTMLElement): void {
   for (const edge of ["top", "bottom"]) {
     const taken = [...page.querySelectorAll<HTMLElement>(`:is(#publicBranding, #publicQrCode)[class*="${edge}"]`)];
@@ -79,7 +82,8 @@ async function showQrCode(branding: Readonly<Record<string, unknown>>): Promise<
   const target = branding["qrTarget"] === "custom" ? branding["qrCustomUrl"] : pageUrlWithoutHash();
   const options = brandingQrOptions(branding);
   const isShown = isOn(branding["qrEnabled"]) && isWebAddress(target);
-  // One that leads elsewhere goes at once. While somebody tries sizes and colours, the last one stays until the next is there.
+  // Hides a code with another target immediately. If only its size or colors change, the old one stays until the new
+  // one is ready.
   if (!isShown || element.getAttribute("href") !== target) element.hidden = true;
   element.className = `captureFocus ${cornerOr(branding["qrPosition"], "bottom-right")}`;
   element.style.setProperty("--public-qr-size", `${options.size}px`);
@@ -89,7 +93,7 @@ async function showQrCode(branding: Readonly<Record<string, unknown>>): Promise<
   leadTo(element, target);
   element.ariaLabel = target;
   try {
-    // The element has the background, which reaches around the code.
+    // The background belongs to the element, because it extends beyond the code.
     const address = await createQrSvgDataUri(target, { ...options, backgroundOpacity: 0 });
     if (current !== generation || !address) return;
     element.querySelector("img")!.src = address;
@@ -99,7 +103,7 @@ async function showQrCode(branding: Readonly<Record<string, unknown>>): Promise<
   }
 }
 
-/** The collection's address as other devices can open it: that of the application's own pages is none. */
+/** The collection's address for other devices, which can't open the application's own pages */
 function pageUrlWithoutHash(): string {
   return isOutsideDesktop ? location.href.split("#")[0]! : state.url();
 }
@@ -109,7 +113,7 @@ function leadTo(anchor: HTMLAnchorElement, address: string): void {
   anchor.target = "_blank";
   anchor.rel = "nofollow noreferrer noopener";
   anchor.onclick = (event) => {
-    // The desktop application hands it to the system's browser.
+    // The desktop application opens it in the system's browser.
     event.preventDefault();
     void openAddress(address);
   };

@@ -1,4 +1,4 @@
-/** The head of a public collection's first list: its logo, its title and what it is about. Administrators change them here. */
+/** The header of a public collection's first list: its logo, title and description. Administrators edit them here. */
 import { isYes } from "../../../shared/protocol/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -19,7 +19,7 @@ const MARKUP = `
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Makes the box of the collection that has loaded. */
+/** Creates the header of the loaded collection. */
 export function makeCollectionHeader(): HTMLElement {
   const box = document.createElement("div");
   box.id = "accountBox";
@@ -40,7 +40,7 @@ export function makeCollectionHeader(): HTMLElement {
     const { web_feed_id } = state;
     const save = (proc: string) => ({ post: state.url(), out: { proc, web_feed_id } });
     q(title).io({ ...save("web_feed_title"), required: true });
-    // The browser's tab and the greeting of a kiosk bear it, too.
+    // The name is also used in the browser's tab and in the greeting of a kiosk.
     title.addEventListener("change", () => {
       state.name = title.value;
       showPageTitle(state.name);
@@ -53,7 +53,7 @@ export function makeCollectionHeader(): HTMLElement {
   logo.disabled = true;
   for (const field of [title, description]) {
     field.readOnly = true;
-    // Nobody needs the keyboard to come by.
+    // A read-only field needn't be reachable with Tab.
     field.tabIndex = -1;
     field.classList.add("disabled");
   }

@@ -1,4 +1,7 @@
-/** Has the page of a collection follow its settings while an administrator changes them there, and when the server refuses one. */
+/**
+ * Updates a collection's page while an administrator changes its settings there, and after the server has refused a
+ * change.
+ */
 import {
   COLLECTION_SETTINGS,
   type CollectionScene,
@@ -10,9 +13,9 @@ import { applyPublicBranding } from "./branding.ts";
 import { applyKioskSettings } from "./kiosk.ts";
 import { applyPublicDisplaySettings } from "./public-display.ts";
 
-/** What shows a group. Who may see the page, and what a click does, isn't seen until then. */
+/** The functions that apply each group of settings. Access and the effect of clicks have no visible part. */
 const SHOWN: Partial<Record<CollectionScene, readonly (() => void)[]>> = {
-  // The kiosk greets people with the logo and the name.
+  // The kiosk's greeting contains the logo and the name.
   branding: [applyPublicBranding, applyKioskSettings],
   kiosk: [applyKioskSettings],
   display: [applyPublicDisplaySettings],
@@ -23,9 +26,9 @@ export function followCollectionSettings(visit: AbortSignal): void {
   let isFirst = true;
   const follow = (name: AnySetting, scene: CollectionScene) => {
     const show = () => {
-      // The page has just been dressed.
+      // The settings have just been applied.
       if (isFirst) return;
-      // An answer may bring many at once.
+      // An answer may contain many changes at once.
       if (!due.size) queueMicrotask(showDue);
       for (const apply of SHOWN[scene]!) due.add(apply);
     };

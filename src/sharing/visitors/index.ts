@@ -1,6 +1,7 @@
 /**
- * The page of a public collection: its owner's look and branding, its head, and kiosk mode. It is loaded with the first
- * collection that somebody opens; the settings screen calls its operations on `BookmarksState` after a change.
+ * The page of a public collection: the look and branding that its owner has chosen, its header, and kiosk mode. It is
+ * loaded with the first public collection. After a change, the settings screen calls its operations on
+ * `BookmarksState`.
  */
 import "./public.css";
 import { readBrightness, readMotionPreference } from "../../core/preferences/index.ts";
@@ -28,7 +29,7 @@ export { hexColorOr, readIntSetting } from "./setting-values.ts";
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Dresses the page for the collection that has loaded, until it is left. Its lists come next. */
+/** Applies the settings of the loaded collection to the page until it is left. Call this before the lists are shown. */
 export function showCollection(visit: AbortSignal): void {
   Object.assign(state, { activateKiosk, applyKioskSettings, applyPublicBranding, applyPublicDisplaySettings });
   for (const group of ["display", "branding", "kiosk"] as const) state.settings[group] ??= {};

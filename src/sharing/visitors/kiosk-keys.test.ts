@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { HeldKeys, unlockShortcutOf } from "./kiosk-keys.ts";
 
-/** Presses and releases keys, "-" before a released one, and answers whether the shortcut is held at the end. */
+/** Presses keys, and releases those with a leading "-". Returns whether the shortcut is pressed at the end. */
 function follow(steps: string, shortcut: string): boolean {
   const keys = new HeldKeys();
   const flags = { Control: false, Shift: false, Alt: false, Meta: false };
@@ -21,7 +21,7 @@ it.each([
   ["Control Shift -Control K", "Control+Shift+K", false],
   ["Control K", "Control+Shift+K", false],
   ["Meta Alt x", "COMMAND + option + X", true],
-  // The system doesn't tell that the letter was let go.
+  // The system doesn't report that the letter was released.
   ["Meta k -Meta Control Shift", "Control+Shift+K", false],
   ["Control Shift K", " + ", false],
 ])("%s, for %s", (steps, shortcut, isHeld) => {
@@ -40,7 +40,7 @@ const press = (keys: string, key: string, code: string) =>
 
 it.each([
   ["CS", "K", "KeyK", "Control+Shift+K"],
-  // A Cyrillic keyboard, a digit with Shift, and Option on a Mac.
+  // A Cyrillic keyboard, a digit with Shift, and Option on a Mac
   ["CS", "Л", "KeyK", "Control+Shift+K"],
   ["CS", "!", "Digit1", "Control+Shift+1"],
   ["A", "Dead", "KeyU", "Alt+U"],
@@ -51,7 +51,7 @@ it.each([
   ["CS", "N", "KeyN", ""],
   ["M", "w", "KeyW", ""],
   ["C", "+", "BracketRight", ""],
-])("records %s and %s as %4$s, which ends a kiosk again", (keys, key, code, shortcut) => {
+])("records %s and %s as %4$s, which unlocks a kiosk", (keys, key, code, shortcut) => {
   const event = press(keys, key, code);
   expect(unlockShortcutOf(event)).toBe(shortcut);
   const held = new HeldKeys();

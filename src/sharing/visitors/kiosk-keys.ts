@@ -1,4 +1,4 @@
-/** Which keys are held down, and whether they are those that end the kiosk mode. */
+/** Tracks which keys are held down, and whether they are the shortcut that ends the kiosk mode. */
 
 const NAMES: Readonly<Record<string, string>> = {
   control: "ctrl",
@@ -14,14 +14,14 @@ export function normalizeKeyName(name: string): string {
   return NAMES[key] ?? key;
 }
 
-/** Keys that a keyboard makes of several, or that stand for no character. */
+/** Names of keys that don't stand for a single character */
 const NO_CHARACTER = ["dead", "process", "unidentified"];
-/** With Control or Command, browsers keep them for windows and tabs. */
+/** Browsers use these with Control or Command for windows and tabs. */
 const OF_BROWSERS = ["n", "t", "w"];
 
 /**
- * What a pressed key is called: its letter or digit, or its name. One that gives neither, such as a letter of another alphabet or
- * "!" in the place of "1", counts by its place on the keyboard.
+ * The name of a pressed key: its letter, digit or name. For other characters, such as letters of another alphabet or
+ * "!" instead of "1", the position on the keyboard is used.
  */
 function nameOf({ code, key }: Pick<KeyboardEvent, "code" | "key">): string {
   if (key === " ") return "space";
@@ -30,12 +30,12 @@ function nameOf({ code, key }: Pick<KeyboardEvent, "code" | "key">): string {
   return /^(?:Key|Digit|Numpad)([A-Z\d])$/.exec(code)?.[1]?.toLowerCase() ?? name;
 }
 
-/** The shortcut that somebody presses, if it can end a kiosk everywhere; otherwise "". */
+/** The shortcut that is being pressed if it works as an unlock shortcut everywhere, otherwise "" */
 export function unlockShortcutOf(event: KeyboardEvent): string {
   const { altKey, ctrlKey, metaKey, shiftKey } = event;
   const name = nameOf(event);
   const isKept = (ctrlKey || metaKey) && OF_BROWSERS.includes(name);
-  // Shift alone writes capital letters.
+  // Shift alone only produces capital letters.
   if (isKept || !(altKey || ctrlKey || metaKey) || !/^[a-z\d]+$/.test(name) || NO_CHARACTER.includes(name)) return "";
   const modifiers = { Control: ctrlKey, Alt: altKey, Shift: shiftKey, Meta: metaKey };
   const held = Object.entries(modifiers).flatMap(([modifier, isHeld]) => (isHeld ? [modifier] : []));
@@ -43,30 +43,30 @@ export function unlockShortcutOf(event: KeyboardEvent): string {
 }
 
 export class HeldKeys {
-  /** What each key that is down is called. */
+  /** The names of all keys that are held down */
   readonly #pressed = new Map<string, readonly string[]>();
   #modifiers: readonly string[] = [];
 
   press(event: KeyboardEvent): void {
-    // Older shortcuts may have the character itself.
+    // Older shortcuts may contain the character itself.
     this.#pressed.set(idOf(event), [nameOf(event), normalizeKeyName(event.key)]);
     this.#followModifiers(event);
   }
 
   release(event: KeyboardEvent): void {
-    // On macOS, keys that are let go while the command key is down are never heard of.
+    // macOS doesn't report keys that are released while Command is held down.
     if (event.key === "Meta") this.forget();
     this.#pressed.delete(idOf(event));
     this.#followModifiers(event);
   }
 
-  /** The window no longer hears when they are let go. */
+  /** Call this when the window no longer receives key events. */
   forget(): void {
     this.#pressed.clear();
     this.#modifiers = [];
   }
 
-  /** Whether all keys of a shortcut such as "Control+Shift+K" are held. */
+  /** Whether all keys of a shortcut such as "Control+Shift+K" are held down */
   match(shortcut: string): boolean {
     const keys = shortcut.split("+").map(normalizeKeyName).filter(Boolean);
     const held = new Set([...this.#pressed.values(), this.#modifiers].flat());

@@ -1,6 +1,7 @@
 /**
- * Kiosk mode: a public collection on a screen that anybody may touch. It hides what isn't for them, dims itself and invites
- * people while nobody is there, and goes back to its beginning. A shortcut, and a password if there is one, end it.
+ * Kiosk mode: shows a public collection on a screen that anybody can touch. It hides what visitors shouldn't use. When
+ * nobody is there, it dims the screen, shows an invitation, and returns to the start. A shortcut ends it, with a
+ * password if one is set.
  */
 import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -17,7 +18,7 @@ const ACTIVE = "kiosk-activated";
 const DIMMED = "kiosk-dimmed";
 const ATTRACTING = "kiosk-attract";
 
-/** In seconds and percent. */
+/** In seconds and percent */
 const STANDARD = { dimAfter: 60, attractAfter: 300, dimLevel: 50 };
 const MOST_DIM = 95;
 
@@ -26,7 +27,7 @@ const ACTIVITY = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart"
 const state = AppState.bookmarks as BookmarksState;
 const timers = new Set<ReturnType<typeof setTimeout>>();
 
-/** Whether the page is to be locked. What somebody has done here counts more than what is stored. */
+/** Whether the page should be locked. A choice made on this page overrides the saved setting. */
 function isLocked(): boolean {
   return state.kiosk_locked ?? isOn(state.settings.kiosk["enabled"]);
 }
@@ -35,7 +36,7 @@ function isActive(): boolean {
   return document.body.classList.contains(ACTIVE);
 }
 
-/** Applies the kiosk settings as they are now. */
+/** Applies the current kiosk settings. */
 export function applyKioskSettings(): void {
   const { branding, kiosk } = state.settings;
   const isEnabled = isLocked();
@@ -65,12 +66,12 @@ export function applyKioskSettings(): void {
   updateNewItemInputs();
 }
 
-/** Has nobody change the collection's title or icon while nothing may be changed, not even its administrators. */
+/** Prevents changes of the collection's title and icon while editing is disabled, even by administrators. */
 export function followEditingLock(header = document.querySelector<HTMLElement>(".collectionHeader")): void {
   if (header) header.inert = isEditingLocked();
 }
 
-/** Locks the page, if the settings allow it. */
+/** Locks the page if the settings allow it. */
 export function activateKiosk(): void {
   if (!isLocked()) return;
   document.body.classList.add(ACTIVE);
@@ -78,14 +79,14 @@ export function activateKiosk(): void {
   applyKioskSettings();
 }
 
-/** Locks or unlocks this page alone. The settings may stay open meanwhile. */
+/** Locks or unlocks only this page. The settings may stay open. */
 export function setLockdown(isWanted: boolean): void {
   state.kiosk_locked = isWanted;
   applyKioskSettings();
   if (isWanted) activateKiosk();
 }
 
-/** What plays ends there, its sound with its picture. */
+/** Stops all players and returns to the start of the collection. */
 function returnToBeginning(): void {
   endPlayers();
   resetPublicCollectionView();
@@ -101,7 +102,7 @@ export function clearKioskTimers(): void {
   timers.clear();
 }
 
-/** Counts from now on for how long nobody does anything. Whoever watches a film is there without touching anything. */
+/** Restarts the timers for inactivity. They don't run while a visitor is watching something. */
 export function startKioskTimers(): void {
   clearKioskTimers();
   if (!isActive() || isPlayerInUse()) return;
@@ -123,16 +124,16 @@ export function startKioskTimers(): void {
   });
 }
 
-/** Somebody is there. */
+/** Called for every activity. */
 export function wakeKiosk(event?: Event): void {
-  // The browser repeats the pointer's place when something appears below it.
+  // Browsers repeat the pointer's position when something appears below it.
   const isStill = event instanceof PointerEvent && event.type === "pointermove" && !event.movementX && !event.movementY;
   if (!isActive() || isStill) return;
   document.body.classList.remove(DIMMED, ATTRACTING);
   startKioskTimers();
 }
 
-/** Follows what people do until the page is left. */
+/** Watches for activity until the page is closed. */
 export function bindKiosk(visit: AbortSignal): void {
   for (const type of ACTIVITY) {
     document.addEventListener(type, wakeKiosk, { capture: true, passive: true, signal: visit });
@@ -157,7 +158,7 @@ export function bindKiosk(visit: AbortSignal): void {
     "blur",
     () => {
       keys.forget();
-      // Somebody has gone into a player's frame. It tells nothing else of what they do there.
+      // The focus has moved into a player's frame. That is the only sign of activity there.
       if (document.activeElement instanceof HTMLIFrameElement) wakeKiosk();
     },
     { signal: visit },
@@ -198,14 +199,14 @@ function unlock(): void {
   });
 }
 
-/** The server's word on a password, or nothing when there was none. */
+/** The server's answer to a password, or nothing if there was none */
 async function checkPassword(password: string): Promise<Answer | undefined> {
   return callProcedure("web_feed_kiosk_unlock", { password }, { ofAccount: true }).catch(() => undefined);
 }
 
-/** Whoever administers the collection has unlocked it to change something. */
+/** Opens the settings after an administrator has unlocked the page. */
 export function openPublicSettings(): void {
   if (!isYes(state.web_feed_admin) || state.settingsOpen) return;
-  // Counts as a press of a key, as the shortcut was.
+  // The delay makes this count as a key press, like the shortcut.
   setTimeout(() => document.querySelector<HTMLElement>("#settings:not([hidden])")?.click());
 }

@@ -1,4 +1,7 @@
-/** Gives a public collection the look that its owner has chosen. What visitors prefer on their device goes before it. */
+/**
+ * Applies the look that its owner has chosen to a public collection. The visitor's preferences on this device override
+ * it.
+ */
 
 import { isYes } from "../../../shared/protocol/index.ts";
 import { applyMotionPreference, showBrightness } from "../../core/preferences/index.ts";
@@ -20,7 +23,7 @@ const CORNERS = { standard: 4, most: 30 };
 
 const state = AppState.bookmarks as BookmarksState;
 
-/** Applies the display settings as they are now. Doing it again changes nothing. */
+/** Applies the current display settings. Repeated calls do no harm. */
 export function applyPublicDisplaySettings(): void {
   const { display } = state.settings;
   const isHidden = (key: string) => String(display[key] ?? 1) === "0";
@@ -44,7 +47,7 @@ export function applyPublicDisplaySettings(): void {
   else clearBackgroundImage();
 }
 
-/** Takes off the page what only public collections have. */
+/** Removes everything from the page that only public collections have. */
 export function releasePublicDisplay(): void {
   for (const name of ["--sheet-radius", "--kiosk-dim"]) document.documentElement.style.removeProperty(name);
 }

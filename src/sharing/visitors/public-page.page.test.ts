@@ -24,7 +24,7 @@ const find = <Kind extends HTMLElement>(selector: string) => document.querySelec
 const HOSTILE = `<img src="x" onerror="document.title = 'run'">`;
 
 let visit: AbortController;
-/** What the server answers next, and what it was asked. */
+/** The server's next answer, and what was requested */
 let answer: Record<string, unknown>;
 const asked: Record<string, string>[] = [];
 
@@ -44,7 +44,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-/** Opens a collection as the page does, with these settings. */
+/** Opens a collection with these settings, like the page does. */
 async function visitCollection(settings: Partial<AccountSettings>, more: Partial<BookmarksState> = {}): Promise<void> {
   visit = new AbortController();
   await openLists([item(1, 0, 1)], { layout: "public" });
@@ -62,7 +62,7 @@ async function visitCollection(settings: Partial<AccountSettings>, more: Partial
   showCollection(visit.signal);
 }
 
-it("shows the texts of a foreign collection to the letter", async () => {
+it("shows the texts of another user's collection as they are", async () => {
   const branding = { enabled: 1, wordmark: HOSTILE, links: `${HOSTILE}, https://a.example/?${HOSTILE}` };
   await visitCollection({ branding, kiosk: { attractMessage: HOSTILE } });
   const head = listHooks.makeHead!();
@@ -76,7 +76,7 @@ it("shows the texts of a foreign collection to the letter", async () => {
   expect([document.querySelectorAll('[src="x"]').length, document.title]).toEqual([0, `${HOSTILE} – Dovenix`]);
 });
 
-it("lets administrators change its head, and others ask for that right", async () => {
+it("lets administrators edit its header, and others request permission", async () => {
   await visitCollection({}, { web_feed_admin: "true", web_feed_id: 7 });
   document.body.append(listHooks.makeHead!());
   answer = { success: "true" };
@@ -99,7 +99,7 @@ it("lets administrators change its head, and others ask for that right", async (
   expect(Object.values(localStorage).join()).toContain("/w/garden");
 });
 
-it("keeps the owner's look within limits, and a visitor's own brightness", async () => {
+it("limits the owner's look, and prefers the visitor's own brightness", async () => {
   localStorage.setItem("dovenix_brightness", "light");
   const display = {
     brightness: "dim",
@@ -121,7 +121,7 @@ it("keeps the owner's look within limits, and a visitor's own brightness", async
   expect([classList.contains("dim"), style.cssText]).toEqual([false, expect.not.stringMatching(/radius|dim|surface/)]);
 });
 
-it("shows the QR code of the latest settings alone", async () => {
+it("shows only the QR code of the latest settings", async () => {
   await visitCollection({ branding: { qrEnabled: 1, qrTarget: "custom", qrCustomUrl: "https://old.example" } });
   state.settings.branding["qrCustomUrl"] = "https://new.example";
   state.applyPublicBranding!();
@@ -140,7 +140,7 @@ const KIOSK = { enabled: 1, autoActivate: 1, dimEnabled: 1, dimAfter: "5", attra
 const kioskClasses = () =>
   ["kiosk-activated", "kiosk-dimmed", "kiosk-attract"].map((name) => document.body.classList.contains(name));
 
-it("dims a kiosk and invites people when nobody is there, and wakes when somebody is", async () => {
+it("dims a kiosk and shows its invitation when nobody uses it, and wakes up when somebody does", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
   await visitCollection({ kiosk: { ...KIOSK, dimLevel: 120 } });
   document.dispatchEvent(new PointerEvent("pointerdown"));
@@ -148,7 +148,7 @@ it("dims a kiosk and invites people when nobody is there, and wakes when somebod
   expect(document.documentElement.style.getPropertyValue("--kiosk-dim")).toBe("0.95");
   vi.advanceTimersByTime(5000);
   expect(kioskClasses()).toEqual([true, true, false]);
-  // The dark layer appears below a pointer that lies still.
+  // The browser dispatches this when the dark layer appears below a resting pointer.
   document.dispatchEvent(new PointerEvent("pointermove"));
   vi.advanceTimersByTime(15_000);
   expect(kioskClasses()).toEqual([true, true, true]);
@@ -161,7 +161,7 @@ it("dims a kiosk and invites people when nobody is there, and wakes when somebod
   expect(kioskClasses()).toEqual([true, true, false]);
 });
 
-it("leaves a kiosk to whoever watches a film, and ends what plays on when it goes back or invites people", async () => {
+it("doesn't interrupt a visitor who watches a video, and ends all players when the kiosk resets or shows its invitation", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
   const endInRow = vi.fn();
   const film = { session: { endInRow } } as unknown as MediaRowEntry;
@@ -172,7 +172,7 @@ it("leaves a kiosk to whoever watches a film, and ends what plays on when it goe
   setPlayerUse(film, true);
   vi.advanceTimersByTime(600_000);
   expect([kioskClasses(), endInRow.mock.calls.length]).toEqual([[true, false, false], 0]);
-  // The film is over, and the queue goes on with the next one.
+  // The video has ended, and the queue continues with the next one.
   setPlayerUse(film, false);
   vi.advanceTimersByTime(5000);
   expect([kioskClasses(), endInRow.mock.calls.length]).toEqual([[true, true, false], 0]);
@@ -181,7 +181,7 @@ it("leaves a kiosk to whoever watches a film, and ends what plays on when it goe
   vi.advanceTimersByTime(10_000);
   expect(endInRow).toHaveBeenCalledTimes(2);
 
-  // A press in a player's frame is all that the page hears of its visitors.
+  // The page only notices that a player's frame receives the focus.
   const frame = document.body.appendChild(document.createElement("iframe"));
   frame.focus();
   window.dispatchEvent(new Event("blur"));

@@ -1,12 +1,14 @@
-/** Reads the settings of public collections, which other people's administrators have stored, in whatever form. */
+/**
+ * Reads the settings of public collections. Other users' administrators have stored them, so they may have any format.
+ */
 
-/** A whole number within limits; the standard for what is none. */
+/** An integer within limits, or the default if the value isn't one */
 export function readIntSetting(value: unknown, standard: number, least = 0, most = 86_400): number {
   const number = Number.parseInt(String(value), 10);
   return Math.min(Math.max(Number.isNaN(number) ? standard : number, least), most);
 }
 
-/** A percentage that is 100 unless it was chosen; 0 counts as not chosen. */
+/** A percentage that is 100 by default. 0 counts as not set. */
 export function readPercentOr100(value: unknown, most: number): number {
   return readIntSetting(value, 100, 0, most) || 100;
 }

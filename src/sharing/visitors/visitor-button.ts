@@ -1,4 +1,7 @@
-/** The buttons in a public collection's header: one hands the collection on, the other leads its visitor to their own bookmarks, or to signing in. */
+/**
+ * The buttons in a public collection's header: one for sharing the collection, and one that opens the visitor's own
+ * bookmarks or the sign-in
+ */
 
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { forward } from "../../core/routing/index.ts";

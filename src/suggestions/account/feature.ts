@@ -1,4 +1,6 @@
-/** How folder suggestions start with a visit of the manager page: they learn the open account and follow its changes. */
+/**
+ * How folder suggestions start with a visit of the manager page: they index the open account and follow its changes.
+ */
 import { normalizeTag } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { currentLanguage } from "../../core/texts/index.ts";
@@ -17,20 +19,20 @@ interface TagSuggestionsToShow {
 
 const account = AppState.bookmarks as BookmarksState;
 
-/** The one of the page. */
+/** The only instance of the page */
 export const FolderRecommendationClient = new IndexClient([connectWorker, connectPage]);
 
 const keptIndex = new KeptIndex(FolderRecommendationClient);
 
-/** Has this device keep the index of the open account. False where it can't, or isn't to. */
+/** Makes this device store the index of the open account. Resolves with false if that isn't possible or not allowed. */
 export const configureFolderRecommendationCache = () => keptIndex.configure();
 
-/** Deletes what this device keeps of the open account's index. The index itself goes on. */
+/** Deletes the stored index of the open account from this device. The index in memory isn't affected. */
 export const clearFolderRecommendationCache = () => keptIndex.clear();
 
 /**
- * Begins with the open account, unless that has happened. `whenOpen`: the account's first rows are there, and all of its texts are
- * open.
+ * Starts indexing the open account, if that hasn't happened yet. `whenOpen` resolves when the account's first rows are
+ * there and all texts are decrypted.
  */
 export function startFolderSuggestions(visit: AbortSignal, whenOpen: Promise<unknown>): void {
   FolderRecommendationClient.start(
@@ -45,7 +47,7 @@ export function startFolderSuggestions(visit: AbortSignal, whenOpen: Promise<unk
   );
 }
 
-/** Called when a visit begins. */
+/** Called when a visit starts. */
 export function followAccountForSuggestions(visit: AbortSignal): void {
   keptIndex.follow(visit);
   onAccountChange(
@@ -59,7 +61,7 @@ export function followAccountForSuggestions(visit: AbortSignal): void {
   );
 }
 
-/** Answers the field of tags, in the language of the page. */
+/** Suggests tags for the tag field, in the page's language. */
 export async function suggestTags({ draft }: { draft: FiledDraft }): Promise<TagSuggestionsToShow | null> {
   const answer = await FolderRecommendationClient.queryTags({ draft });
   if (!answer) return null;
@@ -68,7 +70,7 @@ export async function suggestTags({ draft }: { draft: FiledDraft }): Promise<Tag
   const own = new Set(savedTags.map(({ tag }) => normalizeTag(tag)));
   const suggestedTags = answer.suggestedTags
     .map(({ label, tag }) => ({ tag, label: names?.categories[tag] ?? label }))
-    // In translation a topic can be called like a tag that the account has.
+    // Translated topics may have the same name as an existing tag.
     .filter(({ label }) => !own.has(normalizeTag(label)));
   return { savedTags, suggestedTags };
 }

@@ -1,4 +1,4 @@
-/** Suggestions for the open account: what others may use of them. */
+/** Suggestions for the open account */
 export { clearFolderRecommendationPersistence } from "../kept/keep-choice.ts";
 export {
   clearFolderRecommendationCache,
@@ -9,5 +9,5 @@ export {
 } from "./feature.ts";
 export { loadFolderSuggestionTranslations, pageRecommender } from "./page-recommender.ts";
 
-/** The line of the settings, loaded with these. */
+/** The line in the settings, loaded with these */
 export const loadKeptSuggestionsRow = async () => (await import("../kept/settings-row.ts")).keptSuggestionsRow;

@@ -1,4 +1,4 @@
-/** Answers questions on the page's own thread, where nobody keeps an index of the folders. */
+/** Finds folders in the page's main thread if there is no index. */
 import type { LanguageCode } from "../../../shared/language/index.ts";
 import type {
   FolderNavigatorRecommendations,
@@ -8,7 +8,7 @@ import type {
 
 type Engine = typeof import("../engine/index.ts");
 
-/** The engine comes when somebody first asks. */
+/** The engine is loaded on first use. */
 export const pageRecommender = {
   loadFolderRecommendationModel: (): Promise<Engine> => import("../engine/index.ts"),
 
@@ -23,7 +23,7 @@ export const pageRecommender = {
   },
 };
 
-/** The names of new folders in the language of the page; nothing for English. */
+/** The names of new folders in the page's language; undefined for English */
 export async function loadFolderSuggestionTranslations(
   language: LanguageCode,
 ): Promise<FolderSuggestionTranslations | undefined> {

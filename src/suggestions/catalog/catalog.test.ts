@@ -5,12 +5,12 @@ import { categoryNames, folderCategoryAssociations, folderWildcardAssociations }
 
 const phrase = (text: string) => wordsFromValue(text).join(" ");
 const repeated = (texts: readonly string[]) => texts.filter((text, index) => texts.indexOf(text) !== index);
-/** The ids of those that break a rule: an empty list is what each test wants, and names the culprits when it isn't. */
+/** The ids of topics that break a rule. Each test expects an empty list, so a failure names the topics at fault. */
 const breaking = (rule: (category: (typeof folderCategoryAssociations)[number]) => boolean) =>
   folderCategoryAssociations.filter(rule).map(({ id }) => id);
 
 describe("topics", () => {
-  it("have ids and names of their own", () => {
+  it("have unique ids and names", () => {
     expect(breaking(({ id }) => !/^[a-z0-9]+(-[a-z0-9]+)*$/.test(id))).toEqual([]);
     expect(repeated(folderCategoryAssociations.map(({ id }) => id))).toEqual([]);
     expect(repeated(folderCategoryAssociations.map(({ label }) => label.toLowerCase()))).toEqual([]);
@@ -25,7 +25,7 @@ describe("topics", () => {
     }
   });
 
-  it("are written as the engine reads them", () => {
+  it("are written as the engine compares them", () => {
     expect(
       breaking(({ label, aliases }) =>
         [label, ...aliases].some((name) => !/^(\p{Lu}|\d|\p{Ll}+-?\p{Lu}|e-)/u.test(name)),
@@ -48,7 +48,7 @@ describe("topics", () => {
     expect(lost).toEqual([]);
   });
 
-  it("name three neighbours or more, so that one folder leads to the next", () => {
+  it("name at least three related topics, so that one folder leads to the next", () => {
     const labels = new Set(folderCategoryAssociations.map(({ label }) => label.toLowerCase()));
     const neighbours = (terms: readonly string[], own: string) =>
       terms.filter((term) => labels.has(term) && term !== own.toLowerCase()).length;
@@ -56,7 +56,7 @@ describe("topics", () => {
   });
 });
 
-describe("names from a bookmark's words", () => {
+describe("names created from a bookmark's words", () => {
   it("come in pairs of patterns, each with two names", () => {
     expect(folderWildcardAssociations).toHaveLength(72);
     expect(repeated(folderWildcardAssociations.flatMap(({ id, pattern }) => [id, pattern]))).toEqual([]);
@@ -74,7 +74,7 @@ describe("names from a bookmark's words", () => {
 });
 
 describe.each(LANGUAGES.filter((language) => language !== "en"))("names in %s", (language) => {
-  it("are there for every topic, short, and each only once", async () => {
+  it("exist for every topic, and are short and unique", async () => {
     const { categories = {} } = (await categoryNames(language)) ?? {};
     expect(Object.keys(categories).sort()).toEqual(folderCategoryAssociations.map(({ id }) => id).sort());
     const names = Object.values(categories);
@@ -82,7 +82,7 @@ describe.each(LANGUAGES.filter((language) => language !== "en"))("names in %s", 
     expect(repeated(names.map((name) => name.toLowerCase()))).toEqual([]);
   });
 
-  it("are there for every pattern, with a place for the word", async () => {
+  it("exist for every pattern, with a placeholder for the word", async () => {
     const { wildcards = {} } = (await categoryNames(language)) ?? {};
     for (const { id } of folderWildcardAssociations) {
       expect(wildcards[id]).toEqual([expect.stringContaining("$1"), expect.stringContaining("$1")]);

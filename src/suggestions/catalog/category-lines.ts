@@ -1,6 +1,7 @@
 /**
- * The form in which topics are written down. Five lines make one: its id and its name; other names; what points to it: products,
- * services, short phrases; its sites; words of its subject, among them the names of its neighbours. A comma ends an entry.
+ * The notation for topics. Each topic has five lines: its id and name; other names; terms that suggest it, such as
+ * products, services and short phrases; its web sites; and words on the subject, including the names of related topics.
+ * Entries are separated by commas.
  *
  *     sourdough: Sourdough
  *       Sourdough Baking, Sourdough Bread
@@ -9,22 +10,22 @@
  *       bread, baking, fermentation, bulk fermentation, wild yeast
  */
 
-/** A topic that a folder could be about. Never changed: what is computed from it is kept. */
+/** A topic that a folder could be about. Immutable, because data derived from it is cached. */
 export interface FolderCategory {
   readonly id: string;
-  /** The name of its folder, in English. */
+  /** The English name for its folder */
   readonly label: string;
   readonly aliases: readonly string[];
-  /** Each of them is enough to suggest the topic when a page's title has it. */
+  /** Each of them is sufficient to suggest the topic if a page's title contains it. */
   readonly signals: readonly string[];
-  /** Hosts without "www."; those below them count as well. */
+  /** Hosts without "www.". Their subdomains count too. */
   readonly domains: readonly string[];
   readonly terms: readonly string[];
 }
 
 const LINES = 5;
 
-/** The topics that are written in `text`. */
+/** Parses the topics in a text. */
 export function categoriesFromLines(text: string): FolderCategory[] {
   const lines = text.split("\n").filter((line) => line.trim());
   return Array.from({ length: Math.ceil(lines.length / LINES) }, (_, index) => {

@@ -1,6 +1,6 @@
 /**
- * The names of suggested folders in the language of the interface. The page takes them from here, without the topics themselves,
- * which only the engine reads.
+ * The names of suggested folders in the language of the interface. Pages load only these, because the engine alone
+ * needs the topics.
  */
 import type { LanguageCode } from "../../../shared/language/index.ts";
 import type { FolderSuggestionTranslations } from "../types.ts";
@@ -13,7 +13,7 @@ const tables: Record<Exclude<LanguageCode, "en">, () => Promise<{ categories: Na
   fr: () => import("./names/fr.ts"),
 };
 
-/** Loads the names in a language at its first use. There are none for English, in which the topics are written. */
+/** Loads the names in a language on first use. There are none for English, the language of the topics. */
 export async function categoryNames(language: LanguageCode): Promise<FolderSuggestionTranslations | undefined> {
   if (language === "en") return;
   const { categories, templates } = await tables[language]();

@@ -1,6 +1,7 @@
 /**
- * What suggestions know of the world before anybody has saved a link: topics that folders are about, and names that a bookmark's own
- * words make. It is large: load it with `import()`, when it is needed. `category-names.ts` can be had without it.
+ * General knowledge for suggestions, independent of the account: topics for folders, and names for new folders based on
+ * the words of a bookmark. It is large, so load it with `import()` when it is needed. `category-names.ts` can be
+ * imported directly.
  */
 import { animals } from "./categories/animals.ts";
 import { architectureAndHome } from "./categories/architecture-and-home.ts";
@@ -38,7 +39,7 @@ export type { FolderCategory } from "./category-lines.ts";
 export { categoryNames } from "./category-names.ts";
 export { type FolderWildcardAssociation, folderWildcardAssociations } from "./wildcards.ts";
 
-/** All topics, grouped by subject. An index of them holds for this order alone. */
+/** All topics, grouped by subject. Indexes depend on their order. */
 export const folderCategoryAssociations: readonly FolderCategory[] = [
   artificialIntelligence,
   softwareDevelopment,

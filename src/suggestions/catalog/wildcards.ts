@@ -1,17 +1,20 @@
 /**
- * Names for folders that are made from a bookmark's own words: who saves "Kitchen Design" may want a folder "Kitchen Ideas". Two
- * patterns belong to each word, one for what stands before it and one for what follows.
+ * Patterns for creating names of folders from a bookmark's own words: for "Kitchen Design", a folder "Kitchen Ideas"
+ * may be useful. Each word has two patterns, one for the text before it and one for the text after it.
  */
 
-/** "(*)" in the pattern stands for the words that are taken, "$1" for their place in a name. */
+/** "(*)" in the pattern matches words, which replace "$1" in a name. */
 export interface FolderWildcardAssociation {
   readonly id: string;
   readonly pattern: string;
-  /** Two names. */
+  /** Two names */
   readonly suggestions: readonly string[];
 }
 
-/** Id, word, the words that join it to what follows, and the two names without "$1". Bookmarks keep the ids. */
+/**
+ * The id, the word, the words that connect it to the following text, and the two names without "$1". Bookmarks store
+ * the ids.
+ */
 const WORDS: readonly (readonly [string, string, string, string, string])[] = [
   ["management-workflows", "Management", "of|for", "Workflows", "Planning"],
   ["planning-projects", "Planning", "for|of", "Planning", "Projects"],
@@ -51,7 +54,7 @@ const WORDS: readonly (readonly [string, string, string, string, string])[] = [
   ["courses-learning", "Courses", "on|in|about", "Learning", "Notes"],
 ];
 
-/** First those that look before their word, then, in the same order, those that look behind it. */
+/** First the patterns for the text before the word, then, in the same order, those for the text after it */
 export const folderWildcardAssociations: readonly FolderWildcardAssociation[] = [
   ...WORDS.map(([id, word, , ...names]) => ({ id, pattern: `(*) ${word}`, suggestions: templates(names) })),
   ...WORDS.map(([id, word, joining, ...names]) => ({

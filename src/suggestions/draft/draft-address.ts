@@ -1,8 +1,10 @@
-/** What somebody types as the address of a new bookmark, and the first title that comes of it. */
+/** Interprets the typed address of a new bookmark, and derives its initial title. */
 import { isScriptUrl, webAddress } from "../../../shared/bookmarks/index.ts";
 
 const SCHEME = /^[a-z][a-z0-9+.-]*:\/\//i;
-/** Names a scheme without slashes, as mail addresses do. What has a number behind the colon is a host with its port. */
+/**
+ * Matches a scheme without slashes, as in e-mail addresses. If a number follows the colon, it is a host with a port.
+ */
 const OTHER_SCHEME = /^[a-z][a-z0-9+.-]*:(?!\/\/|\d+(?:[/?#]|$))/i;
 const SAVED = new Set(["http:", "https:", "ftp:"]);
 const IPV6 = /^\[[0-9a-f:.]+\]$/i;
@@ -10,7 +12,7 @@ const IPV4 = /^\d{1,3}(?:\.\d{1,3}){3}$/;
 const LABEL = /^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/i;
 const LAST_LABEL = /^(?:[a-z]{2,63}|xn--[a-z0-9-]{2,59})$/i;
 
-/** The complete address of something that can be saved, or "". Places of somebody's own network are among them. */
+/** The complete address if it can be saved, including addresses in a private network; otherwise "" */
 export function normalizeDraftUrl(value: unknown): string {
   const typed = String(value ?? "").trim();
   if (!typed || OTHER_SCHEME.test(typed)) return "";
@@ -18,7 +20,7 @@ export function normalizeDraftUrl(value: unknown): string {
   return url && SAVED.has(url.protocol) && url.hostname ? url.href : "";
 }
 
-/** The complete address of a page that anybody can read, or "". */
+/** The complete address if the page is publicly readable, otherwise "" */
 export function parsableDraftUrl(value: unknown): string {
   const address = normalizeDraftUrl(value);
   const host = webAddress(address)?.hostname.replace(/\.$/, "");
@@ -33,7 +35,7 @@ function isPublicHost(host: string): boolean {
   return labels.length > 1 && labels.every((label) => LABEL.test(label)) && LAST_LABEL.test(labels.at(-1)!);
 }
 
-/** A title made of the host's first word, until the page is read; for code the one that is given. */
+/** A title from the first word of the host, used until the web page has been read. For code, `scriptTitle`. */
 export function titleFromUrl(value: unknown, scriptTitle = "JavaScript bookmark"): string {
   if (isScriptUrl(value)) return scriptTitle;
   const address = normalizeDraftUrl(value);

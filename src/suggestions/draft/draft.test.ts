@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { normalizeAddHelperRecommendationLimit } from "../engine/suggestion-limit.ts";
 import { draftFromExtractedPageData, recommendationDraftSignature, sanitizeDraft } from "./draft.ts";
 
-it("makes a complete draft of nothing", () => {
+it("creates a complete draft from nothing", () => {
   const before = Date.now();
   const { updatedAt, ...draft } = sanitizeDraft();
   expect(updatedAt).toBeGreaterThanOrEqual(before);
@@ -15,7 +15,7 @@ it("makes a complete draft of nothing", () => {
   expect(sanitizeDraft(null).version).toBe(1);
 });
 
-it("keeps what is sound of a stored draft, and the same of its copy", () => {
+it("keeps the valid parts of a stored draft, and doesn't change them when applied again", () => {
   const draft = sanitizeDraft({
     url: " example.org",
     protocolOmitted: "true",
@@ -42,14 +42,14 @@ it("keeps what is sound of a stored draft, and the same of its copy", () => {
   expect(sanitizeDraft({ reminder: { remindAt: "soon" } }).reminder).toBeNull();
 });
 
-it("has one signature for all that suggestions can't tell apart", () => {
+it("has the same signature for drafts with the same suggestions", () => {
   const signature = (more: object) => recommendationDraftSignature({ title: "Cakes", ...more });
   expect(signature({ notes: "a", reminder: null, parentId: 7 })).toBe(signature({}));
   expect(signature({ parentFolderName: "Recipes" })).not.toBe(signature({}));
   expect(signature({ folderRecommendationsDismissed: true })).not.toBe(signature({}));
 });
 
-it("takes from a page what comes first", () => {
+it("uses the first available text of a page", () => {
   expect(
     draftFromExtractedPageData({ title: "Cakes", largestText: "All cakes", text: ["cake"] }, { parentId: 0 }),
   ).toEqual({
@@ -59,7 +59,7 @@ it("takes from a page what comes first", () => {
   expect(draftFromExtractedPageData()).not.toHaveProperty("parentId");
 });
 
-it("has two suggestions or four", () => {
+it("allows two or four suggestions", () => {
   expect([undefined, "2", 4].map((limit) => normalizeAddHelperRecommendationLimit(limit))).toEqual([4, 2, 4]);
   expect(() => normalizeAddHelperRecommendationLimit(3)).toThrow(RangeError);
 });

@@ -1,4 +1,4 @@
-/** The bookmark that somebody is writing: the one form in which it is kept, asked about and saved. */
+/** The bookmark that the user is creating, in the form in which it is stored, saved and sent to the recommender */
 import { wordsFromValue } from "../engine/words.ts";
 import type { CustomizableDraftField, FiledDraft, FolderRecommendationDraft } from "../types.ts";
 
@@ -6,12 +6,12 @@ export const customizableDraftFields: readonly CustomizableDraftField[] = ["titl
 
 const MOST_PAGE_WORDS = 500;
 
-/** What may have been stored, sent or typed. */
+/** Data that was stored, sent or typed */
 type Raw = Readonly<Record<string, unknown>>;
 
 const text = (value: unknown) => String(value ?? "");
 
-/** A complete draft of whatever there is. */
+/** Creates a complete draft from any data. */
 export function sanitizeDraft(draft: object | null = {}): FolderRecommendationDraft {
   const raw = (draft ?? {}) as Raw;
   const given = Array.isArray(raw["customizedFields"]) ? raw["customizedFields"] : [];
@@ -44,7 +44,7 @@ function soundReminder(reminder: unknown): FolderRecommendationDraft["reminder"]
   return Number.isNaN(time.getTime()) ? null : { remindAt: time.toISOString(), note: text(note) };
 }
 
-/** Differs when suggestions for the draft may differ. */
+/** Differs if the suggestions for the draft may differ. */
 export function recommendationDraftSignature(draft: FiledDraft = {}): string {
   const { ancestorFolderNames, description, folderRecommendationsDismissed, keywords, pageWords = "" } = draft;
   return JSON.stringify({
@@ -60,7 +60,7 @@ export function recommendationDraftSignature(draft: FiledDraft = {}): string {
   });
 }
 
-/** What was read from a page: by the application itself, by the browser's extension, or from a stored bookmark. */
+/** Data of a web page that was read by the application, by the browser extension, or is taken from a stored bookmark */
 export interface ExtractedPageData {
   url?: string;
   value?: string;
@@ -68,7 +68,7 @@ export interface ExtractedPageData {
   nickname?: string;
   metaDescription?: string;
   description?: string;
-  /** Says what the page is about where it has no description. */
+  /** Replaces a missing description. */
   largestText?: string;
   tags?: string;
   faviconBase64?: string;
@@ -80,7 +80,7 @@ export interface ExtractedPageData {
   wordcloud?: string;
 }
 
-/** The beginning of a draft for a page that was read. */
+/** Creates the initial draft for a web page. */
 export function draftFromExtractedPageData(
   page: ExtractedPageData = {},
   { parentId }: { parentId?: number | undefined } = {},

@@ -1,22 +1,22 @@
-/** Names for folders that belong beside or into a folder of a given name. */
+/** Suggests names for folders beside or inside a folder with a given name. */
 import type { FiledDraft } from "../types.ts";
 import { knownCategories, knownName, strongestOf } from "./categories.ts";
 import { buildDraftProfile, type ReadonlyEvidence, scoreProfiles } from "./evidence.ts";
 import { inTextOrder } from "./score-folders.ts";
 import type { FolderCategory, ScoredNewFolder } from "./types.ts";
 
-/** From here on two topics are related. */
+/** From this score on, two topics are related. */
 const RELATION_MINIMUM = 18;
 
 export interface AssociationOptions {
   limit?: number;
   associationScore?: number;
   draftProfile?: ReadonlyEvidence;
-  /** Their topics are there already. */
+  /** The names of existing folders, whose topics aren't suggested again */
   existingNames?: readonly string[];
 }
 
-/** Names of topics related to a folder's name, those first that fit the bookmark as well. */
+/** The names of topics related to a folder's name. Those that also fit the bookmark come first. */
 export function recommendAssociatedFolders(
   name: string,
   draft: FiledDraft,
@@ -66,7 +66,7 @@ export function recommendAssociatedFolders(
     .map(({ found }) => found);
 }
 
-/** How well a folder's name resembles the names of a topic; 0 where they share no word. The first words count most. */
+/** How similar a folder's name is to the names of a topic; 0 without a common word. The first words count most. */
 function bestNameMatch(
   names: readonly { words: readonly string[] }[],
   nameWords: readonly string[],

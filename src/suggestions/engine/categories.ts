@@ -1,60 +1,62 @@
 /**
- * The topics of the catalog as the engine compares them. What is computed of a list of topics is kept as long as the list, so nobody
- * may change one.
+ * The topics of the catalog, prepared for comparisons. Derived data is cached per list of topics, so lists must not be
+ * changed.
  */
 import { type EvidenceProfile, hostFromValue, hostKey, phraseKey, type ReadonlyEvidence } from "./evidence.ts";
 import { GENERIC_FOLDER_WORDS } from "./generic-words.ts";
 import type { FolderCategory } from "./types.ts";
 import { wordsFromValue } from "./words.ts";
 
-/** A name or another text of a topic. */
+/** A name or another text of a topic */
 interface CategoryText {
   readonly words: readonly string[];
-  /** The words as one. */
+  /** The words, joined */
   readonly phrase: string;
 }
 
-/** A topic with all that is compared of it. */
+/** A topic with the data for comparing it */
 export interface KnownCategory {
   readonly category: FolderCategory;
-  /** Its label, its other names, and its name in other languages, as far as they have words. */
+  /** Its label, its other names, and its translated names, unless they contain no comparable words */
   readonly names: readonly CategoryText[];
   readonly profile: ReadonlyEvidence;
 }
 
-/** Positions of topics in their list, by a key of their evidence. */
+/** The indices of topics by the keys of their evidence */
 export type CategoryIndex = ReadonlyMap<string, readonly number[]>;
 
 interface Lookup {
   readonly known: readonly KnownCategory[];
-  /** Topics that have a key, with its weight there. */
+  /** The topics that contain a key, with its weight */
   readonly byKey: ReadonlyMap<string, readonly (readonly [place: number, weight: number])[]>;
   readonly byName: ReadonlyMap<string, readonly number[]>;
-  /** Texts in which a word stands. */
+  /** The texts that contain a word */
   readonly byWord: ReadonlyMap<string, readonly { place: number; words: ReadonlySet<string> }[]>;
-  /** What was found of names: an account has thousands of folders and tags, and each question is about all of them. */
+  /**
+   * Cached results for names, because an account has thousands of folders and tags, and every request uses all of them
+   */
   readonly remembered: Map<string, KnownName>;
 }
 
-/** The name of a folder or a tag, and the topics that it means, as places in their list. */
+/** The name of a folder or tag, and the indices of the topics it refers to */
 export interface KnownName {
-  /** Its words as one. */
+  /** Its words, joined */
   readonly phrase: string;
   readonly words: readonly string[];
-  /** Topics that have a text with all of its words, apart from words that say nothing. */
+  /** Topics with a text that contains all of its words, ignoring those without meaning */
   readonly fitting: readonly number[];
-  /** Topics after which it is named. */
+  /** Topics with exactly this name */
   readonly named: readonly number[];
 }
 
 const MOST_REMEMBERED = 50_000;
 
-/** What names a topic or belongs to it alone weighs at least this. */
+/** The minimum weight of the names and signals of a topic */
 const STRONG = 6;
 
 const lookups = new WeakMap<readonly FolderCategory[], Lookup>();
 
-/** The key of a text: its word, or all of them together. */
+/** The keys of texts as a whole: a single word, or all words together */
 export function wholeItemKeys(texts: readonly string[]): Set<string> {
   const keys = new Set<string>();
   for (const text of texts) {
@@ -115,13 +117,13 @@ function lookupOf(categories: readonly FolderCategory[]): Lookup {
   return lookup;
 }
 
-/** The topics of a list with all that is compared of them, in its order. */
+/** The prepared topics, in the order of the list */
 export function knownCategories(categories: readonly FolderCategory[]): readonly KnownCategory[] {
   return lookupOf(categories).known;
 }
 
 /**
- * Leads from each key to the topics that have it. What names some of them, or is one of their signals, leads to these alone.
+ * Maps each key to the topics that contain it. If a key is a name or signal of some topics, only these are included.
  */
 export function buildCategoryIndex(categories: readonly FolderCategory[] = []): CategoryIndex {
   const index = new Map<string, readonly number[]>();
@@ -135,7 +137,7 @@ export function buildCategoryIndex(categories: readonly FolderCategory[] = []): 
   return index;
 }
 
-/** What the catalog knows of a name. */
+/** The topics that a name refers to */
 export function knownName(name: string, categories: readonly FolderCategory[]): KnownName {
   const { byName, byWord, remembered } = lookupOf(categories);
   const before = remembered.get(name);
@@ -150,7 +152,7 @@ export function knownName(name: string, categories: readonly FolderCategory[]): 
   return known;
 }
 
-/** The largest weight that each key has in one of the profiles. */
+/** The maximum weight of each key in any of the profiles */
 export function strongestOf(profiles: Iterable<ReadonlyEvidence>): EvidenceProfile {
   const strongest: EvidenceProfile = new Map();
   for (const profile of profiles) {
@@ -159,19 +161,19 @@ export function strongestOf(profiles: Iterable<ReadonlyEvidence>): EvidenceProfi
   return strongest;
 }
 
-/** What the catalog knows of a folder's name. */
+/** The meaning of a folder's name */
 export interface NameMeaning {
-  /** Of all topics that the name fits. */
+  /** The evidence of all topics that match the name */
   semantic: ReadonlyEvidence;
-  /** Of those after which the folder is named. */
+  /** The evidence of the topics after which the folder is named */
   direct: ReadonlyEvidence;
 }
 
 const NO_EVIDENCE: ReadonlyEvidence = new Map();
 
 /**
- * Tells what names mean, as far as a draft can be compared with it: of thousands of folders' names most have nothing to do with the draft, and
- * cost nothing.
+ * Returns a function for the meaning of names, limited to what a draft can be compared with. Most of thousands of
+ * folder names have nothing in common with the draft and cost no time.
  */
 export function meaningFor(
   draftProfile: ReadonlyEvidence,

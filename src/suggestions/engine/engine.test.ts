@@ -46,7 +46,7 @@ const categories = [cooking, baking, wine, backend];
 const catalog = { categories, categoryIndex: buildCategoryIndex(categories), wildcardCategories: [] };
 const labels = (found: readonly { label: string }[]) => found.map(({ label }) => label);
 
-it("reads phrases within a text, and sites with those above them", () => {
+it("finds phrases within a text, and hosts with their parent domains", () => {
   expect(phrasesFromValue(["red apple", "green pear tree"])).toEqual([
     "phrase:red apple",
     "phrase:green pear",
@@ -64,7 +64,7 @@ it("reads phrases within a text, and sites with those above them", () => {
   expect(hostKeysOfUrl("http://")).toEqual([]);
 });
 
-it("counts any word that a page brings, and takes back what it has counted", () => {
+it("counts any word that occurs in a page, and can subtract it again", () => {
   const profile = buildBookmarkProfile({ nickname: "Constructor", wordcloud: "constructor __proto__ toString" });
   expect([...profile]).toEqual([
     ["constructor", 9],
@@ -75,7 +75,7 @@ it("counts any word that a page brings, and takes back what it has counted", () 
   expect(mergeEvidenceProfile(sum, profile, -1)).toEqual(new Map([["constructor", 1]]));
 });
 
-it("counts a link in all folders above it, and ends where folders lie in each other", () => {
+it("counts a link in all folders above it, and ends if folders form a cycle", () => {
   const profiles = buildFolderProfiles(
     treeOf([1, 0, "Food"], [2, 1, "Cakes"], [3, 2, "Sacher", link()], [4, 5, "Loop"], [5, 4, "Hole"]),
   );
@@ -84,7 +84,7 @@ it("counts a link in all folders above it, and ends where folders lie in each ot
   expect(profiles.get(4)).toEqual(new Map(Object.entries({ loop: 8, hole: 8 })));
 });
 
-it("scores folders by their meaning with a little of their contents, or by their contents alone", () => {
+it("scores folders by their meaning with a small part for their contents, or by their contents alone", () => {
   const locations = ["Riesling", "Cellar", "Wine", "Low"].map((name, index) => {
     const text = { name, path: name, label: name, displayPath: name };
     return { id: index + 1, parentId: 0, ancestorNames: [], ...text };
@@ -102,19 +102,19 @@ it("scores folders by their meaning with a little of their contents, or by their
   expect(recommendFolders({}, {}, { context, categories })).toEqual([]);
 });
 
-it("offers the subfolder before the folder that holds it", () => {
+it("suggests a subfolder before its parent", () => {
   const cakes = ["Carrot cake", "Cheese cake", "Apple cake"].map((name, index): Item => [10 + index, 2, name, link()]);
   const tree = treeOf([1, 0, "Recipes"], [2, 1, "Cakes"], [3, 1, "Soups"], ...cakes, [20, 3, "Leek soup", link()]);
   const ask = (title: string, limit = 3) =>
     recommendFolderNavigatorWithTools({ draft: { title }, stacksByParent: tree, limit }, catalog);
   expect(ask("Lemon cake").existingFolders.map(({ name }) => name)).toEqual(["Cakes", "Recipes"]);
-  // What lies in several subfolders belongs above them.
+  // If several subfolders match, their common parent is suggested.
   expect(ask("Carrot, apple and leek").existingFolders[0]?.name).toBe("Cakes");
   expect(ask("Lemon cake", 4).existingFolders).toHaveLength(2);
   expect(ask("Lemon cake", 1).existingFolders).toHaveLength(1);
 });
 
-it("finds topics by their strongest words, and names none that exists in any language", () => {
+it("finds topics by their strongest words, but none whose folder exists in any language", () => {
   const draft = { tags: "django", title: "Django caching layer" };
   const [found] = recommendNewFolders(draft, {}, categories);
   expect(found).toMatchObject({
@@ -131,28 +131,28 @@ it("finds topics by their strongest words, and names none that exists in any lan
   for (const name of ["recipe", "Cookbook", "REZEPTE"]) {
     expect(recommendNewFolders(bread, treeOf([1, 0, name]), categories), name).toEqual([]);
   }
-  // One word of the page's text proves nothing.
+  // A single word in the page's text isn't enough.
   expect(recommendNewFolders({ pageWords: ["sourdough"] }, {}, categories)).toEqual([]);
-  // A folder that fits is good enough.
+  // A matching folder exists, so no new one is needed.
   expect(recommendNewFolders(bread, treeOf([1, 0, "Sourdough"]), categories)).toEqual([]);
   expect(curateFolderCategories(bread, categories)).toEqual([cooking]);
 });
 
-it("falls back on what the page talks about", () => {
+it("falls back to the most frequent words of the page", () => {
   const pageWords = ["vineyards", "riesling", "wine", "other"];
   const [found] = recommendNewFolders({ pageWords }, {}, categories);
   expect(found).toMatchObject({ id: "wine", score: 3 + 6 + 8, directEvidenceScore: 14 });
   expect(recommendNewFolders({ pageWords: pageWords.slice(1, 3) }, {}, categories)).toEqual([]);
 });
 
-it("names relatives of the chosen folder, whatever its language", () => {
+it("suggests topics related to the selected folder, whatever its language", () => {
   const ask = (parentFolderName: string, ancestorFolderNames: string[] = []) =>
     labels(recommendFolderNavigatorWithTools({ draft: { parentFolderName, ancestorFolderNames } }, catalog).newFolders);
   expect(ask("Rezepte")).toEqual(["Baking", "Wine"]);
   expect(ask("Recipes", ["Backen"])).toEqual(["Wine"]);
   expect(ask("Backend")).toEqual(["Backend Development"]);
   expect(ask("")).toEqual([]);
-  // What the name of a folder says nothing about fits no topic.
+  // Words without a specific meaning match no topic.
   expect(knownName("Book", categories).fitting).toEqual([]);
 });
 
@@ -174,7 +174,7 @@ it.each([
   expect(found.map(({ capture }) => capture)).toEqual(captures);
 });
 
-it("makes no name twice, and none that a folder has", () => {
+it("creates no name twice, and none that a folder already has", () => {
   const suggestions = ["$1 Ideas", "$1 Reference"];
   const twice = ["one", "two"].map((id) => ({ id, pattern: "(*) Troubleshooting", suggestions }));
   const draft = { tags: '"Zebra Troubleshooting"' };
@@ -186,7 +186,7 @@ it("makes no name twice, and none that a folder has", () => {
   expect(labels(recommendWildcardFolders(draft, treeOf([1, 0, "zebra idea"]), twice))).toEqual(["Zebra Reference"]);
 });
 
-it("puts the fitting tags of the account first, then names others", () => {
+it("suggests matching tags of the account first, then others", () => {
   const saved = [
     { label: "news", count: 9 },
     { label: "cooking", count: 1 },
@@ -198,14 +198,14 @@ it("puts the fitting tags of the account first, then names others", () => {
   const { savedTags, suggestedTags } = ask({ enteredTags: [" NEWS "] });
   expect(labels(savedTags)).toEqual(["cooking", "wine", "Music"]);
   expect(savedTags[0]!.score).toBeGreaterThanOrEqual(64);
-  // A topic that the account has as a tag is no news.
+  // A topic that is already a tag isn't suggested.
   expect(suggestedTags).toEqual([]);
   expect(ask({ savedLimit: -1 }).savedTags).toEqual([]);
   const others = recommendTags({ title: "Riesling" }, [], categories);
   expect(others.suggestedTags).toMatchObject([{ tag: "wine", label: "Wine", count: 0 }]);
 });
 
-it("asks about stored bookmarks for names alone", () => {
+it("only requests new names for stored bookmarks", () => {
   const item = { parent_id: 7, value: "https://example.org", title: "T" };
   const request = buildFolderRecommendationRequest(item, { currentFolderId: 0, limit: 0 });
   expect(request).toMatchObject({ currentFolderId: 0, limit: 0, suppressExistingFolders: true, stacksByParent: {} });

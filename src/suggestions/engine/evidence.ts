@@ -1,36 +1,36 @@
 /**
- * What bookmarks, folders and topics are compared by: words, phrases of two or three of them, and sites, each with a weight.
- * Free of the DOM.
+ * The evidence by which bookmarks, folders and topics are compared: words, phrases of two or three words, and hosts,
+ * each with a weight. Doesn't use the DOM.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { FiledDraft } from "../types.ts";
 import { wordsFromValue } from "./words.ts";
 
-/** Evidence by its key. Pages bring any word, "constructor" among them: no plain object could hold them. */
+/** Evidence by key. A map, because pages may contain any word, including "constructor". */
 export type EvidenceProfile = Map<string, number>;
 export type ReadonlyEvidence = ReadonlyMap<string, number>;
 
-/** A text, or texts whose words don't run into each other. */
+/** One or more texts. Phrases don't extend from one to the next. */
 type Texts = string | undefined | null | readonly string[];
 
 const PHRASE = "phrase:";
 const LONGEST_PHRASE = 3;
-/** However often a folder repeats a word, it counts no more than this. */
+/** The maximum weight of a word, however often a folder repeats it */
 export const MOST_WEIGHT = 24;
 
-/** Below these a country gives out names: "example.co.uk" is a site, "co.uk" is none. */
+/** Domains are registered below these: "example.co.uk" is a site, "co.uk" isn't. */
 const SECOND_LEVEL_LABELS = new Set(["ac", "co", "com", "gov", "net", "org", "edu"]);
 const SCHEME = /^[a-z][a-z0-9+.-]*:\/\//i;
 
 export const phraseKey = (words: readonly string[]) => PHRASE + words.join(" ");
 export const hostKey = (host: string) => `host:${host}`;
-/** How many words a key has. */
+/** The number of words in a key */
 export const wordsInKey = (key: string) => (key.startsWith(PHRASE) ? key.split(" ").length : 1);
 export const isPhraseKey = (key: string) => key.startsWith(PHRASE);
-/** A text's words as one, by which names are compared. */
+/** The words of a text, joined, for comparing names */
 export const normalizedPhrase = (value: unknown) => wordsFromValue(value).join(" ");
 
-/** The phrases of each text. */
+/** The phrases of each text */
 export function phrasesFromValue(value: Texts): string[] {
   return textsOf(value).flatMap((text) => phrasesOf(wordsFromValue(text)));
 }
@@ -47,7 +47,7 @@ function phrasesOf(words: readonly string[]): string[] {
 
 const textsOf = (value: Texts): readonly string[] => (typeof value === "string" ? [value] : (value ?? []));
 
-/** The host of an address, which may lack its scheme; "" where there is none. */
+/** The host of an address, even without a scheme; "" if there is none */
 export function hostFromValue(value: unknown): string {
   const text = String(value ?? "").trim();
   if (!text) return "";
@@ -55,7 +55,7 @@ export function hostFromValue(value: unknown): string {
   return host.toLowerCase().replace(/^www\./, "");
 }
 
-/** The site of an address and those above it. */
+/** The host of an address and its parent domains */
 export function hostKeysOfUrl(value: unknown): string[] {
   const host = hostFromValue(value);
   if (!host) return [];
@@ -77,7 +77,7 @@ function addWords(profile: EvidenceProfile, value: Texts, weight: number, withPh
   }
 }
 
-/** Adds one profile to another; with -1 it takes back what it has added. */
+/** Adds one profile to another; with -1, subtracts it. */
 export function mergeEvidenceProfile(target: EvidenceProfile, source: ReadonlyEvidence, factor = 1): EvidenceProfile {
   for (const [key, weight] of source) {
     const sum = (target.get(key) ?? 0) + weight * factor;
@@ -87,14 +87,14 @@ export function mergeEvidenceProfile(target: EvidenceProfile, source: ReadonlyEv
   return target;
 }
 
-/** What a folder's name says. */
+/** The evidence in a folder's name */
 export function buildFolderNameProfile(name: string, weight = 8): EvidenceProfile {
   const profile: EvidenceProfile = new Map();
   addWords(profile, name, weight, true);
   return profile;
 }
 
-/** What is known of a bookmark that somebody is writing, and of the place that is chosen for it. */
+/** The evidence of a bookmark that is being created, including its selected location */
 export function buildDraftProfile(draft: FiledDraft = {}): EvidenceProfile {
   const profile: EvidenceProfile = new Map();
   addWords(profile, draft.tags, 12, true);
@@ -109,7 +109,7 @@ export function buildDraftProfile(draft: FiledDraft = {}): EvidenceProfile {
   return profile;
 }
 
-/** What a stored bookmark says of the folder in which it lies. */
+/** The evidence that a stored bookmark adds to its folder */
 export function buildBookmarkProfile(
   bookmark: Partial<
     Pick<StackRecord, "nickname" | "title" | "tags" | "keywords" | "description" | "value" | "wordcloud">
@@ -125,11 +125,11 @@ export function buildBookmarkProfile(
   return profile;
 }
 
-/** How well the second profile fits the first, which is the draft's. */
+/** How well a profile matches that of the draft, which comes first */
 export function scoreProfiles(profile: ReadonlyEvidence, other: ReadonlyEvidence | undefined): number {
   if (!other) return 0;
   let score = 0;
-  // The sum is the same from either side, and one of them is often much smaller.
+  // The order doesn't matter for the result, so iterate over the smaller one.
   if (other.size < profile.size) {
     for (const [key, weight] of other) score += (profile.get(key) ?? 0) * Math.min(weight, MOST_WEIGHT);
   } else {

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
 import { buildFolderLocations, downwards, FolderLocator } from "./folder-locations.ts";
 
-/** A tree of folders and others: id, parent, name, and whatever else there is to say. */
+/** A tree of folders and other items: id, parent, name, and other fields */
 function treeOf(...items: [id: number, parent: number, nickname: string, more?: Partial<StackRecord>][]): StackMap {
   const tree: Record<number, Record<number, { 0: StackRecord }>> = {};
   for (const [stack_id, parent_id, nickname, more] of items) {
@@ -14,7 +14,7 @@ function treeOf(...items: [id: number, parent: number, nickname: string, more?: 
 
 const pathsOf = (tree: StackMap) => buildFolderLocations(tree, "Start").map(({ path }) => path);
 
-it("names each folder by its way, and two of one name by nothing less", () => {
+it("describes each folder by its path, and distinguishes two with the same name", () => {
   const tree = treeOf([1, 0, "Work "], [2, 1, "Notes"], [3, 0, "notes"], [4, 2, "Link", { is_url: 1 }], [5, 1, " "]);
   expect(buildFolderLocations(tree, "Start", "Ohne Namen")).toEqual([
     { id: 0, name: "Start", path: "Start", label: "Start", displayPath: "Start", ancestorNames: [] },
@@ -25,7 +25,7 @@ it("names each folder by its way, and two of one name by nothing less", () => {
   ]);
 });
 
-it("tells twins apart", () => {
+it("distinguishes folders with the same path", () => {
   const twins = buildFolderLocations(treeOf([1, 0, "Work"], [2, 0, "Work"])).slice(1);
   expect(twins.map(({ displayPath, path }) => [path, displayPath])).toEqual([
     ["Home › Work", "Home › Work (#1)"],
@@ -33,7 +33,7 @@ it("tells twins apart", () => {
   ]);
 });
 
-it("gives a way that ends where folders are missing or lie in each other", () => {
+it("returns a finite path if folders are missing or form a cycle", () => {
   expect(pathsOf(treeOf([1, 2, "A"], [2, 1, "B"], [3, 3, "C"], [4, 99, "D"]))).toEqual([
     "Start",
     "Start › A",
@@ -43,7 +43,7 @@ it("gives a way that ends where folders are missing or lie in each other", () =>
   ]);
 });
 
-it("follows folders that change, with all that lie in them", () => {
+it("updates changed folders and everything below them", () => {
   const folders = new Map([
     [1, { name: "Notes", parentId: 2 }],
     [2, { name: "Work", parentId: 0 }],
@@ -68,7 +68,7 @@ it("follows folders that change, with all that lie in them", () => {
   ]);
 });
 
-it("leaves out what somebody else has published, where nothing can be saved", () => {
+it("excludes other users' collections, in which nothing can be saved", () => {
   const tree = treeOf(
     [1, 0, "Mine"],
     [2, 1, "Recipes from Föhr", { webfeed_source: "foehr" }],

@@ -1,4 +1,4 @@
-/** The folders of a tree, each with the way there. Free of the DOM: pages and the worker read trees with it. */
+/** The folders of a tree, each with its path. Doesn't use the DOM, because it runs in pages and in the worker. */
 import { FOLDER, isPublicItem, ROOT_ID, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { FolderLocation } from "../types.ts";
 
@@ -6,8 +6,8 @@ const SEPARATOR = " › ";
 const inTextOrder = new Intl.Collator().compare;
 
 /**
- * Whether somebody can put something into a folder. An opened collection of somebody else looks like one, and so do the folders
- * in it, but each save there would be refused.
+ * Whether the user can save items in a folder. An open collection of another user and its subfolders look like folders,
+ * but the server would refuse every save.
  */
 function isOwnFolder(record: StackRecord): boolean {
   return Number(record.is_url) === FOLDER && !isPublicItem(record) && !record.webfeed_source;
@@ -22,20 +22,20 @@ function ownFolders(tree: StackMap): Map<number, StackRecord> {
   );
 }
 
-/** How often each text comes. */
+/** Counts how often each text occurs. */
 function countOf(texts: Iterable<string>): Map<string, number> {
   const counts = new Map<string, number>();
   for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
   return counts;
 }
 
-/** A folder by its name and the folder in which it lies. */
+/** A folder with its name and parent */
 interface NamedFolder {
   readonly name: string;
   readonly parentId: number;
 }
 
-/** The root and all folders of a tree in the order of their paths. */
+/** The root and all folders of a tree, sorted by path */
 export function buildFolderLocations(
   tree: StackMap = {},
   rootLabel = "Home",
@@ -50,7 +50,7 @@ export function buildFolderLocations(
     .sort((one, other) => inTextOrder(one.path, other.path));
 }
 
-/** Folders in an order in which each comes behind the one that it lies in. Of those that lie in each other, one comes first. */
+/** Sorts folders so that each comes after its parent. Cycles are broken at one of their folders. */
 export function downwards<Folder extends NamedFolder>(folders: ReadonlyMap<number, Folder>): Map<number, Folder> {
   const placed = new Map<number, Folder>();
   const seen = new Set<number>();
@@ -65,19 +65,19 @@ export function downwards<Folder extends NamedFolder>(folders: ReadonlyMap<numbe
   return placed;
 }
 
-/** How people get to a folder. */
+/** The path to a folder */
 interface Way {
   readonly folder: NamedFolder;
   readonly above: Way | undefined;
-  /** Of the folders above, from the top down. */
+  /** The names of the folders above, from the top down */
   readonly names: readonly string[];
   readonly text: string;
   readonly path: string;
-  /** The folder's name, where capital letters make no difference. */
+  /** The folder's name without differences in capitalization */
   readonly plainName: string;
 }
 
-/** Names folders by the ways to them. In a large account few change at a time: it makes only those anew. */
+/** Describes folders by their paths. In a large account, only a few change at a time, so the others are reused. */
 export class FolderLocator {
   readonly #rootLabel: string;
   #ways: ReadonlyMap<number, Way> = new Map();
@@ -86,7 +86,9 @@ export class FolderLocator {
     this.#rootLabel = rootLabel;
   }
 
-  /** The root and these folders, which come as `downwards` puts them. A changed folder is another object. */
+  /**
+   * The root and these folders, which have to be in the order of `downwards`. A changed folder must be a new object.
+   */
   locate(folders: ReadonlyMap<number, NamedFolder>): FolderLocation[] {
     const ways = new Map<number, Way>();
     for (const [id, folder] of folders) {

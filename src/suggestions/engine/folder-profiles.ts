@@ -1,4 +1,4 @@
-/** What the folders of a tree hold, counted in one go: for a page that asks about a tree which nobody keeps an index of. */
+/** The contents of all folders of a tree, counted in one pass, for pages without an index */
 import { FOLDER, LINK, type StackMap, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import {
   buildBookmarkProfile,
@@ -10,7 +10,7 @@ import {
 import { buildFolderLocations } from "./folder-locations.ts";
 import type { FolderContext } from "./types.ts";
 
-/** Of its own name, those around it, and everything below it. */
+/** The evidence of each folder: its own name, related folders, and everything below it */
 export function buildFolderProfiles(tree: StackMap = {}): Map<number, EvidenceProfile> {
   const records = Object.values(tree).flatMap((children) =>
     Object.values(children ?? {}).flatMap((entry) => (entry?.[0] ? [entry[0]] : [])),
@@ -43,7 +43,7 @@ export function buildFolderProfiles(tree: StackMap = {}): Map<number, EvidencePr
   return profiles;
 }
 
-/** The folders of a tree, ready for questions. */
+/** Prepares the folders of a tree for requests. */
 export function buildFolderRecommendationContext(tree: StackMap = {}, rootLabel = "Home"): FolderContext {
   const profiles = buildFolderProfiles(tree);
   return {

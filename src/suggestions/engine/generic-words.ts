@@ -1,6 +1,6 @@
-/** Words that stand in so many texts that they alone prove no topic. */
+/** Words that occur in so many texts that they aren't sufficient to identify a topic */
 
-/** In the names of topics. */
+/** In the names of topics */
 export const GENERIC_CATEGORY_WORDS: ReadonlySet<string> = new Set(
   [
     "auto bill book bookmark calendar currency diagram doctor document domain email extension interview motorcycle note pdf",
@@ -12,5 +12,5 @@ export const GENERIC_CATEGORY_WORDS: ReadonlySet<string> = new Set(
   ].flatMap((words) => words.split(" ")),
 );
 
-/** In the names of folders. */
+/** In the names of folders */
 export const GENERIC_FOLDER_WORDS: ReadonlySet<string> = new Set([...GENERIC_CATEGORY_WORDS, "resource", "stuff"]);

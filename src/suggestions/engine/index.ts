@@ -1,2 +1,2 @@
-/** What others may use of the engine. The page loads it when somebody first asks where a bookmark belongs. */
+/** The engine that finds folders for a bookmark. The page loads it when suggestions are first needed. */
 export { recommendFolderNavigatorWithTools } from "./recommendations.ts";

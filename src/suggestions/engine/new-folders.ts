@@ -1,4 +1,4 @@
-/** Names for folders that don't exist yet, from the topics of the catalog. */
+/** Suggests names for new folders from the topics of the catalog. */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
 import type { FiledDraft } from "../types.ts";
 import {
@@ -18,10 +18,10 @@ import type { FolderCategory, FolderContext, FolderWildcardAssociation, ScoredNe
 import { recommendWildcardFolders } from "./wildcard-folders.ts";
 import { wordsFromValue } from "./words.ts";
 
-/** Of the draft's strongest keys, so many lead to topics. */
+/** How many of the draft's strongest keys are used to find topics */
 const WORD_KEYS = 8;
 const PHRASE_KEYS = 4;
-/** A folder that fits this well is good enough: nobody needs a new one. */
+/** If an existing folder has at least this score, no new one is suggested. */
 const STRONG_EXISTING_SCORE = 60;
 const MINIMUM_CATEGORY_SCORE = 48;
 const MOST_PAGE_WORDS = 500;
@@ -42,7 +42,7 @@ export interface NewFolderOptions extends CurationOptions {
   minimumWordcloudScore?: number;
 }
 
-/** The topics to which a draft's strongest evidence leads, the best first. */
+/** The topics for a draft's strongest evidence, best match first */
 export function curateFolderCategories(
   draft: FiledDraft,
   categories: readonly FolderCategory[] = [],
@@ -59,7 +59,7 @@ export function curateFolderCategories(
   const totals = new Map<FolderCategory, number>();
   for (const key of leading) {
     const places = categoryIndex.get(key) ?? [];
-    // The fewer topics a key leads to, the more it says.
+    // Keys that occur in fewer topics count more.
     const factor = Math.max(1, 5 - Math.min(places.length - 1, 4));
     for (const place of places) {
       const category = categories[place]!;
@@ -74,7 +74,7 @@ export function curateFolderCategories(
 
 const isTaken = ({ names }: KnownCategory, taken: ReadonlySet<string>) => names.some(({ phrase }) => taken.has(phrase));
 
-/** Names for a bookmark's folder, the best first. None where an existing folder fits well. */
+/** Names for a bookmark's folder, best match first; none if an existing folder matches well */
 export function recommendNewFolders(
   draft: FiledDraft,
   tree: StackMap = {},
@@ -119,9 +119,9 @@ export function recommendNewFolders(
 interface JudgedCategory extends ScoredNewFolder {
   readonly strongestDraftWord: number;
   readonly directEvidenceScore: number;
-  /** The draft has one of its names. */
+  /** The draft contains one of its names. */
   readonly primaryMatch: boolean;
-  /** The draft has one of its signals or sites. */
+  /** The draft contains one of its signals or hosts. */
   readonly distinctiveMatch: boolean;
   readonly primarySpecificity: number;
 }
@@ -155,7 +155,7 @@ function isConvincing(category: JudgedCategory): boolean {
 
 interface PageWordProfile {
   readonly weights: ReadonlyMap<string, number>;
-  /** Words that count as more than a hint. */
+  /** Words that count as more than a hint */
   readonly directWords: ReadonlySet<string>;
 }
 
@@ -184,7 +184,7 @@ function pageWordProfile(category: FolderCategory): PageWordProfile {
   return profile;
 }
 
-/** What a page talks about, where its title and tags say nothing. */
+/** Topics from the frequent words of a page, for when title and tags match none */
 function wordcloudCategories(
   { pageWords }: FiledDraft,
   categories: readonly KnownCategory[],

@@ -1,8 +1,8 @@
-/** Asks about stored bookmarks. */
+/** Requests names of folders for stored bookmarks. */
 import type { StackMap, StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { FolderRecommendationRequest, FolderRecommender } from "../types.ts";
 
-/** A stored bookmark as questions describe it. */
+/** Converts a stored bookmark to a draft. */
 export function draftFromBookmark(item: Partial<StackRecord>) {
   const { description, keywords, nickname, tags, title, value, wordcloud } = item;
   const texts = { title: nickname || title, url: value || nickname, description, tags, keywords, pageWords: wordcloud };
@@ -12,7 +12,7 @@ export function draftFromBookmark(item: Partial<StackRecord>) {
   >;
 }
 
-/** The question about a stored bookmark: it lies in a folder already, so only names for new ones are wanted. */
+/** The request for a stored bookmark. It already has a folder, so only names for new ones are needed. */
 export function buildFolderRecommendationRequest(
   item: Partial<StackRecord> = {},
   options: {

@@ -1,4 +1,4 @@
-/** Answers the navigator's question: existing folders for a bookmark, and names for new ones. The page and the worker use it. */
+/** Suggests existing folders for a bookmark, and names for new ones. Used by the page and by the worker. */
 import type { FolderNavigatorRecommendations, FolderRecommendationRequest } from "../types.ts";
 import { recommendAssociatedFolders } from "./associated-folders.ts";
 import { type CategoryIndex, knownCategories } from "./categories.ts";
@@ -14,7 +14,7 @@ import type {
   ScoredNewFolder,
 } from "./types.ts";
 
-/** What there is to choose names from. */
+/** The available names for new folders */
 export interface FolderRecommendationCatalog {
   readonly categories: readonly FolderCategory[];
   readonly categoryIndex: CategoryIndex;
@@ -28,8 +28,9 @@ export interface RecommendationAnswer extends FolderNavigatorRecommendations {
 }
 
 /**
- * The folders that fit best, by what they hold and what their names mean. A folder holds the evidence of all below it, so it would
- * always come before them: where the best of its subfolders has at least half as much, the folder stands right behind that one.
+ * Sorts folders by their content and the meaning of their names. A folder includes the evidence of everything below it,
+ * so it would always come before its subfolders. If its best subfolder has at least half as much, the folder is
+ * therefore moved directly behind that one.
  */
 function inOrderOfUse(folders: readonly FolderScore[]): FolderScore[] {
   const worth = ({ bookmarkHistoryScore, semanticRank }: FolderScore) => bookmarkHistoryScore + semanticRank;
@@ -50,11 +51,11 @@ function inOrderOfUse(folders: readonly FolderScore[]): FolderScore[] {
       placed.add(next);
     }
   }
-  // Folders that lie in each other have no best one.
+  // In a damaged tree, folders may contain each other.
   return [...placed, ...ordered.filter((folder) => !placed.has(folder))];
 }
 
-/** The answer to a question, at once. Without a catalog it has no names. */
+/** Answers a question synchronously. Without a catalog, no names are suggested. */
 export function recommendFolderNavigatorWithTools(
   request: FolderRecommendationRequest & { context?: FolderContext | undefined },
   catalog: Partial<FolderRecommendationCatalog> = {},
@@ -72,7 +73,7 @@ export function recommendFolderNavigatorWithTools(
     existingFolders = inOrderOfUse(scoreFolders(draftProfile, context, { categories, currentFolderId }))
       .slice(0, Math.max(0, limit))
       .map(withScore);
-    // They stand in pairs.
+    // The suggestions are shown in pairs.
     if (limit === 2 || limit === 4) existingFolders.length -= existingFolders.length % 2;
   }
 

@@ -1,4 +1,4 @@
-/** Says how well a bookmark fits each folder: by what the folder's name means, or by what it holds. */
+/** Calculates how well a bookmark fits each folder, from the meaning of the folder's name or from its contents. */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
 import type { FiledDraft, FolderLocation } from "../types.ts";
 import { meaningFor } from "./categories.ts";
@@ -6,7 +6,7 @@ import { buildDraftProfile, type ReadonlyEvidence, scoreProfiles } from "./evide
 import { buildFolderRecommendationContext } from "./folder-profiles.ts";
 import type { FolderCategory, FolderContext, ScoredFolderLocation } from "./types.ts";
 
-/** What a folder holds adds no more than this where its name fits already. */
+/** The maximum that a folder's contents add if its name already matches */
 const MOST_HISTORY_BESIDE_MEANING = 24;
 
 export const inTextOrder = new Intl.Collator().compare;
@@ -14,7 +14,7 @@ export const inTextOrder = new Intl.Collator().compare;
 export interface FolderScoringOptions {
   minimumScore?: number;
   limit?: number;
-  /** The folder in which the bookmark is: nobody wants to be sent there. */
+  /** The current folder of the bookmark, which isn't suggested */
   currentFolderId?: number;
   context?: FolderContext | undefined;
   rootLabel?: string;
@@ -22,7 +22,7 @@ export interface FolderScoringOptions {
   categories?: readonly FolderCategory[];
 }
 
-/** A folder that qualifies, and how well it fits. */
+/** A matching folder with its scores */
 export interface FolderScore {
   readonly location: FolderLocation;
   readonly score: number;
@@ -35,7 +35,9 @@ export interface FolderScore {
 
 export const withScore = ({ location, ...scores }: FolderScore): ScoredFolderLocation => ({ ...location, ...scores });
 
-/** All folders in which a bookmark could belong, in any order. Large accounts have thousands, so none is copied here. */
+/**
+ * All folders that a bookmark could belong to, unsorted. Nothing is copied here, because large accounts have thousands.
+ */
 export function scoreFolders(
   draftProfile: ReadonlyEvidence,
   context: FolderContext,
@@ -69,7 +71,10 @@ export function scoreFolders(
   return found;
 }
 
-/** The folders in which a bookmark could belong, the best first. */
+/**
+ * The folders in which a bookmark could belong, the best first. The folder navigator uses another order: `inOrderOfUse`
+ * in `recommendations.ts`.
+ */
 export function recommendFolders(
   draft: FiledDraft,
   tree: StackMap = {},

@@ -1,4 +1,4 @@
-/** Tags for a bookmark: those of the account, the fitting ones first, and ids of topics. */
+/** Suggests tags for a bookmark: those of the account, best match first, and ids of topics. */
 import type { FiledDraft } from "../types.ts";
 import { buildCategoryIndex, type CategoryIndex, knownCategories, meaningFor } from "./categories.ts";
 import { buildDraftProfile, buildFolderNameProfile, mergeEvidenceProfile, scoreProfiles } from "./evidence.ts";
@@ -6,14 +6,14 @@ import { curateFolderCategories } from "./new-folders.ts";
 import { inTextOrder } from "./score-folders.ts";
 import type { FolderCategory } from "./types.ts";
 
-/** A tag of the account, as it is mostly written, and how many bookmarks have it. */
+/** A tag of the account in its most common spelling, and the number of bookmarks with it */
 export interface SavedTag {
   readonly label: string;
   readonly count: number;
 }
 
 export interface TagSuggestion {
-  /** What is written into the field. */
+  /** The text to add to the field */
   readonly tag: string;
   readonly label: string;
   readonly source: "saved" | "category";
@@ -29,7 +29,7 @@ export interface TagSuggestions {
 export interface TagOptions {
   savedLimit?: number;
   suggestedLimit?: number;
-  /** The bookmark has them already. */
+  /** Tags that the bookmark already has */
   enteredTags?: readonly string[];
 }
 
@@ -39,7 +39,7 @@ function soundLimit(value: unknown, usual: number): number {
   return Math.max(0, value === undefined ? usual : Number(value) || 0);
 }
 
-/** All tags of the account are offered, however little they fit. */
+/** Returns all tags of the account, even those that don't match. */
 export function recommendTags(
   draft: FiledDraft,
   savedTags: readonly SavedTag[] = [],

@@ -1,4 +1,6 @@
-/** Names for folders made of a bookmark's own words: "Kitchen Design" may want a folder "Kitchen Ideas". */
+/**
+ * Creates names for folders from a bookmark's own words: for "Kitchen Design", a folder "Kitchen Ideas" may be useful.
+ */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
 import type { FiledDraft } from "../types.ts";
 import { normalizedPhrase } from "./evidence.ts";
@@ -10,7 +12,7 @@ const MARK = "(*)";
 const WORD = /[\p{L}\p{N}]+/gu;
 const SLOT = /\[([^[\]]+)\]|([\p{L}\p{N}]+)/gu;
 
-/** Say nothing of what a text is about, in front of a pattern's word or behind it. */
+/** Words without meaning, which aren't used before or after a pattern's word */
 const NEVER_TAKEN = new Set(
   [
     "advanced beginner complete new online program report solution system top",
@@ -18,13 +20,13 @@ const NEVER_TAKEN = new Set(
   ].flatMap((words) => words.split(" ")),
 );
 
-/** A word of a text, as written and as it is compared. */
+/** A word of a text, as written and in normalized form */
 interface Token {
   readonly display: string;
   readonly normalized: string;
 }
 
-/** For each word beside the mark those that may stand there. */
+/** The words allowed at each position beside the placeholder */
 type Slots = readonly (readonly string[])[];
 
 interface Pattern {
@@ -92,7 +94,7 @@ function findWildcardCaptures(
   return [...captures.values()];
 }
 
-/** Names that the patterns find in a bookmark's tags, title and description. */
+/** The names that the patterns create from a bookmark's tags, title and description */
 export function recommendWildcardFolders(
   draft: FiledDraft,
   tree: StackMap = {},

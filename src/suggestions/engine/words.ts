@@ -1,20 +1,20 @@
 /**
- * The words by which bookmarks and folders are compared: in small letters, without accents, in the singular. Free of the DOM,
- * because a worker reads thousands of texts with it.
+ * The words by which bookmarks and folders are compared: in lower case, without accents, in the singular. Doesn't use
+ * the DOM, because a worker processes thousands of texts with it.
  */
 
-/** Say nothing of what a text is about. */
+/** Words that don't describe a text */
 const STOP_WORDS = new Set(
   [
     "a an as at be by in is it of on or to com https http www the and for with from that this are your",
-    // Pages and folders are in other languages, too. Shorter ones never get this far.
+    // The same in other languages. Shorter words are ignored anyway.
     "der die das den dem des ein eine einen einer eines und oder fur mit von vom zum zur auf aus bei nach uber ist sind wie",
     "les des une pour dans avec sur par est sont aux vos nos",
     "los las una uno unos unas para con por del sus como sobre",
   ].flatMap((words) => words.split(" ")),
 );
 
-/** Mean something although they are short. */
+/** Short words with a meaning */
 const SHORT_WORDS = new Set(
   "ab ad ai ar bi c4 cd ci ev fi fl hr ip js k6 ml no pc pi pr qa r tv ui ux vr xd 3d 4d".split(" "),
 );
@@ -30,7 +30,7 @@ const IRREGULAR_SINGULARS = new Map([
   ["teeth", "tooth"],
   ["women", "woman"],
 ]);
-/** End like a plural, and are none. */
+/** Words that end like a plural but aren't */
 const NO_PLURALS = new Set(
   "atlas bias canvas chaos cosmos devops expressjs kubernetes macos nextjs nodejs series species status windows".split(
     " ",
@@ -41,11 +41,11 @@ const BEYOND_ASCII = /[^ -~]/;
 const MARKS = /[\u0300-\u036f]/g;
 const BETWEEN_WORDS = /[^\p{L}\p{N}]+/u;
 
-/** Most texts have none, and are read by the thousand. */
+/** Checks first, because most of the thousands of texts contain no accents */
 export const withoutAccents = (text: string) =>
   BEYOND_ASCII.test(text) ? text.normalize("NFKD").replace(MARKS, "") : text;
 
-/** The singular of an English word, as far as its ending tells. */
+/** The singular of an English word, derived from its ending */
 export function singularizeWord(word: string): string {
   const irregular = IRREGULAR_SINGULARS.get(word);
   if (irregular) return irregular;
@@ -57,7 +57,7 @@ export function singularizeWord(word: string): string {
   return word;
 }
 
-/** The words of a text or of several, in their order, as often as they come. */
+/** The words of one or more texts in order, including repetitions */
 export function wordsFromValue(value: unknown): string[] {
   const text = Array.isArray(value) ? value.join(" ") : String(value ?? "");
   const pieces = withoutAccents(text.toLowerCase()).split(BETWEEN_WORDS);

@@ -1,18 +1,21 @@
 /**
- * Profiles of thousands of bookmarks in little memory. Each key becomes a number of 59 bits: among the millions of keys of a large
- * account hardly two ever have the same. The weight has the rest of 64 bits.
+ * Profiles of thousands of bookmarks in little memory. Each key is hashed to 59 bits, so that even among millions of
+ * keys, collisions are very unlikely. The remaining 5 of 64 bits contain the weight.
  */
 import { MOST_WEIGHT, type ReadonlyEvidence } from "../engine/evidence.ts";
 
-/** First 32 bits of each key, then 27 more of each with its weight in the lowest 5: most searches end in the first half. */
+/**
+ * First the upper 32 bits of all keys, then the other 27 of each with the weight in the lowest 5 bits. Most lookups
+ * only need the first half.
+ */
 export type CompactProfile = Uint32Array<ArrayBuffer>;
 
 const WEIGHT_BITS = 5;
 const WEIGHTS = (1 << WEIGHT_BITS) - 1;
-/** Sums grow no further: more counts for nothing. */
+/** Sums stop at this value, because more has no effect. */
 const LARGEST_SUM = MOST_WEIGHT;
 
-/** Two independent numbers of a text. */
+/** Two independent hashes of a text */
 function numbersOf(text: string): [number, number] {
   let one = 0xdeadbeef;
   let other = 0x41c6ce57;
@@ -23,7 +26,7 @@ function numbersOf(text: string): [number, number] {
   }
   one = Math.imul(one ^ (one >>> 16), 2246822507) ^ Math.imul(other ^ (other >>> 13), 3266489909);
   other = Math.imul(other ^ (other >>> 16), 2246822507) ^ Math.imul(one ^ (one >>> 13), 3266489909);
-  // 0 stands for no key.
+  // 0 means that there is no key.
   return [one >>> 0 || 1, (other << WEIGHT_BITS) >>> 0];
 }
 
@@ -33,17 +36,19 @@ export function compactProfile(profile: ReadonlyEvidence): CompactProfile {
   for (const [key, weight] of profile) {
     const [one, other] = numbersOf(key);
     compact[place] = one;
-    // More than that counts for nothing, so it needs no room.
+    // Larger weights have no effect, so they needn't be stored.
     compact[profile.size + place++] = other + Math.min(weight, MOST_WEIGHT);
   }
   return compact;
 }
 
-/** Finds the keys of a draft in compact profiles, by their places in the list that it was given. */
+/** Finds the keys of a draft in compact profiles, by their index in the given list. */
 export class KeyFinder {
-  /** Where a key's first number leads, or behind that: the place in the list after the number itself. 0 ends a search. */
+  /** A hash table from a key's first number to its index in the list plus one, with linear probing. 0 ends a search. */
   readonly #slots: Uint32Array;
-  /** A bit for each beginning of a first number: most keys of a profile aren't the draft's, and end here. */
+  /**
+   * A bit for each prefix of a first number. Most keys of a profile don't occur in the draft, and are rejected here.
+   */
   readonly #beginnings = new Uint32Array(2048);
   readonly #rests: Uint32Array;
 
@@ -62,7 +67,7 @@ export class KeyFinder {
     this.#slots = slots;
   }
 
-  /** Adds the weights that a profile has for the keys, times the factor, to a row of sums that begins at `start`. */
+  /** Adds the weights of the keys in a profile, multiplied by the factor, to the sums that start at `start`. */
   addTo(sums: Uint8Array, start: number, profile: CompactProfile, factor = 1): void {
     const beginnings = this.#beginnings;
     const slots = this.#slots;

@@ -1,6 +1,7 @@
 /**
- * The folders and links of an account, ready for questions about where a bookmark belongs. It follows the account item by item. No folder
- * keeps the sum of what it holds: a question adds that up for its own few words, so a change costs no more than its item.
+ * The folders and links of an account, prepared for suggesting where a bookmark belongs. It is updated item by item.
+ * Folders don't store the totals of their contents: a request calculates them for its own few words, so that a change
+ * only costs as much as its item.
  */
 import { FOLDER, uniqueTagTokens } from "../../../shared/bookmarks/index.ts";
 import { buildBookmarkProfile, buildDraftProfile, buildFolderNameProfile } from "../engine/evidence.ts";
@@ -21,7 +22,7 @@ export interface FolderEntry {
   readonly id: number;
   readonly parentId: number;
   readonly name: string;
-  /** Of its name, each word counting 1. */
+  /** The evidence of its name, with a weight of 1 per word */
   readonly profile: CompactProfile;
 }
 
@@ -32,7 +33,7 @@ export interface BookmarkEntry {
   readonly profile: CompactProfile;
 }
 
-/** A question, as it comes from the page. */
+/** A request, as it is sent by the page */
 export type FolderQuestion = Omit<FolderRecommendationRequest, "recommender" | "stacksByParent">;
 
 export interface TagQuestion extends TagOptions {
@@ -41,7 +42,7 @@ export interface TagQuestion extends TagOptions {
 
 const UNTITLED = "Untitled folder";
 const ROOT_LABEL = "Home";
-/** So many links are looked through in one step. */
+/** How many links are processed in one step */
 const LINKS_IN_STEP = 2000;
 
 export class FolderRecommendationIndex {
@@ -51,7 +52,7 @@ export class FolderRecommendationIndex {
   #tags = new TagStatistics();
   readonly #locator = new FolderLocator(ROOT_LABEL);
   #locations: readonly FolderLocation[] | undefined;
-  /** Each folder behind the one in which it lies. */
+  /** Each folder after its parent */
   #downwards: readonly FolderEntry[] = [];
   #generation = 0;
 
@@ -59,12 +60,12 @@ export class FolderRecommendationIndex {
     this.#catalog = catalog;
   }
 
-  /** Grows whenever answers may change. */
+  /** Increases whenever answers may change. */
   get generation(): number {
     return this.#generation;
   }
 
-  /** False while names and paths are those of before a change. */
+  /** False while names and paths are outdated */
   get hasLocations(): boolean {
     return this.#locations !== undefined;
   }
@@ -85,13 +86,13 @@ export class FolderRecommendationIndex {
     this.#generation++;
   }
 
-  /** Adds an item, or takes over what has changed of it. */
+  /** Adds an item or updates it. */
   upsert(item: IndexStackRecord): void {
     const { is_url, parent_id: parentId, stack_id: id } = item;
     if (is_url === FOLDER) {
       const name = item.nickname.trim() || UNTITLED;
       const before = this.#folders.get(id);
-      // Folders that were only sorted change nothing here.
+      // Changing the order of folders has no effect here.
       if (before?.name !== name || before.parentId !== parentId) this.putFolder({ id, parentId, name });
     } else {
       const tags = uniqueTagTokens(item.tags).map(({ value }) => value);
@@ -112,7 +113,7 @@ export class FolderRecommendationIndex {
     this.#generation++;
   }
 
-  /** Removes a link, or folders with everything below them. Others may have left them before: their changes come first. */
+  /** Removes a link, or folders with everything below them. First update items that were moved out of these folders. */
   remove(ids: readonly number[]): void {
     const removed = new Set<number>();
     for (const id of ids) {
@@ -137,14 +138,14 @@ export class FolderRecommendationIndex {
     this.#bookmarks.delete(id);
   }
 
-  /** Makes names and paths anew, once for all changes before. */
+  /** Updates names and paths, once for all previous changes. */
   locate(): void {
     const folders = downwards(this.#folders);
     this.#locations = this.#locator.locate(folders);
     this.#downwards = [...folders.values()];
   }
 
-  /** Answers a question in steps: what is returned at last is the answer. Nobody may change the index meanwhile. */
+  /** Answers a request in steps. The generator's return value is the answer. The index must not change in between. */
   *answerFolderQuery(question: FolderQuestion): Generator<void, RecommendationAnswer> {
     if (!this.#locations) this.locate();
     const sums = new FolderSums(buildDraftProfile(question.draft), this.#downwards);

@@ -1,31 +1,35 @@
 /**
- * How well each folder of a large account fits one draft, by what it holds and by the names around it. Each folder has a row with a sum
- * for each key of the draft. Above the most that counts, sums grow no further: a byte is enough.
+ * How well each folder of a large account fits a draft, according to its contents and the names of related folders.
+ * Each folder has a row with a sum for each key of the draft. Sums stop at the highest value that has an effect, so a
+ * byte is sufficient.
  */
 import { MOST_WEIGHT, type ReadonlyEvidence } from "../engine/evidence.ts";
 import { type CompactProfile, KeyFinder } from "./compact-profile.ts";
 
-/** A folder or a link, and what its texts say. */
+/** A folder or a link, with the evidence in its texts */
 interface Entry {
   readonly id: number;
   readonly parentId: number;
   readonly profile: CompactProfile;
 }
 
-/** A constant of this file: it is read millions of times. */
+/** Copied to a constant of this file, because it is read millions of times */
 const LARGEST_SUM = MOST_WEIGHT;
-/** What a folder's name weighs for itself, for those right in it, for those further below, and for all above it. */
+/**
+ * The weight of a folder's name for itself, for its direct contents, for everything further below, and for all folders
+ * above it
+ */
 const OWN_NAME = 8;
 const PARENT_NAME = 4;
 const ANCESTOR_NAME = 2;
 const NAME_BELOW = 4;
 
 export class FolderSums {
-  /** Each behind the one in which it lies. */
+  /** Each folder after its parent */
   readonly #folders: readonly Entry[];
   readonly #finder: KeyFinder;
   readonly #weights: Uint32Array;
-  /** Where each folder's row begins. */
+  /** The start of each folder's row */
   readonly #rows: ReadonlyMap<number, number>;
   readonly #sums: Uint8Array;
 
@@ -37,7 +41,7 @@ export class FolderSums {
     this.#sums = new Uint8Array(folders.length * this.#weights.length);
   }
 
-  /** Adds the next links to their folders; answers false when there are no more. */
+  /** Adds the next links to their folders. Returns false when there are no more. */
   addLinks(links: Iterator<Entry>, count: number): boolean {
     for (let added = 0; added < count; added++) {
       const { done, value } = links.next();
@@ -48,7 +52,9 @@ export class FolderSums {
     return true;
   }
 
-  /** Once all links are there: each folder hands on what it holds, from the deepest ones up. */
+  /**
+   * Call this when all links have been added: each folder adds its sums to its parent, starting with the deepest ones.
+   */
   handUp(): void {
     const sums = this.#sums;
     const width = this.#weights.length;
@@ -66,7 +72,7 @@ export class FolderSums {
     }
   }
 
-  /** Adds the names around each folder, and answers the scores. */
+  /** Adds the names around each folder, and returns the scores. */
   score(folders: ReadonlyMap<number, Entry>): ReadonlyMap<number, number> {
     const scores = new Map<number, number>();
     for (const { id, parentId, profile } of this.#folders) {

@@ -1,4 +1,4 @@
-/** The part of an item from which the index learns, as pages send it to the worker. */
+/** The part of an item that the index uses, which pages send to the worker */
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 
 export interface IndexStackRecord {
@@ -16,8 +16,8 @@ export interface IndexStackRecord {
 const text = (value: unknown) => (typeof value === "string" ? value : String(value ?? ""));
 
 /**
- * Nothing for what teaches the index nothing: text documents, and what somebody else has published, where nothing can be saved. A
- * link to a collection stays a link, though it looks like a folder once it is opened.
+ * Undefined for items that the index doesn't use: text documents, and the contents of other users' collections, in
+ * which nothing can be saved. A link to a collection stays a link, although it looks like a folder when it is open.
  */
 export function toIndexStackRecord(item: StackRecord): IndexStackRecord | undefined {
   const stack_id = Number(item.stack_id) || 0;

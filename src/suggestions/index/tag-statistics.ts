@@ -1,11 +1,11 @@
-/** How often the bookmarks of an account have each tag, and how it is written. */
+/** How often the account's bookmarks have each tag, and its spellings */
 import type { SavedTag } from "../engine/tag-suggestions.ts";
 
 export class TagStatistics {
-  /** By the tag in small letters: the ways to write it, each with its number of bookmarks. */
+  /** By the tag in lower case: its spellings, each with the number of bookmarks */
   readonly #spellings = new Map<string, Map<string, number>>();
 
-  /** Counts the tags of one bookmark, or with -1 takes them back. */
+  /** Counts the tags of one bookmark; with -1, subtracts them. */
   count(tags: readonly string[], change: 1 | -1 = 1): void {
     for (const tag of tags) {
       const key = tag.toLocaleLowerCase();
@@ -18,7 +18,7 @@ export class TagStatistics {
     }
   }
 
-  /** Each tag as most bookmarks write it. */
+  /** Each tag in its most common spelling */
   saved(): SavedTag[] {
     return [...this.#spellings.values()].map((spellings) => {
       let label = "";

@@ -1,21 +1,21 @@
-/** Decides when the device's copy of the index is written, and begins with it where it is good. Lives beside the index. */
+/** Decides when the index is written to the device, and loads the stored copy if it is valid. Runs beside the index. */
 import type { FolderRecommendationIndex } from "../index/folder-index.ts";
 import type { KeptCopy, PriorityMode } from "../worker/messages.ts";
 import type { RunAfter } from "../worker/run-after.ts";
 import { IndexFiller, partsOfIndex } from "./copy-parts.ts";
 import { FolderRecommendationCache } from "./copy-store.ts";
 
-/** What the keeper sees of those who run the index. */
+/** The interface of the code that runs the index */
 export interface KeeperHost {
   readonly index: FolderRecommendationIndex;
-  /** Everything has come, and nothing waits. */
+  /** Whether everything has arrived and nothing is waiting */
   isIdle(): boolean;
   isAsked(): boolean;
   mode(): PriorityMode;
   readonly later: RunAfter;
 }
 
-/** After the last change a write waits for so long, and a copy that is read pauses after each part, in milliseconds. */
+/** The delay between the last change and writing, and the pause after each part when reading a copy, in milliseconds */
 const DELAYS: Record<PriorityMode, readonly [write: number, read: number]> = {
   background: [250, 0],
   interactive: [5000, 40],
@@ -23,17 +23,17 @@ const DELAYS: Record<PriorityMode, readonly [write: number, read: number]> = {
   normal: [1500, 4],
   foreground: [1500, 4],
 };
-/** Copies of so many links are written only while nobody sees the page. */
+/** Copies with more links than this are only written while the page is hidden. */
 const LARGE = 5000;
 
 export class CopyKeeper {
   readonly #host: KeeperHost;
   #cache: FolderRecommendationCache | undefined;
   #checkpoint = "";
-  /** What the device has. */
+  /** The state stored on the device */
   #kept: { generation: number; checkpoint: string } | undefined;
   #isWriting = false;
-  /** A device that keeps nothing isn't asked again before something has changed. */
+  /** After a failure, storing is only tried again when something has changed. */
   #hasFailed = false;
   #cancelWrite: (() => void) | undefined;
 
@@ -41,7 +41,7 @@ export class CopyKeeper {
     this.#host = host;
   }
 
-  /** Keeps a copy from now on, or none. Rejects where the device can't. */
+  /** Starts storing a copy, or stops it with null. Rejects if the device doesn't support it. */
   async configure(copy: KeptCopy | null): Promise<void> {
     this.end();
     this.#cache = this.#kept = undefined;
@@ -52,7 +52,10 @@ export class CopyKeeper {
     this.follow(copy.checkpoint);
   }
 
-  /** Fills the index from the copy; answers false where none is good for this state, and leaves the index empty then. */
+  /**
+   * Fills the index from the copy. If there is no valid copy for this state, leaves the index empty and resolves with
+   * false.
+   */
   async restore(copy: KeptCopy): Promise<boolean> {
     const { index, later } = this.#host;
     try {
@@ -68,20 +71,20 @@ export class CopyKeeper {
       this.#kept = { generation: index.generation, checkpoint: copy.checkpoint };
       return true;
     } catch (error) {
-      console.warn("The kept folder index can't be used.", error);
+      console.warn("The stored folder index can't be used.", error);
       index.reset();
       return false;
     }
   }
 
-  /** The index has followed the account's log up to here. */
+  /** The index contains all changes up to this position of the account's log. */
   follow(checkpoint: string): void {
     this.#checkpoint = checkpoint;
     this.#hasFailed = false;
     this.writeSoon();
   }
 
-  /** Writes the copy when it is old and nothing happens for a while. */
+  /** Writes the copy if it is outdated and nothing happens for a while. */
   writeSoon(): void {
     this.end();
     const isGood = this.#kept?.checkpoint === this.#checkpoint && this.#kept.generation === this.#host.index.generation;
@@ -89,7 +92,7 @@ export class CopyKeeper {
     this.#cancelWrite = this.#host.later(DELAYS[this.#host.mode()][0], () => void this.#write(this.#cache!));
   }
 
-  /** Writes nothing more until it is told something. */
+  /** Writes nothing more until the next call. */
   end(): void {
     this.#cancelWrite?.();
     this.#cancelWrite = undefined;
@@ -110,7 +113,7 @@ export class CopyKeeper {
         (await cache.write(checkpoint, partsOfIndex(index), isWanted));
       if (isWritten && cache === this.#cache) this.#kept = { generation, checkpoint };
     } catch (error) {
-      console.warn("The folder index could not be kept.", error);
+      console.warn("The folder index could not be stored.", error);
       this.#hasFailed = true;
     } finally {
       this.#isWriting = false;

@@ -1,12 +1,15 @@
-/** The index in parts that are sealed one by one: what it has of some hundred items, texts first, then all their numbers. */
+/**
+ * Splits the index into parts that are encrypted separately: the data of a few hundred items each, first the texts,
+ * then all numbers.
+ */
 import type { FolderRecommendationIndex } from "../index/folder-index.ts";
 
-/** What a part says in texts. */
+/** The texts of a part */
 interface PartTexts {
-  /** In the first part alone: how many there are in all. */
+  /** Only in the first part: the total numbers */
   counts?: { folders: number; bookmarks: number };
   folders?: [id: number, parentId: number, name: string][];
-  /** The number of keys says how much of the part's numbers is theirs. */
+  /** The last value is the number of keys, which determines how many of the part's numbers belong to the bookmark. */
   bookmarks?: [id: number, parentId: number, tags: readonly string[], numbers: number][];
 }
 
@@ -43,7 +46,7 @@ function* inGroups<Item>(items: Iterable<Item>): Generator<Item[]> {
   if (group.length) yield group;
 }
 
-/** All parts of the index as it is now. Nobody may change it before the last one is taken. */
+/** All parts of the current index. The index must not change before the last one has been read. */
 export function* partsOfIndex(index: FolderRecommendationIndex): Generator<Uint8Array<ArrayBuffer>> {
   yield makePart({ counts: { folders: index.folders.size, bookmarks: index.bookmarks.size } });
   for (const group of inGroups(index.folders.values())) {
@@ -80,10 +83,10 @@ export class IndexFiller {
     }
   }
 
-  /** Throws when something is missing. */
+  /** Throws if something is missing. */
   finish(): void {
     const { bookmarks, folders } = this.#index;
     if (this.#counts?.folders === folders.size && this.#counts.bookmarks === bookmarks.size) return;
-    throw new Error("The kept folder index is incomplete.");
+    throw new Error("The stored folder index is incomplete.");
   }
 }

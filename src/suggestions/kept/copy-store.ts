@@ -1,19 +1,19 @@
 /**
- * Where this device keeps the index of an encrypted account, sealed with the account's key. A copy is good for one state of the account
- * alone. Of several windows one writes at a time, and nothing of an unfinished copy stays.
+ * Stores the index of an encrypted account on this device, encrypted with the account's key. A copy is only valid for
+ * one state of the account. Only one window writes at a time, and unfinished copies are removed.
  */
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 
 declare const __APP_VERSION__: string;
 
-/** Tells which parts make the copy, and for which state of the account it is good. */
+/** The parts of the copy, and the state of the account for which it is valid */
 interface CacheManifest {
   id: string;
   schemaVersion: number;
-  /** The release that wrote it: another one may read words differently. */
+  /** The release that has written it, because another one may extract words differently */
   release: string;
   checkpoint: string;
-  /** The one at which its parts were sealed. The account's log may have gone on with what is none of the index's business. */
+  /** The position of the log when its parts were encrypted. Later events may not have affected the index. */
   sealedAt: string;
   cacheGeneration: string;
   chunkCount: number;
@@ -43,7 +43,7 @@ function hex(bytes: Uint8Array): string {
 function assertUsable(key: CryptoKey): void {
   const isSound = key.type === "secret" && key.extractable === false && key.algorithm.name === "AES-GCM";
   if (isSound && key.usages.includes("encrypt") && key.usages.includes("decrypt")) return;
-  throw new Error("This key can't protect the kept folder index.");
+  throw new Error("This key can't protect the stored folder index.");
 }
 
 export class FolderRecommendationCache {
@@ -51,7 +51,7 @@ export class FolderRecommendationCache {
   readonly #key: CryptoKey | undefined;
   #database: Promise<IDBPDatabase<Contents>> | undefined;
 
-  /** Without a key it can only be cleared. */
+  /** Without a key, the copy can only be deleted. */
   constructor(accountId: string, key?: CryptoKey) {
     if (!accountId) throw new Error("An account ID is required for the folder recommendation cache.");
     if (key) assertUsable(key);
@@ -59,14 +59,14 @@ export class FolderRecommendationCache {
     this.#key = key;
   }
 
-  /** Rejects where the device can keep nothing. */
+  /** Rejects if the device can't store anything. */
   async open(): Promise<void> {
     await this.#open();
   }
 
   /**
-   * Writes a copy. Ends without one when `isWanted` says so, or when another window is writing; answers whether there is a copy of this
-   * state now.
+   * Writes a copy. Stops if `isWanted` returns false or another window is already writing one. Resolves with whether
+   * there is a copy of this state now.
    */
   async write(checkpoint: string, parts: Iterable<Uint8Array<ArrayBuffer>>, isWanted: () => boolean): Promise<boolean> {
     const base = await this.#baseId();
@@ -101,7 +101,7 @@ export class FolderRecommendationCache {
     });
   }
 
-  /** The copy of one state is good for another, later one. Answers false where there is none. */
+  /** Marks the copy of one state as valid for a later one. Resolves with false if there is no such copy. */
   async confirm(from: string, checkpoint: string): Promise<boolean> {
     const base = await this.#baseId();
     return navigator.locks.request(base, { ifAvailable: true }, async (lock) => {
@@ -112,7 +112,10 @@ export class FolderRecommendationCache {
     });
   }
 
-  /** Hands over the parts of the copy of this state. Answers false when there is none. What doesn't open is deleted. */
+  /**
+   * Passes the parts of this state's copy to `take`. Resolves with false if there is none. A copy that can't be
+   * decrypted is deleted.
+   */
   async restore(checkpoint: string, take: (part: Uint8Array<ArrayBuffer>) => void | Promise<void>): Promise<boolean> {
     const base = await this.#baseId();
     return navigator.locks.request(base, async () => {
@@ -136,7 +139,7 @@ export class FolderRecommendationCache {
     });
   }
 
-  /** Deletes all of the account's copy, once no window writes it any more. */
+  /** Deletes the account's copy when no window is writing it any more. */
   async clear(): Promise<void> {
     const base = await this.#baseId();
     await navigator.locks.request(base, () => this.#sweep(base));
@@ -164,7 +167,7 @@ export class FolderRecommendationCache {
     return (await (await this.#open()).get(STORE, manifestId(base))) as CacheManifest | undefined;
   }
 
-  /** Deletes what this manifest doesn't name; without one everything. */
+  /** Deletes everything that this manifest doesn't contain; without one, everything. */
   async #sweep(base: string, manifest?: CacheManifest): Promise<void> {
     const database = await this.#open();
     const transaction = database.transaction(STORE, "readwrite");
@@ -188,7 +191,7 @@ export class FolderRecommendationCache {
   }
 
   #usableKey(): CryptoKey {
-    if (!this.#key) throw new Error("There is no key for the kept folder index.");
+    if (!this.#key) throw new Error("There is no key for the stored folder index.");
     return this.#key;
   }
 }
@@ -197,7 +200,7 @@ const manifestId = (base: string) => `${base}:manifest`;
 const chunkId = (base: string, generation: string, index: number | "") =>
   `${base}:generation:${generation}:chunk:${index}`;
 
-/** A part opens only as what it was sealed as: of this account, state, write and place. */
+/** Authenticates the context, so that a part can only be decrypted for the same account, state, copy and position. */
 function algorithm(id: string, iv: Uint8Array<ArrayBuffer>, context: readonly string[]): AesGcmParams {
   return {
     name: "AES-GCM",

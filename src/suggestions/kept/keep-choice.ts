@@ -1,4 +1,4 @@
-/** Whether this device keeps the folder index of an account: a choice of the device, on until somebody switches it off. */
+/** Whether this device stores the folder index of an account: a setting of the device, on by default */
 import { localStorageArea } from "../../core/storage/index.ts";
 
 const KEY = "dovenix-folder-recommendation-persistence-v1:";
@@ -7,7 +7,7 @@ const OFF = "off";
 type Store = Pick<typeof localStorageArea, "get" | "set" | "remove">;
 
 function keyOf(accountId: string): string {
-  if (!accountId) throw new Error("Nobody knows whose folder suggestions are meant.");
+  if (!accountId) throw new Error("There is no account whose folder suggestions could be stored.");
   return KEY + accountId;
 }
 
@@ -18,7 +18,7 @@ export async function isFolderRecommendationPersistenceEnabled(
   return (await store.get(keyOf(accountId))) !== OFF;
 }
 
-/** Answers the choice. */
+/** Saves the choice and returns it. */
 export async function setFolderRecommendationPersistence(
   accountId: string,
   isOn: boolean,
@@ -29,7 +29,7 @@ export async function setFolderRecommendationPersistence(
   return isOn;
 }
 
-/** For an account that is no more. */
+/** For an account that no longer exists */
 export async function clearFolderRecommendationPersistence(
   accountId: string,
   store: Store = localStorageArea,
@@ -37,7 +37,7 @@ export async function clearFolderRecommendationPersistence(
   await store.remove(keyOf(accountId));
 }
 
-/** The key that protects the copy; null for an account that isn't encrypted, and where nobody wants a copy. */
+/** The key that protects the copy; null if the account isn't encrypted or the user doesn't want a copy */
 export async function getFolderRecommendationCacheKey(
   accountId: string,
   isEncrypted: boolean,
@@ -48,7 +48,7 @@ export async function getFolderRecommendationCacheKey(
   return getKey();
 }
 
-/** Tells that another window has chosen for this account. */
+/** Calls back when another window has changed the setting for this account. */
 export function onPersistenceChoice(accountId: () => string, listener: () => unknown, signal: AbortSignal): void {
   const follow = ({ key }: StorageEvent) => {
     if (accountId() && key === keyOf(accountId())) void listener();

@@ -1,4 +1,4 @@
-/** Has the open account's index kept on this device, or what is kept deleted. */
+/** Stores the open account's index on this device, or deletes it. */
 import { encryptionHooks, Vault } from "../../encryption/index.ts";
 import { AppState, type BookmarksState, onAccountChange } from "../../server/state/index.ts";
 import type { IndexClient } from "../worker/client.ts";
@@ -10,7 +10,7 @@ import {
 
 const account = AppState.bookmarks as BookmarksState;
 
-/** The key for the open account's copy, or null where there is to be none. */
+/** The key for the open account's copy, or null if there shouldn't be one */
 export function keyOfOpenAccount(): Promise<CryptoKey | null> {
   return getFolderRecommendationCacheKey(account.hash, Boolean(account.key_check), () => Vault.get("key"));
 }
@@ -22,18 +22,21 @@ export class KeptIndex {
     this.#client = client;
   }
 
-  /** Begins to keep a copy. Answers whether that is possible. */
+  /** Starts to keep a copy of the open account's index. Resolves with whether that is possible. */
   async configure(): Promise<boolean> {
     const { hash } = account;
     const key = await keyOfOpenAccount().catch((error: unknown) => {
-      console.error("The key for the kept folder index could not be read.", error);
+      console.error("The key for the stored folder index could not be read.", error);
       return null;
     });
     // Another account may be open by now.
     return key !== null && hash === account.hash && hash === this.#client.accountId && this.#client.keepCopy(key);
   }
 
-  /** Deletes an account's copy, the open one's unless another is named, and keeps none until told. Answers whether it is gone. */
+  /**
+   * Deletes an account's copy, by default that of the open account, and keeps none until `configure` is called.
+   * Resolves with whether that worked.
+   */
   async clear(accountId = account.hash): Promise<boolean> {
     if (!accountId) return false;
     try {
@@ -42,14 +45,14 @@ export class KeptIndex {
       await new FolderRecommendationCache(accountId).clear();
       return true;
     } catch (error) {
-      console.error("The kept folder index could not be deleted.", error);
+      console.error("The stored folder index could not be deleted.", error);
       return false;
     }
   }
 
-  /** Follows the account's key, and what other windows choose. */
+  /** Follows changes of the account's key, and of the setting in other windows. */
   follow(visit: AbortSignal): void {
-    // Awaited: what was sealed with a key is gone before there is another one.
+    // Awaited, so that everything encrypted with the old key is deleted before there is a new one.
     const followKey = ({ step }: { step: string }) => {
       if (step === "key-changes") return this.clear();
       return step === "key-changed" ? this.configure() : undefined;
@@ -58,11 +61,11 @@ export class KeptIndex {
     const followChoice = async () =>
       (await isFolderRecommendationPersistenceEnabled(account.hash)) ? this.configure() : this.clear();
     onPersistenceChoice(() => account.hash, followChoice, visit);
-    // Stays for the page: accounts are also left where none is open.
+    // Registered for the lifetime of the page, because accounts can be left while none is open.
     encryptionHooks.forgetAccountData.add(this.#forget);
   }
 
   readonly #forget = async (accountId: string) => {
-    if (!(await this.clear(accountId))) throw new Error("The kept folder index could not be deleted.");
+    if (!(await this.clear(accountId))) throw new Error("The stored folder index could not be deleted.");
   };
 }

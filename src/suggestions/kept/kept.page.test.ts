@@ -23,7 +23,7 @@ async function records(): Promise<{ id: string; encryptedData?: ArrayBuffer }[]>
 
 const running: IndexRunner[] = [];
 
-/** An index that may keep copies, on a page that nobody sees. */
+/** An index that may store copies, on a hidden page */
 function startIndex() {
   const replies: FolderRecommendationReply[] = [];
   const runner = new IndexRunner({ catalog: {}, post: (reply) => replies.push(reply), keepsCopies: true });
@@ -50,7 +50,7 @@ const question: FolderRecommendationMessage = {
 };
 const copyOf = (key: CryptoKey, checkpoint: string, accountId = "anna") => ({ accountId, checkpoint, key });
 
-/** Waits until the device has a copy of this state. */
+/** Waits until the device has stored a copy of this state. */
 const keptAt = (checkpoint: string) =>
   vi.waitFor(async () => expect(await records()).toContainEqual(expect.objectContaining({ checkpoint })));
 
@@ -68,7 +68,7 @@ beforeEach(async () => {
   for (const account of ["anna", "ben"]) await new FolderRecommendationCache(account).clear();
 });
 
-it("begins with what it has kept, at the same state of the account alone", async () => {
+it("starts with its stored copy, but only for the same state of the account", async () => {
   const key = await makeKey();
   const first = await keep(key, "41");
   first.send(question);
@@ -82,7 +82,7 @@ it("begins with what it has kept, at the same state of the account alone", async
   expect((await second.reply("query-result")).recommendations).toEqual(recommendations);
   expect(second.replies.map(({ type }) => type)).toContain("cache-hydrated");
 
-  // A setting has moved the account's log: the parts stay as they are.
+  // A changed setting has added an event to the log. The parts stay as they are.
   const parts = () => records().then((all) => all.map(({ id }) => id));
   const before = await parts();
   second.send({ type: "checkpoint", checkpoint: "42" });
@@ -98,7 +98,7 @@ it("begins with what it has kept, at the same state of the account alone", async
   expect(await records()).toEqual([]);
 });
 
-it("opens nothing with another key, and forgets what doesn't open", async () => {
+it("decrypts nothing with another key, and deletes what can't be decrypted", async () => {
   await keep(await makeKey(), "41");
   vi.spyOn(console, "warn").mockReturnValue();
   const other = startIndex();
@@ -110,7 +110,7 @@ it("opens nothing with another key, and forgets what doesn't open", async () => 
   expect(() => new FolderRecommendationCache("anna", open)).toThrow("can't protect");
 });
 
-it("leaves nothing of a copy that isn't finished, and the earlier one as it was", async () => {
+it("removes an unfinished copy, and keeps the earlier one", async () => {
   const key = await makeKey();
   await keep(key, "41");
   const before = await records();
@@ -118,7 +118,7 @@ it("leaves nothing of a copy that isn't finished, and the earlier one as it was"
   let parts = 0;
   const written = await cache.write("42", [new Uint8Array(9), new Uint8Array(9)], () => ++parts < 2);
   expect([written, await records()]).toEqual([false, before]);
-  // Two windows write one after the other, and one of the same state not at all.
+  // Two windows write one after the other, and the same state only once.
   const both = await Promise.all(
     [cache, new FolderRecommendationCache("anna", key)].map((each) =>
       each.write("43", [new Uint8Array(9)], () => true),
@@ -128,7 +128,7 @@ it("leaves nothing of a copy that isn't finished, and the earlier one as it was"
   expect(await records()).toHaveLength(2);
 });
 
-it("keeps no copy once it is told, and those of other accounts stay", async () => {
+it("stores no copy after it was told not to, and keeps those of other accounts", async () => {
   const key = await makeKey();
   const ben = new FolderRecommendationCache("ben", key);
   await ben.write("1", [new Uint8Array(9)], () => true);
@@ -141,7 +141,7 @@ it("keeps no copy once it is told, and those of other accounts stay", async () =
   expect(await records()).toHaveLength(2);
 });
 
-it("hands out a key for encrypted accounts whose owners haven't switched it off", async () => {
+it("returns a key for encrypted accounts unless the user has turned this off", async () => {
   const key = await makeKey();
   const ask = (isEncrypted: boolean) => getFolderRecommendationCacheKey("anna", isEncrypted, async () => key);
   expect([await ask(false), await ask(true)]).toEqual([null, key]);

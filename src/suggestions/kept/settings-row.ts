@@ -1,4 +1,4 @@
-/** The switch with which people choose whether this device keeps their folder suggestions. */
+/** The switch for storing folder suggestions on this device */
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -19,12 +19,12 @@ const TEXTS = {
     "[[This setting is off, but Dovenix could not clear the folder suggestions already saved on this device. Turn this setting on and off again to retry. =fri00a]]",
 };
 
-/** Takes over a choice. Answers what there is to tell, if anything. */
+/** Applies the user's choice. Resolves with the key of a text to show, undefined if everything worked. */
 async function choose(isOn: boolean): Promise<keyof typeof TEXTS | undefined> {
   try {
     await setFolderRecommendationPersistence(account.hash, isOn);
   } catch (error) {
-    console.error("The choice for folder suggestions could not be kept.", error);
+    console.error("The setting for folder suggestions could not be stored.", error);
     return "notSaved";
   }
   if (isOn) return (await configureFolderRecommendationCache()) ? undefined : "notKept";
@@ -35,7 +35,7 @@ export const keptSuggestionsRow: SettingsRow = {
   page: "config",
   group: "help",
   place: 20,
-  // Without encryption nothing protects a copy, and there is none.
+  // Without encryption, a copy wouldn't be protected, so none is stored.
   isShown: () => !isPublicPage() && Boolean(account.key_check),
   async mount(holder, signal) {
     const control = addSwitchRow(holder, "folderRecommendationPersistence", {
@@ -44,7 +44,7 @@ export const keptSuggestionsRow: SettingsRow = {
     });
     const isOn = () => isFolderRecommendationPersistenceEnabled(account.hash).catch(() => false);
     const show = async () => void q(control).xyselect("value", Number(await isOn()), true);
-    /** One choice after the other: the last one counts. */
+    /** Changes run one after the other, so the last one counts. */
     let choosing: Promise<unknown> = Promise.resolve();
     const done = (value: number) => {
       choosing = choosing.then(async () => {

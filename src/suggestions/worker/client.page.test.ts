@@ -19,7 +19,7 @@ beforeEach(() => {
 });
 afterEach(() => visit.abort());
 
-/** A client whose index only writes down what it is told. */
+/** A client whose index only records its messages */
 function startRecorded(...before: ConnectIndex[]) {
   const posted: FolderRecommendationMessage[] = [];
   const ended = vi.fn();
@@ -54,7 +54,7 @@ function startRecorded(...before: ConnectIndex[]) {
 
 const draft = { title: "Riesling" };
 
-it("sends the tree in parts, one after the other, and nothing that teaches nothing", async () => {
+it("sends the tree in parts, one after the other, without items that the index doesn't use", async () => {
   for (let id = 1; id <= 250; id++) add(id, 0, 1);
   add(300, 0, 2);
   const { batches, start, types, waiting } = startRecorded();
@@ -70,7 +70,7 @@ it("sends the tree in parts, one after the other, and nothing that teaches nothi
   expect(waiting.most).toBe(1);
 });
 
-it("tells how items are by now, what is gone last, and then how far the log is followed", async () => {
+it("reports the current items first, then deleted ones, and then the position in the log", async () => {
   for (const [id, parent] of [
     [1, 0],
     [2, 1],
@@ -82,7 +82,7 @@ it("tells how items are by now, what is gone last, and then how far the log is f
   start();
   await vi.waitFor(() => expect(types()).toContain("build"));
   posted.length = 0;
-  // In one answer a folder is emptied and deleted, and a link goes with the folder into which it was moved.
+  // A single answer empties and deletes a folder, and deletes a link together with the folder it was moved to.
   add(2, 3, 0);
   add(4, 1, 1);
   removeItem(tree, { stack_id: 1, parent_id: 0 });
@@ -90,13 +90,13 @@ it("tells how items are by now, what is gone last, and then how far the log is f
   await vi.waitFor(() => expect(types()).toEqual(["batch", "checkpoint"]));
   expect(batches()).toEqual([[[2], [1, 4]]]);
   expect(posted.at(-1)).toEqual({ type: "checkpoint", checkpoint: "44" });
-  // What has changed before a question is told before it.
+  // Changes made before a request are reported before it.
   client.follow([3], "45");
   void client.recommend({ draft });
   expect(types().slice(2)).toEqual(["batch", "checkpoint", "query"]);
 });
 
-it("learns when somebody asks, and gives the index up when nobody has for a while", async () => {
+it("starts indexing at the first request, and ends the index after a time without any", async () => {
   add(1, 0, 0);
   const later = vi.spyOn(scheduler, "postTask");
   const { client, ended, listener, posted, types } = startRecorded();
@@ -117,12 +117,12 @@ it("learns when somebody asks, and gives the index up when nobody has for a whil
   });
 });
 
-it("begins with a kept copy, and sends the tree where there is none", async () => {
+it("starts with a stored copy, and sends the tree if there is none", async () => {
   add(1, 0, 0);
   const key = {} as CryptoKey;
   const { client, listener, posted, start, types } = startRecorded();
   start({ getKey: async () => key });
-  // A second start changes nothing.
+  // Starting a second time has no effect.
   start();
   client.follow([1], "42");
   await vi.waitFor(() => expect(types()).toEqual(["hydrate", "batch", "checkpoint"]));
@@ -131,7 +131,7 @@ it("begins with a kept copy, and sends the tree where there is none", async () =
   await vi.waitFor(() => expect(types().slice(3)).toEqual(["batch", "build"]));
 });
 
-it("goes another way when an index fails, and asks again what was asked", async () => {
+it("uses another way if an index fails, and repeats pending requests", async () => {
   add(1, 0, 0, "Riesling");
   let first: IndexListener | undefined;
   const failing: ConnectIndex = (listener) => {
@@ -159,7 +159,7 @@ it("goes another way when an index fails, and asks again what was asked", async 
   expect([client.isOperational(), client.createRequestHandler()]).toEqual([false, undefined]);
 });
 
-it("begins again with the network without which it couldn't be loaded", async () => {
+it("starts again when the network is back, if it couldn't be loaded without it", async () => {
   const isOnline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   const connect = vi.fn<ConnectIndex>(() => {
     throw new Error("Failed to fetch");
@@ -175,7 +175,7 @@ it("begins again with the network without which it couldn't be loaded", async ()
   await vi.waitFor(() => expect(connect).toHaveBeenCalledTimes(2));
 });
 
-it("gives nothing to those who ask about an account that was left", async () => {
+it("returns nothing for requests about an account that was closed", async () => {
   const { client, ended, start, types } = startRecorded();
   expect(await client.recommend({ draft })).toBeNull();
   start();

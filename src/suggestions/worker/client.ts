@@ -1,9 +1,10 @@
 /**
- * The page's side of the folder index: feeds it with the open account in small steps, tells it what changes, and asks it where bookmarks
- * belong. `FolderRecommendationClient` is the one of the page.
+ * The page's connection to the folder index: sends it the open account in small steps, tells it about changes, and asks
+ * it where bookmarks belong. `FolderRecommendationClient` is the page's instance.
  *
- * Learning takes more memory than the page itself, and most visits never ask. So the index begins with whoever is about to ask, and is given
- * up some time after the last answer. One of which the device keeps a copy follows the account all the time.
+ * Building the index takes more memory than the page itself, and most visits never need it. So it is built shortly
+ * before the first question and dropped some time after the last answer. Only an index whose copy is kept on the device
+ * follows the account all the time.
  */
 import { locateStackItem, type StackMap } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError, reportClientError } from "../../core/error-reports/index.ts";
@@ -15,26 +16,26 @@ import type { FolderRecommendationMessage, FolderRecommendationReply, PriorityMo
 import { runAfter } from "./run-after.ts";
 
 export interface FolderRecommendationStatus {
-  /** Questions are answered at once. */
+  /** Questions are answered immediately. */
   readonly ready: boolean;
-  /** They never will be. */
+  /** Questions will never be answered. */
   readonly failed: boolean;
   readonly generation: number;
 }
 
 export interface AccountToIndex {
   accountId: string;
-  /** The account's tree as it is at any time. */
+  /** Returns the current tree of the account. */
   tree(): StackMap;
-  /** How far the tree has followed the account's log. */
+  /** Which entry of the account's log the tree has reached */
   checkpoint: string;
-  /** Nothing begins before. */
+  /** The index waits for this before it starts. */
   whenOpen?: Promise<unknown>;
-  /** The key of the copy that this device keeps, or null where it keeps none. */
+  /** The key of the copy on this device, or null if none is kept */
   getKey?(): Promise<CryptoKey | null>;
 }
 
-/** What answers the client's messages. */
+/** The connection to the index */
 export interface IndexPort {
   post(message: FolderRecommendationMessage): void;
   end(): void;
@@ -45,7 +46,7 @@ export interface IndexListener {
   onError(error: unknown): void;
 }
 
-/** Makes a port, or throws where it can't. The ways are tried in their order. */
+/** Connects to an index, or throws if that is impossible. The client tries its ways in order. */
 export type ConnectIndex = (listener: IndexListener) => IndexPort | Promise<IndexPort>;
 
 interface Question {
@@ -54,7 +55,7 @@ interface Question {
   reject(error: unknown): void;
 }
 
-/** How long a step of the page works and the next one waits, in milliseconds. */
+/** How long one step may work, and how long to wait before the next one, in milliseconds */
 const PACES: Record<PriorityMode, readonly [workMs: number, delayMs: number]> = {
   interactive: [1, 50],
   background: [4, 10],
@@ -64,29 +65,29 @@ const PACES: Record<PriorityMode, readonly [workMs: number, delayMs: number]> = 
 };
 const MOST_IN_BATCH = 100;
 const INPUT_EVENTS = ["keydown", "wheel", "pointerdown", "touchstart", "touchmove", "scroll"];
-/** After the last press, so long nothing but what people do counts. */
+/** Input has priority until this long after the last event, in milliseconds. */
 const INPUT_PAUSE = 250;
-/** Whoever has asked may ask again for so long, in milliseconds. */
+/** How long the index is kept after an answer, in milliseconds */
 const REST_AFTER = 5 * 60_000;
 const IDLE: FolderRecommendationStatus = { ready: false, failed: false, generation: 0 };
 
 export class IndexClient {
   readonly #ways: readonly ConnectIndex[];
   #account: AccountToIndex | undefined;
-  /** Ends everything that was begun for the account. */
+  /** Aborts everything that was started for the account. */
   #life = new AbortController();
   #status = IDLE;
   #port: IndexPort | undefined;
   #questions = new Map<number, Question>();
   #requestId = 0;
   readonly #listeners = new Set<(status: FolderRecommendationStatus) => void>();
-  /** Parts of the tree that still have to go. */
+  /** Items of the tree that haven't been sent yet */
   #walk: Iterator<IndexStackRecord> | undefined;
   #isBuildDue = false;
-  /** Items that have changed, and those of them that are gone. */
+  /** Items that have changed since the tree was last sent, and those of them that were deleted */
   #changed = new Set<number>();
   #removed: number[] = [];
-  /** How far the account's log has been followed here. */
+  /** Which entry of the account's log the index has reached */
   #checkpoint = "";
   #isCheckpointDue = false;
   #cancelStep: (() => void) | undefined;
@@ -94,14 +95,14 @@ export class IndexClient {
   #isImporting = false;
   #endInputPause: (() => void) | undefined;
   #isKept = false;
-  /** Begins what waits for somebody to ask. */
+  /** Starts an index that is waiting for the first question. */
   #wake = () => {};
 
   constructor(ways: readonly ConnectIndex[]) {
     this.#ways = ways;
   }
 
-  /** Begins with an account, unless that has happened: the first call decides. Ends with the signal. */
+  /** Starts with an account until the signal aborts. Does nothing if it has started with the same one before. */
   start(account: AccountToIndex, visit: AbortSignal): void {
     if (this.#account?.accountId === account.accountId || visit.aborted) return;
     this.reset();
@@ -113,7 +114,7 @@ export class IndexClient {
     void this.#begin(account, 0, signal);
   }
 
-  /** Ends it. Who has asked gets nothing. */
+  /** Stops the index. Open questions are answered with null. */
   reset(): void {
     this.#life.abort();
     this.#life = new AbortController();
@@ -131,12 +132,12 @@ export class IndexClient {
     this.#questions.clear();
   }
 
-  /** Whether questions have an answer, sooner or later. */
+  /** Whether questions will be answered, now or later */
   isOperational(): boolean {
     return this.#account !== undefined && !this.#status.failed;
   }
 
-  /** The account of which it knows; "" for none. */
+  /** The id of the indexed account, or "" */
   get accountId(): string {
     return this.#account?.accountId ?? "";
   }
@@ -145,12 +146,12 @@ export class IndexClient {
     return this.#status;
   }
 
-  /** Somebody may ask soon. */
+  /** Starts the index because a question may follow soon. */
   prepare(): void {
     this.#wake();
   }
 
-  /** Tells of every state, at once of a ready one. Returns what ends that. */
+  /** Reports every change of the status, and immediately if the index is ready. Returns a function that ends this. */
   subscribe(listener: (status: FolderRecommendationStatus) => void): () => void {
     this.#listeners.add(listener);
     this.#wake();
@@ -159,26 +160,26 @@ export class IndexClient {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Asks where a bookmark belongs. */
+  /** Asks for folders that suit a bookmark. */
   recommend({ draft, currentFolderId, limit, rootLabel, suppressExistingFolders }: FolderRecommendationRequest) {
     const options = { draft, currentFolderId, limit, rootLabel, suppressExistingFolders };
     const given = Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined));
     return this.#ask<FolderNavigatorRecommendations>({ type: "query", requestId: ++this.#requestId, options: given });
   }
 
-  /** Asks for tags. */
+  /** Requests tag suggestions. */
   queryTags(options: TagQuestion): Promise<TagSuggestions | null> {
     return this.#ask<TagSuggestions>({ type: "tag-query", requestId: ++this.#requestId, options });
   }
 
-  /** Answers the navigator for as long as this account is open. Nothing where there is nobody to ask. */
+  /** Returns a function that answers the folder navigator while this account is open; nothing if there is no index. */
   createRequestHandler(): FolderRecommender | undefined {
     if (!this.isOperational()) return undefined;
     const { signal } = this.#life;
     return async (request) => (signal.aborted ? null : this.recommend(request));
   }
 
-  /** Has the index keep a copy from now on, or none any more. Answers whether it does that. */
+  /** Starts or stops keeping a copy of the index on the device. Resolves with whether that worked. */
   async keepCopy(key: CryptoKey | null): Promise<boolean> {
     if (!this.#account || this.#status.failed || !(key || this.#port)) return false;
     this.#isKept = key !== null;
@@ -187,7 +188,10 @@ export class IndexClient {
     return (await this.#ask<boolean>({ type: "configure-cache", requestId, copy }).catch(() => false)) === true;
   }
 
-  /** These items have changed, moved, come or gone, up to here in the account's log. The tree knows how they are by now. */
+  /**
+   * Reports items that were changed, moved, added or deleted, up to this entry of the account's log. Their data are
+   * read from the tree.
+   */
   follow(stackIds: Iterable<number>, checkpoint: string): void {
     if (!this.#account) return;
     for (const id of stackIds) this.#changed.add(id);
@@ -196,13 +200,13 @@ export class IndexClient {
     if (this.#port && !this.#cancelStep) this.#stepAfter(0);
   }
 
-  /** Bookmarks come by the thousand, or no longer. */
+  /** Reports that an import has started or ended. */
   setImportActive(isActive: boolean): void {
     this.#isImporting = isActive;
     this.#setMode(this.#modeAtRest());
   }
 
-  /** Ends what answers, and begins again. */
+  /** Stops the current index and starts another. */
   #beginAnew(account: AccountToIndex, way: number, signal: AbortSignal): void {
     this.#port?.end();
     this.#cancelStep?.();
@@ -211,21 +215,21 @@ export class IndexClient {
     void this.#begin(account, way, signal);
   }
 
-  /** Tries one way after the other. Whatever was asked before is asked again. */
+  /** Connects to the index, trying one way after the other. Open questions are sent again. */
   async #begin(account: AccountToIndex, way: number, signal: AbortSignal): Promise<void> {
     await account.whenOpen;
     if (signal.aborted) return;
     const connect = this.#ways[way];
     if (!connect) {
       this.#fail();
-      // Its code couldn't be loaded.
+      // Without a network, the code of the index couldn't be loaded.
       const beginAgain = () => this.#beginAnew(account, 0, signal);
       if (!navigator.onLine) window.addEventListener("online", beginAgain, { once: true, signal });
       return;
     }
     const goOn = (error: unknown) => {
       if (signal.aborted || this.#port !== port) return;
-      console.error("The folder index can't run like this.", error);
+      console.error("The folder index could not be started, and is tried in another way.", error);
       reportCaughtError(error);
       this.#beginAnew(account, way + 1, signal);
     };
@@ -240,7 +244,7 @@ export class IndexClient {
     };
     let port: IndexPort | undefined;
     try {
-      // Copies are the worker's: a page that is its own index has enough to do.
+      // Only the worker keeps a copy: an index that runs in the page has enough to do.
       const key = way ? null : await account.getKey?.().catch(logMissingKey);
       if (key) this.#isKept = true;
       if (!this.#isWanted()) await new Promise<void>((resolve) => (this.#wake = resolve));
@@ -263,7 +267,7 @@ export class IndexClient {
       const copy = key && { accountId: account.accountId, checkpoint: this.#checkpoint, key };
       if (copy) port.post({ type: "hydrate", ...copy });
       else this.#feed();
-      // What has changed meanwhile.
+      // Changes since then
       if (this.#isCheckpointDue) this.#stepAfter(0);
     } catch (error) {
       goOn(error);
@@ -292,7 +296,7 @@ export class IndexClient {
         reject,
       });
       if (!this.#port) return;
-      // What has changed before the question belongs into its answer.
+      // The answer should include all earlier changes.
       if (this.#cancelStep) this.#step();
       this.#port.post(message);
     });
@@ -336,7 +340,7 @@ export class IndexClient {
 
   /** Sends the whole tree. */
   #feed(): void {
-    // The tree has them.
+    // The tree already includes these changes.
     this.#changed.clear();
     this.#walk = itemsOf(this.#account!.tree());
     this.#stepAfter(0);
@@ -347,7 +351,7 @@ export class IndexClient {
     this.#cancelStep = runAfter(delay, () => this.#step());
   }
 
-  /** Sends a few items. Who waits for an answer gets it sooner, but no step is longer for that. */
+  /** Sends some items. If somebody is waiting for an answer, the steps follow each other faster, but none is longer. */
   #step(): void {
     this.#cancelStep?.();
     this.#cancelStep = undefined;
@@ -361,13 +365,13 @@ export class IndexClient {
       if (item) stacks.push(item);
     }
     const isDone = !this.#walk && !this.#changed.size;
-    // What has left a folder in time isn't removed with it.
+    // Remove these last, so that items that were only moved aren't lost.
     const removed = isDone ? this.#removed.splice(0) : [];
     if (stacks.length || removed.length) port.post({ type: "batch", stacks, removed });
     if (this.#isBuildDue) port.post({ type: "build" });
     this.#isBuildDue = false;
     if (!isDone) {
-      // The next step comes when these are taken: what waits there would only fill the memory.
+      // Wait until the index has taken these, because messages that pile up would fill the memory.
       if (stacks.length) this.#cancelStep = () => {};
       else this.#stepAfter(0);
     } else if (this.#isCheckpointDue) {
@@ -376,7 +380,7 @@ export class IndexClient {
     }
   }
 
-  /** The next item to send; null for one that is gone, nothing at the end. */
+  /** The next item to send: null for a deleted one, undefined at the end */
   #nextItem(): IndexStackRecord | null | undefined {
     if (this.#walk) {
       const { done, value } = this.#walk.next();
@@ -427,7 +431,7 @@ export class IndexClient {
     return this.#isKept || this.#questions.size > 0 || this.#listeners.size > 0;
   }
 
-  /** Somebody waits for an answer, or is about to: only an index with a copy begins without that. */
+  /** Whether somebody is waiting for an answer or about to ask. Only an index with a copy runs without that. */
   #isAwaited(): boolean {
     return this.#questions.size > 0 || (!this.#status.ready && (this.#listeners.size > 0 || !this.#isKept));
   }
@@ -443,6 +447,6 @@ function* itemsOf(tree: StackMap): Generator<IndexStackRecord, undefined> {
 }
 
 function logMissingKey(error: unknown): null {
-  console.error("The key of the kept folder index could not be read.", error);
+  console.error("The key for the stored folder index could not be read.", error);
   return null;
 }

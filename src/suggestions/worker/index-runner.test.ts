@@ -23,7 +23,7 @@ const link = (stack_id: number, parent_id: number, nickname: string, more: Parti
 });
 const records = (items: readonly Item[]) => items.map((item) => toIndexStackRecord(item as StackRecord)!);
 
-/** A runner whose turns come when a test says so. */
+/** A runner whose turns are controlled by the test */
 function makeRunner() {
   const replies: FolderRecommendationReply[] = [];
   const turns: { delay: number; run(): void }[] = [];
@@ -59,7 +59,7 @@ const batch = (...items: Item[]): FolderRecommendationMessage => ({ type: "batch
 const remove = (...removed: number[]): FolderRecommendationMessage => ({ type: "batch", stacks: [], removed });
 const BUILD: FolderRecommendationMessage = { type: "build" };
 
-/** The folders of each answer, with how well they fit. */
+/** The folders in each answer with their scores */
 function foldersOf(replies: readonly FolderRecommendationReply[]) {
   return replies.flatMap((reply) =>
     reply.type === "query-result"
@@ -72,7 +72,7 @@ function foldersOf(replies: readonly FolderRecommendationReply[]) {
   );
 }
 
-it("scores like an engine that counts the whole tree", () => {
+it("calculates the same scores as an engine that counts the whole tree", () => {
   const words = "apple bread cake dough egg flour grape honey".split(" ");
   let seed = 3;
   const any = (below: number) => {
@@ -101,7 +101,7 @@ it("scores like an engine that counts the whole tree", () => {
   expect(answer?.recommendations.existingFolders.length).toBeGreaterThan(9);
 });
 
-it("answers once everything is there, and says once that it is", () => {
+it("answers when everything is there, and reports that once", () => {
   const { ask, finish, send } = makeRunner();
   send(ask("Riesling"), batch(folder(1, 0, "Wine"), link(2, 1, "Riesling")));
   expect(finish()).toEqual([]);
@@ -109,12 +109,12 @@ it("answers once everything is there, and says once that it is", () => {
   const replies = finish();
   expect(replies.map(({ type }) => type)).toEqual(["index-ready", "query-result"]);
   expect(foldersOf(replies)).toEqual([{ "Home › Wine": 64 }]);
-  // Links have no part in names and paths.
+  // Links don't affect names and paths.
   send(batch(link(3, 1, "Riesling")));
   expect(finish()).toEqual([]);
 });
 
-it("makes names and paths anew once for all folders that change together, and not for sorted ones", () => {
+it("updates names and paths once for all folders that change together, but not after sorting", () => {
   const { ask, finish, runner, send } = makeRunner();
   const folders = Array.from({ length: 50 }, (_, index) => folder(index + 1, 0, `Wine ${index}`));
   send(batch(...folders), BUILD);
@@ -129,7 +129,7 @@ it("makes names and paths anew once for all folders that change together, and no
   expect(locate).toHaveBeenCalledOnce();
 });
 
-it("forgets what is removed with its folder, and keeps what has left it before", () => {
+it("removes items together with their folder, but keeps those moved out before", () => {
   const { ask, finish, send } = makeRunner();
   send(batch(folder(1, 0, "A"), folder(2, 1, "B"), link(3, 2, "Riesling"), link(4, 1, "Riesling"), folder(5, 0, "C")));
   send(BUILD, ask("Riesling"));
@@ -140,7 +140,7 @@ it("forgets what is removed with its folder, and keeps what has left it before",
   expect(foldersOf(finish())).toEqual([{}]);
 });
 
-it("counts tags as most bookmarks write them", () => {
+it("returns tags in their most common spelling", () => {
   const { finish, send } = makeRunner();
   const tagged = (id: number, tags: string) => link(id, 0, "x", { tags });
   send(
@@ -154,7 +154,7 @@ it("counts tags as most bookmarks write them", () => {
   ]);
 });
 
-it("leaves out an odd item, tells which one, and answers on", () => {
+it("skips an invalid item, reports its id, and continues", () => {
   const { ask, finish, runner, send } = makeRunner();
   const odd = { ...records([link(2, 1, "secret")])[0]!, tags: Symbol("secret") as unknown as string };
   send({ type: "batch", stacks: [odd, ...records([folder(1, 0, "Riesling")])] }, BUILD, ask("Riesling"));
@@ -168,7 +168,7 @@ it("leaves out an odd item, tells which one, and answers on", () => {
   expect(finish()).toMatchObject([{ type: "query-failed", error: "RangeError" }, { type: "query-result" }]);
 });
 
-it("rests for long while somebody types, unless somebody waits", () => {
+it("pauses for longer while the user is typing, unless a request is waiting", () => {
   const { ask, send, turns } = makeRunner();
   const many = Array.from({ length: 3000 }, (_, index) => link(index + 1, 0, "Riesling ".repeat(20)));
   send({ type: "set-priority", priority: "interactive", isAwaited: false }, batch(...many));
@@ -180,11 +180,11 @@ it("rests for long while somebody types, unless somebody waits", () => {
   expect(turns.map(({ delay }) => delay)).toEqual([0]);
 });
 
-it("learns from people's own links and folders alone", () => {
+it("only indexes the account's own links and folders", () => {
   const record = (more: Partial<StackRecord>) => toIndexStackRecord({ ...link(1, 0, "x"), ...more } as StackRecord);
   expect(record({ is_url: 2 })).toBeUndefined();
   expect(record({ webfeed: true })).toBeUndefined();
-  // Once it is opened, a collection's link looks like a folder.
+  // An open collection's link looks like a folder.
   expect(record({ is_url: 0, webfeed_source: "foehr" })).toMatchObject({ is_url: 1 });
   expect(record({ nickname: "", title: "Page" })).toMatchObject({ nickname: "Page" });
 });

@@ -1,6 +1,6 @@
 /**
- * Runs the index of one account: takes what the page says in its order, in short turns with pauses in between, so that whatever people
- * do comes first. The worker has one, and the page where no worker can run.
+ * Runs the index of one account. It processes the page's messages in order, in short turns with pauses in between, so
+ * that the page stays responsive. It runs in the worker, or in the page if there can be no worker.
  */
 import type { FolderRecommendationCatalog, RecommendationAnswer } from "../engine/recommendations.ts";
 import { FolderRecommendationIndex } from "../index/folder-index.ts";
@@ -8,7 +8,7 @@ import { CopyKeeper } from "../kept/copy-keeper.ts";
 import type { FolderRecommendationMessage, FolderRecommendationReply, KeptCopy, PriorityMode } from "./messages.ts";
 import { type RunAfter, runAfter } from "./run-after.ts";
 
-/** How long a turn works and the next one waits, in milliseconds. */
+/** How long a turn works, and how long the next one waits, in milliseconds */
 interface Pace {
   readonly workMs: number;
   readonly delayMs: number;
@@ -27,10 +27,10 @@ const PACES: Record<PriorityMode, Pace> = {
 export interface RunnerOptions {
   catalog: Partial<FolderRecommendationCatalog>;
   post(reply: FolderRecommendationReply): void;
-  /** No turn is longer, whoever waits: where it runs on the page itself. */
+  /** An upper limit for each step, for an index that runs in the page itself */
   longestTurn?: number;
   later?: RunAfter;
-  /** Whether it may keep a copy on the device. */
+  /** Whether it may store a copy on the device */
   keepsCopies?: boolean;
 }
 
@@ -42,13 +42,13 @@ export class IndexRunner {
   #mode: PriorityMode = "normal";
   #isAwaited = false;
   #work: Work[] = [];
-  /** How many items of the first batch are done. */
+  /** How many items of the first batch have been processed */
   #done = 0;
-  /** The answer that is being made to the first question. */
+  /** The running answer to the first request */
   #answer: Generator<void, RecommendationAnswer> | undefined;
-  /** All items have come once. */
+  /** Whether all items have been received */
   #isComplete = false;
-  /** The index is being filled from the device's copy: everything else waits. */
+  /** The index is being loaded from the device's copy, so everything else waits. */
   #isRestoring = false;
   #cancelTurn: (() => void) | undefined;
   readonly #keeper: CopyKeeper | undefined;
@@ -92,7 +92,7 @@ export class IndexRunner {
     this.#takeTurnAfter(0);
   }
 
-  /** Nothing happens any more. */
+  /** Ends the runner permanently. */
   end(): void {
     this.#work = [];
     this.#cancelTurn?.();
@@ -110,13 +110,13 @@ export class IndexRunner {
   async #keepCopy({ copy, requestId }: Extract<FolderRecommendationMessage, { type: "configure-cache" }>) {
     let success = this.#keeper !== undefined;
     await this.#keeper?.configure(copy).catch((error: unknown) => {
-      console.warn("This device can't keep the folder index.", error);
+      console.warn("This device can't store the folder index.", error);
       success = false;
     });
     this.#options.post({ type: "cache-configured", requestId, success });
   }
 
-  /** The next turn comes at once if it would have waited for longer. */
+  /** Takes the next turn immediately if it would have waited longer than `delay`. */
   #takeTurnAfter(delay: number): void {
     this.#cancelTurn?.();
     this.#cancelTurn = this.#options.later(delay, () => this.#takeTurn());
@@ -143,10 +143,10 @@ export class IndexRunner {
     return isLearning || this.#work.some(({ type }) => type === "query" || type === "tag-query");
   }
 
-  /** Does a little of the work; answers false when there is none. */
+  /** Does a small part of the work. Returns false if there is none. */
   #step(): boolean {
     if (this.#isRestoring) return false;
-    // Before all items have come, questions wait behind them.
+    // Until all items have arrived, requests have to wait for them.
     const place = this.#isComplete ? 0 : this.#work.findIndex(({ type }) => type === "batch" || type === "build");
     const work = this.#work[place];
     if (work?.type === "batch") {
@@ -170,7 +170,7 @@ export class IndexRunner {
     return true;
   }
 
-  /** Answers false when the batch has no more items. */
+  /** Processes the next item. Returns false when the batch has no more items. */
   #takeItem({ removed = [], stacks }: Extract<Work, { type: "batch" }>): boolean {
     const item = stacks[this.#done];
     if (!item) {
@@ -186,7 +186,7 @@ export class IndexRunner {
     return true;
   }
 
-  /** Goes on with an answer; true when it is given. */
+  /** Continues with an answer. Returns true when it has been sent. */
   #tryAnswer(question: Extract<Work, { type: "query" | "tag-query" }>): boolean {
     const { requestId } = question;
     const { post } = this.#options;
@@ -208,7 +208,7 @@ export class IndexRunner {
   }
 }
 
-/** What kind of error it was: messages can hold words of bookmarks. */
+/** Only the name of an error, because its message may contain texts of bookmarks */
 function nameOf(error: unknown): string {
   return error instanceof Error ? error.name : typeof error;
 }

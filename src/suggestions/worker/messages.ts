@@ -1,49 +1,49 @@
-/** What the page and the index say to each other. The index runs in a worker, or on the page where no worker can. */
+/** The messages between the page and the index, which runs in a worker, or in the page if there can be none */
 import type { RecommendationAnswer } from "../engine/recommendations.ts";
 import type { TagSuggestions } from "../engine/tag-suggestions.ts";
 import type { FolderQuestion, TagQuestion } from "../index/folder-index.ts";
 import type { IndexStackRecord } from "../index/index-record.ts";
 
 /**
- * What people do, by which the index takes its time. "interactive": somebody types or scrolls. "import": bookmarks come by the thousand.
- * "background": nobody sees the page.
+ * The activity of the user, which determines the pace of the index. "interactive": typing or scrolling. "import":
+ * thousands of bookmarks are being added. "background": the page is hidden.
  */
 export type PriorityMode = "interactive" | "import" | "background" | "normal" | "foreground";
 
-/** The copy that the device keeps of an account's index. */
+/** The copy of an account's index on this device */
 export interface KeptCopy {
   accountId: string;
-  /** Of the account's log: the copy is good for no other state. */
+  /** The position in the account's log. The copy isn't valid for any other state. */
   checkpoint: string;
   key: CryptoKey;
 }
 
 export type FolderRecommendationMessage =
-  /** `isAwaited`: somebody will ask as soon as the index is ready. */
+  /** `isAwaited`: a request is waiting for the index. */
   | { type: "set-priority"; priority: PriorityMode; isAwaited: boolean }
-  /** Items as they are now, then those that are gone. */
+  /** The current data of changed items, and the ids of deleted ones */
   | { type: "batch"; stacks: readonly IndexStackRecord[]; removed?: readonly number[] }
-  /** All items have come. */
+  /** All items have been sent. */
   | { type: "build" }
   | { type: "query"; requestId: number; options: FolderQuestion }
   | { type: "tag-query"; requestId: number; options: TagQuestion }
-  /** Begin with the kept copy, if there is a good one. */
+  /** Start with the stored copy if it is valid. */
   | ({ type: "hydrate" } & KeptCopy)
-  /** Keep a copy from now on, or none any more. */
+  /** Start storing a copy, or stop it. */
   | { type: "configure-cache"; requestId: number; copy: KeptCopy | null }
-  /** The index has all changes up to here. */
+  /** The index has received all changes up to this position. */
   | { type: "checkpoint"; checkpoint: string };
 
 export type FolderRecommendationReply =
-  /** The index has begun with a batch: the next one may come. */
+  /** The index has started with a batch, so the next one can be sent. */
   | { type: "batch-taken" }
   | { type: "index-ready"; generation: number }
   | { type: "query-result"; requestId: number; recommendations: RecommendationAnswer }
   | { type: "tag-query-result"; requestId: number; recommendations: TagSuggestions }
   | { type: "query-failed"; requestId: number; error: string }
-  /** An item that the index can't read, and leaves out. Its words are nobody's business. */
+  /** An item that the index can't process and skips. Its texts aren't reported. */
   | { type: "item-failed"; stackId: number; error: string }
   | { type: "cache-hydrated" }
-  /** There is no good copy: the items have to come. */
+  /** There is no valid copy, so the items have to be sent. */
   | { type: "cache-miss" }
   | { type: "cache-configured"; requestId: number; success: boolean };

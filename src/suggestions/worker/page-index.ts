@@ -1,4 +1,4 @@
-/** The folder index on the page, where no worker can run. Loaded only then. */
+/** Runs the folder index in the page if there can be no worker. Only loaded in that case. */
 import { loadFolderRecommendationCatalog } from "../catalog-loader.ts";
 import type { IndexPort } from "./client.ts";
 import { IndexRunner } from "./index-runner.ts";

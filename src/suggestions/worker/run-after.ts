@@ -1,4 +1,6 @@
-/** Runs something later, and returns what prevents that. Timers would wait longer than they are told, again and again. */
+/**
+ * Runs a function later, and returns the function that cancels it. Not a timer, because browsers delay repeated ones.
+ */
 export type RunAfter = (delay: number, run: () => void) => () => void;
 
 export const runAfter: RunAfter = (delay, run) => {

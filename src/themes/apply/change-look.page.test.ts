@@ -9,7 +9,7 @@ import { changeLook, earlierLook } from "./change-look.ts";
 import { followCustomizing } from "./customized.ts";
 import type { LookResult, NewLook } from "./look.ts";
 
-/** Procedures and settings that the server refuses. */
+/** Procedures and settings that the server refuses */
 const refused = new Set<string>();
 const names = () => sent.map(({ fields }) => (fields["scene"] ? fields["key"]! : fields["proc"]!));
 const valuesOf = (...keys: AnySetting[]) => keys.map(settingValue);
@@ -48,7 +48,7 @@ afterEach(() => {
   delete globalThis.dovenixDesktop;
 });
 
-it("shows a look at once, saves all of it together, and goes back to the one before, with its name", async () => {
+it("shows a look immediately, saves all of it together, and restores the previous one with its name", async () => {
   const steps: string[] = [];
   const look = lookOf({ backgroundBlur: "9", stackTextEnabled: "1" }, "dew");
   look.updates.display.delete = ["brightness", "mixBlendMode"];
@@ -60,7 +60,7 @@ it("shows a look at once, saves all of it together, and goes back to the one bef
     },
   });
   expect(result).toMatchObject({ status: "changed", isSaved: true, display: { status: "persisted" } });
-  // What looks like the default already isn't saved, and both parts of the name travel together.
+  // Values that already match the default aren't saved, and both parts of the name are sent together.
   expect(names()).toEqual(["brightness", "backgroundBlur", "stackTextEnabled", "theme_selection_save"]);
   expect(sent.at(-1)!.fields).toMatchObject({ theme_source: "curated", theme_id: "dew" });
   expect(steps).toEqual(["waiting", "display", "desktop", "0/4", "1/4", "2/4", "3/4", "4/4"]);
@@ -78,7 +78,7 @@ it("shows a look at once, saves all of it together, and goes back to the one bef
   ]);
 });
 
-it("gives back everything when the server refuses one value, apart from what somebody has chosen since", async () => {
+it("restores everything if the server refuses one value, except what the user has changed since", async () => {
   refused.add("backgroundTextColor");
   const look = lookOf({ backgroundBlur: "9", brightness: "light", backgroundTextColor: "#123456" }, "dew");
   let slider: Promise<boolean> | undefined;
@@ -101,7 +101,7 @@ it("gives back everything when the server refuses one value, apart from what som
   await slider;
 });
 
-it("changes nothing before a theme's picture is stored, and takes back a look that the window refuses", async () => {
+it("changes nothing before a theme's picture is stored, and reverts a look that the window refuses", async () => {
   const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   const look = lookOf({ brightness: "light" }, "dew", { assets: { background: asset } });
   const failure = await apply(look);
@@ -109,7 +109,7 @@ it("changes nothing before a theme's picture is stored, and takes back a look th
   onLine.mockRestore();
   expect(await apply(look)).toMatchObject({ status: "changed", assets: { status: "stored" } });
   delete state.settings.display["background-image"];
-  // Another look lay between the two.
+  // Another look was applied in between.
   expect(await apply(look)).toMatchObject({ status: "changed", assets: { status: "nothing-to-do" } });
   expect(JSON.parse(String(settingValue("background-image")))).toMatchObject({ full: "/images/icons/1.png" });
 
@@ -123,13 +123,13 @@ it("changes nothing before a theme's picture is stored, and takes back a look th
   expect(valuesOf("brightness", "selectedThemeId")).toEqual(["light", "dew"]);
 });
 
-it("leaves out pictures that lie elsewhere", async () => {
+it("leaves out pictures on other servers", async () => {
   state.settings.display["background-image"] = '{"full":"/images/icons/2.png"}';
   await apply(lookOf({ "background-image": '{"full":"https://example.org/a.jpg"}' }, "dew"));
   expect([sent[0]?.fields["proc"], settingValue("background-image")]).toEqual(["removeUnsplashBackground", undefined]);
 });
 
-it("changes one look after the other, and asks for the next when its turn has come", async () => {
+it("makes one change after the other, and only requests a look when it is its turn", async () => {
   const seen: unknown[] = [];
   const follow = (id: string, blur: string) =>
     changeLook({
@@ -149,7 +149,7 @@ it("changes one look after the other, and asks for the next when its turn has co
   expect([seen, settingValue("backgroundBlur")]).toEqual([["vanilla", "one"], 2]);
 });
 
-it("lets go without a network, and takes back what the server refuses later, with a word", async () => {
+it("doesn't wait without a network, and reverts with a message what the server refuses later", async () => {
   const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   const server = Promise.withResolvers<void>();
   answers.unshift(
@@ -177,7 +177,7 @@ it("lets go without a network, and takes back what the server refuses later, wit
   );
 });
 
-it("gives a collection its look in one request, and asks for the picture apart from it", async () => {
+it("saves a collection's look in one request, without waiting for the picture", async () => {
   Object.assign(state, { layout: "public", settings: { display: { cornerRadius: 9, backgroundBlur: 3 }, themes: {} } });
   const settings = { display: { brightness: "light" }, themes: { selectedThemeId: "dew" } };
   answers.length = 0;
@@ -195,7 +195,7 @@ it("gives a collection its look in one request, and asks for the picture apart f
   ]);
 });
 
-it("names no theme any more once somebody has changed the look by hand, and only then", async () => {
+it("removes the theme's name only when the user has changed the look", async () => {
   const visit = new AbortController();
   followCustomizing(visit.signal);
   await apply(lookOf({ backgroundBlur: "9" }, "dew"));

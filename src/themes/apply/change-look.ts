@@ -1,8 +1,9 @@
 /**
- * The one way to change the look as a whole: for a chosen theme, the schedule, the first theme, one that is missing, and for going
- * back. One change at a time happens for an account on a device, in whichever window; the next one asks for its look when its turn
- * has come. Page and window show the new look at once, and its values go out together. What fails takes back what it has set itself
- * and nobody has touched since, so that nobody is left with half a look. It never rejects.
+ * Makes all changes that concern the whole look: choosing a theme, the schedule, the first theme, replacing a missing
+ * one, and going back. For each account and device, only one change runs at a time, in all windows; the next one
+ * requests its look when it is its turn. Page and window show the new look immediately, and its values are saved
+ * together. If anything fails, the change reverts what it has set itself, unless that has been changed since, so that
+ * nobody keeps half a look. Never rejects.
  */
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -44,7 +45,7 @@ import {
   windowValues,
 } from "./window-look.ts";
 
-/** Changes the look of the open account, or of the public collection whose page is open. */
+/** Changes the look of the open account, or of the open public collection. */
 export async function changeLook(change: LookChange): Promise<LookResult> {
   const work = new LookWork(change);
   try {
@@ -56,13 +57,13 @@ export async function changeLook(change: LookChange): Promise<LookResult> {
   }
 }
 
-/** The look as it is now, for whoever goes back to it later. */
+/** The current look, to return to it later */
 export async function takeLookSnapshot(): Promise<LookSnapshot> {
   const desktop = isPublicPage() ? undefined : await getPrivateThemeDesktopSettings();
   return { display: snapshotPrivateThemeDisplay(), selection: currentSelection(), ...(desktop && { desktop }) };
 }
 
-/** An earlier look, to change back to. */
+/** Creates the change that restores an earlier look. */
 export function earlierLook({ desktop, display, selection }: LookSnapshot): NewLook {
   const updates = {
     target: isPublicPage() ? ("public" as const) : ("private" as const),
@@ -73,7 +74,7 @@ export function earlierLook({ desktop, display, selection }: LookSnapshot): NewL
   return { updates, selection };
 }
 
-/** Waits for the server's decisions, but no longer than people do. */
+/** Waits for the server's decisions, but not longer than is reasonable for the user. */
 async function settle(
   saves: ReadonlyMap<unknown, Promise<SendResult>>,
   onDecided?: (completed: number) => void,
@@ -101,15 +102,15 @@ const IGNORED: ThemeRecoveryResult = {
   skipped: true,
 };
 
-/** The change that page and window show. */
+/** The change that page and window currently show */
 let latest: LookWork | undefined;
 
-/** One change, from its turn to its end. */
+/** A single change, from its turn to its end */
 class LookWork {
   readonly #change: LookChange;
   readonly #context = getPrivateThemeSessionKey();
   #before: LookSnapshot | undefined;
-  /** What this change has set. */
+  /** What this change has set */
   #choices: LookChoices = new Map();
   #window: ThemeDesktopValues = {};
 
@@ -145,7 +146,7 @@ class LookWork {
     onStep?.({ name: "display" });
     this.#choices = choices;
     const saves = saveTogether(choices);
-    // Other windows would otherwise see the look come, and perhaps go, piece by piece.
+    // Otherwise other windows would show the new look, and perhaps its reversal, piece by piece.
     const { promise: ended, resolve: end } = Promise.withResolvers<void>();
     AppState.bookmarks.proc?.sync.tellAfter?.(ended);
     try {
@@ -185,7 +186,7 @@ class LookWork {
     return new Map([...choices, ...(selection ? selectionChoices(selection) : [])]);
   }
 
-  /** Answers whether everything is saved. False: the saver keeps it until the server can be reached. */
+  /** Resolves with whether everything is saved. If it isn't, the rest is kept until the server can be reached. */
   async #save(saves: ReadonlyMap<unknown, Promise<SendResult>>): Promise<boolean> {
     const { onStep } = this.#change;
     const total = saves.size;
@@ -200,20 +201,20 @@ class LookWork {
     return true;
   }
 
-  /** Takes the look back if the server refuses a part of it after all. */
+  /** Reverts the look if the server refuses a part of it later. */
   async #watch(saves: ReadonlyMap<unknown, Promise<SendResult>>): Promise<void> {
     try {
       requireSaved(await Promise.all(saves.values()));
     } catch (error) {
-      // Somebody has gone on to another look.
+      // The user has already chosen another look.
       if (latest !== this) return;
       const result = await this.fail(error);
-      // Whoever has chosen it was told that it holds.
+      // The user was already told that the look had been applied.
       if (result.status === "failed") showHardMessage(result.error.message);
     }
   }
 
-  /** Gives back the earlier look, and answers how the change has ended. */
+  /** Restores the previous look. Resolves with the result of the change. */
   async fail(reason: unknown): Promise<LookResult> {
     const isCanceled = this.#isCanceled || codeOf(reason) === REQUEST_CANCELED;
     const recovery = await this.#recoverDisplay();
@@ -229,7 +230,7 @@ class LookWork {
     if (!isPrivateThemeSessionCurrent(this.#context)) return { ...IGNORED, ok: false, status: "stale" };
     const { selection, updates } = earlierLook(before);
     const earlier = new Map([...lookChoices(updates.display), ...selectionChoices(selection ?? before.selection)]);
-    // What the server has refused is back already, and what somebody has chosen since is theirs.
+    // Leaves out what the server has refused, which is reverted already, and what the user has changed since.
     const own = [...this.#choices].filter(([key, value]) => looksSame(key, settingValue(key), value));
     const choices: LookChoices = new Map(own.map(([key]) => [key, earlier.get(key)]));
     this.#choices = new Map();
@@ -251,7 +252,7 @@ class LookWork {
     this.#window = {};
     if (!before || !own.length) return IGNORED;
     try {
-      // The window belongs to the device: it goes back also when the account was left.
+      // The window's settings belong to the device, so they are reverted even if the account was closed.
       const now = await getPrivateThemeDesktopSettings();
       const untouched = own.filter(([key, value]) => now?.[key] === value);
       await applyPrivateThemeDesktopUpdates(Object.fromEntries(untouched.map(([key]) => [key, before[key]])));
@@ -264,7 +265,7 @@ class LookWork {
 }
 
 function requireSaved(results: readonly SendResult[]): void {
-  // The account was left.
+  // The account was closed.
   if (results.includes("dropped")) throw canceledRequestError();
   if (results.includes("refused")) {
     throw new Error(lang("[[Dovenix's server has not taken all of this look. =thlref]]"));

@@ -1,7 +1,7 @@
-/** Where a change of the look has begun: it must never reach another account, or another page. */
+/** Identifies where a change of the look has started, so that it never affects another account or page. */
 import { AppState, isPublicPage } from "../../server/state/index.ts";
 
-/** Names the open account or collection, and the page's path. */
+/** Identifies the open account or collection, and the page's path. */
 export function getPrivateThemeSessionKey(): string {
   const { hash, layout } = AppState.bookmarks;
   return [layout ?? "", isPublicPage() ? "public" : "private", hash ?? "", globalThis.location?.pathname ?? ""].join(
@@ -9,7 +9,7 @@ export function getPrivateThemeSessionKey(): string {
   );
 }
 
-/** Whether a change that has begun there may go on. Without a key nothing is asked. */
+/** Whether a change that started there may continue. Without a key, it always may. */
 export function isPrivateThemeSessionCurrent(key: string): boolean {
   return !key || (!AppState.bookmarks.unloading && key === getPrivateThemeSessionKey());
 }

@@ -1,18 +1,18 @@
 /**
- * Notes that an account's look no longer comes from a theme, once somebody has changed a part of it by hand. Only the page where that
- * has happened does so: what it hears from elsewhere may be a theme.
+ * Records that an account's look no longer comes from a theme once the user has changed a part of it. Only the page
+ * where that happened does so, because changes from elsewhere may come from a theme.
  */
 import { isPublicPage, onAccountChange, saveTogether, themeSystemEnabled } from "../../server/state/index.ts";
 import { currentSelection, LOOK_KEYS, newChoices, selectionChoices } from "./display-look.ts";
 
-/** Has the account name no theme any more. Nothing is sent where that holds already. */
+/** Removes the theme's name from the account, unless that was done already. */
 export function markPrivateThemeCustomized(): void {
   if (!themeSystemEnabled() || isPublicPage()) return;
   const choices = newChoices(selectionChoices({ source: "customized", id: "" }));
   if (choices.size) saveTogether(choices);
 }
 
-/** Listens to the saver and to the window's own settings until the visit ends. */
+/** Watches the setting saver and the window's own settings until the visit ends. */
 export function followCustomizing(visit: AbortSignal): void {
   const mark = () => {
     if (currentSelection().source !== "customized") markPrivateThemeCustomized();

@@ -1,4 +1,6 @@
-/** The display settings of a look: from the texts of a theme to the values that the account holds, and back to earlier ones. */
+/**
+ * The display settings of a look: converts between a theme's texts and the account's values, and restores earlier ones
+ */
 import { SETTINGS, type Setting, type SettingName } from "../../../shared/protocol/index.ts";
 import { isServerAddress, serverAddress } from "../../core/addresses/index.ts";
 import { isPublicPage, type SettingChoice, settingValue } from "../../server/state/index.ts";
@@ -10,15 +12,18 @@ import {
 } from "../file/index.ts";
 import type { LookSnapshot, ThemeSelection } from "./look.ts";
 
-/** The settings that a theme changes, in the order in which they are saved. */
+/** The settings that a theme changes, in the order in which they are saved */
 export type LookKey = keyof typeof DEFAULT_THEME_DISPLAY_STATE;
 export const LOOK_KEYS = Object.keys(DEFAULT_THEME_DISPLAY_STATE) as readonly LookKey[];
 
 type SelectionKey = Extract<SettingName, "selectedThemeSource" | "selectedThemeId">;
-/** Choices for the one saver. */
+/** Values for the setting saver */
 export type LookChoices = Map<LookKey | SelectionKey, SettingChoice>;
 
-/** The value as its control would choose it. Nothing chosen is the default, which only collections can leave away. */
+/**
+ * The value as its control would set it. An unset value becomes the default, because only collections can leave
+ * settings unset.
+ */
 function choiceOf(key: LookKey, stored: unknown): SettingChoice {
   if (stored === undefined || stored === null || stored === "") {
     if (isPublicPage() || key === THEME_BACKGROUND_IMAGE_KEY) return undefined;
@@ -28,7 +33,7 @@ function choiceOf(key: LookKey, stored: unknown): SettingChoice {
   return value.kind === "whole" || value.kind === "onOff" ? Number(stored) : String(stored);
 }
 
-/** What a theme's changes mean for the settings. */
+/** Converts a theme's changes to settings. */
 export function lookChoices({ delete: dropped, set }: ThemeDisplayUpdates): LookChoices {
   const isNamed = (key: LookKey) => Object.hasOwn(set, key) || dropped.includes(key);
   return new Map(LOOK_KEYS.filter(isNamed).map((key) => [key, choiceOf(key, set[key])]));
@@ -51,7 +56,7 @@ function pictureAddress(stored: unknown): string {
   }
 }
 
-/** Whether two values of a setting look the same: one that nobody has chosen looks like the default. */
+/** Whether two values of a setting look the same. An unset value looks like the default. */
 export function looksSame(key: LookKey | SelectionKey, one: unknown, other: unknown): boolean {
   if (key === THEME_BACKGROUND_IMAGE_KEY) return pictureAddress(one) === pictureAddress(other);
   const standard = Object.hasOwn(DEFAULT_THEME_DISPLAY_STATE, key) ? DEFAULT_THEME_DISPLAY_STATE[key as LookKey] : "";
@@ -59,14 +64,14 @@ export function looksSame(key: LookKey | SelectionKey, one: unknown, other: unkn
   return shown(one) === shown(other);
 }
 
-/** The choices of which the page shows something else. */
+/** The values that differ from what the page currently shows */
 export function newChoices(choices: LookChoices): LookChoices {
   return new Map([...choices].filter(([key, value]) => !looksSame(key, settingValue(key), value)));
 }
 
 /**
- * Whether a theme names a picture without bringing it that lies on no server of ours. Pages load nothing from elsewhere, so the theme
- * applies without it.
+ * Whether a theme refers to a picture on another server. Pages load nothing from elsewhere, so the theme is applied
+ * without it.
  */
 export function namesPictureElsewhere({ set }: ThemeDisplayUpdates): boolean {
   const stored = set[THEME_BACKGROUND_IMAGE_KEY];
@@ -75,13 +80,13 @@ export function namesPictureElsewhere({ set }: ThemeDisplayUpdates): boolean {
   return !address || !isServerAddress(address);
 }
 
-/** The look of the page as the settings have it: only what themes change. */
+/** The page's current look according to the settings, limited to those that themes change */
 export function snapshotPrivateThemeDisplay(): LookSnapshot["display"] {
   const entries = LOOK_KEYS.map((key) => [key, settingValue(key)] as const);
   return Object.fromEntries(entries.filter(([, value]) => value !== undefined && value !== ""));
 }
 
-/** The changes that bring the saved look back to a snapshot. */
+/** The changes that restore a snapshot */
 export function createPrivateThemeDisplayStateUpdates(display: LookSnapshot["display"]): ThemeDisplayUpdates {
   const updates: ThemeDisplayUpdates = { set: {}, delete: [] };
   for (const key of LOOK_KEYS) {
@@ -92,7 +97,7 @@ export function createPrivateThemeDisplayStateUpdates(display: LookSnapshot["dis
   return updates;
 }
 
-/** Where the look comes from. Whatever nobody has chosen as a whole was made by hand. */
+/** The source of the current look. If no theme is named, the look was made by hand. */
 export function currentSelection(): ThemeSelection {
   const source = settingValue("selectedThemeSource") as ThemeSelection["source"] | "" | undefined;
   return source ? { source, id: String(settingValue("selectedThemeId") ?? "") } : { source: "customized", id: "" };

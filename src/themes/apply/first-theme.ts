@@ -1,5 +1,5 @@
 /**
- * Has somebody choose the first theme of their account: within the first steps of a new one, and once at the start of one that has
+ * Lets the user choose the first theme of an account: during the first steps of a new one, or at the start if it has
  * never had a theme.
  */
 import { lang } from "../../core/texts/index.ts";
@@ -17,19 +17,19 @@ import { showStep } from "./show-step.ts";
 import { fetchThemeLook } from "./theme-look.ts";
 
 export interface FirstRunThemeOptions {
-  /** Shown under the heading: how far the first steps are. */
+  /** Shown below the heading: the progress of the first steps */
   progressElement?: HTMLElement;
-  /** Offers a way back. */
+  /** Adds a back button. */
   onBack?(): unknown;
-  /** Asks also where the first theme was chosen before. */
+  /** Asks even if a first theme was already chosen. */
   forcePrompt?: boolean;
-  /** False leaves the overlay open after a choice, for the caller to go on with it. */
+  /** If false, the overlay stays open after a choice, and the caller has to close it. */
   closePromptAfterApply?: boolean;
 }
 
 export interface FirstRunThemeResult {
   ok: boolean;
-  /** "cancelled": somebody went back, or has left the account. */
+  /** "cancelled": the user went back or has closed the account. */
   status: "disabled" | "public" | "done" | "cancelled" | "no-theme" | "skipped" | "applied";
   themeId?: string;
   closePrompt?(): void;
@@ -61,19 +61,22 @@ function ask(
   });
 }
 
-/** Has the account ask no more. */
+/** Records that the account needn't ask again. */
 async function markFirstRunThemeDone(status: "persisted" | "skipped", id: string): Promise<void> {
   const fields = { theme_system_enabled: themeSystemEnabled(), theme_id: id, status };
   await callNow("theme_first_run_complete", { sync: () => AppState.bookmarks.sync, ...fields }, { takesEvents: true });
 }
 
-/** Whether somebody still has to choose. */
+/** Whether the user still has to choose a theme */
 export function needsFirstTheme(): boolean {
   const offers = themeSystemEnabled() && isOn(account.featureFlags["onboardingThemes"]) && themeHooks.loadLibrary;
   return Boolean(offers) && !isPublicPage() && !isOn(settingValue("firstRunCompleted"));
 }
 
-/** Offers the themes, and applies the chosen one. Rejects when that fails: the earlier look is back, and the next start asks again. */
+/**
+ * Offers the themes and applies the chosen one. Rejects if that fails; the earlier look is then restored, and the next
+ * start asks again.
+ */
 export async function applyFirstRunCuratedThemeIfNeeded(
   options: FirstRunThemeOptions = {},
 ): Promise<FirstRunThemeResult> {

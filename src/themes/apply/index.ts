@@ -1,4 +1,4 @@
-/** What others may use of `src/themes/apply/`. */
+/** Changing the look of the page: choosing a theme, and going back */
 export { changeLook, earlierLook, takeLookSnapshot } from "./change-look.ts";
 export { getPrivateThemeSessionKey, isPrivateThemeSessionCurrent } from "./context.ts";
 export { followCustomizing, markPrivateThemeCustomized } from "./customized.ts";

@@ -1,75 +1,80 @@
-/** What a change of the look is made of, and what it answers. `changeLook` carries it out; everybody who changes a look uses these words. */
+/**
+ * The types of a change of the look and of its result. `changeLook` makes the change; all code that changes a look uses
+ * these types.
+ */
 import type { ThemeSource } from "../../../shared/protocol/index.ts";
 import type { ThemeDesktopSettings, ThemeDisplayKey, ThemeUpdates } from "../file/index.ts";
 
-/** Where a look comes from. One that people have made by hand is "customized" and has no id. */
+/** The source of a look. A look made by hand is "customized" and has no id. */
 export interface ThemeSelection {
   source: ThemeSource;
   id: string;
 }
 
-/** A look to change to. */
+/** A look to change to */
 export interface NewLook {
-  /** As `convertPendingThemeToPrivateSettings` makes them of a theme, or `earlierLook` of a snapshot. */
+  /** Created by `convertPendingThemeToPrivateSettings` from a theme, or by `earlierLook` from a snapshot */
   updates: ThemeUpdates;
-  /** Without it the account goes on naming the theme that it names now. */
+  /** If omitted, the account keeps the name of its current theme. */
   selection?: ThemeSelection;
 }
 
-/** The look before a change: the keys that themes have, and no others. */
+/** The look before a change, limited to the settings that themes change */
 export interface LookSnapshot {
-  /** As the settings hold them; what nobody has chosen is missing. */
+  /** The values of the settings. Unset ones are missing. */
   display: Partial<Record<ThemeDisplayKey, unknown>>;
-  /** Missing where no window belongs to the look: in a browser, and on a public collection. */
+  /** Missing if the look doesn't include a window: in a browser, and in a public collection. */
   desktop?: ThemeDesktopSettings;
   selection: ThemeSelection;
 }
 
 /**
- * How far a change is: another one has to end first, its picture is stored, page and window take it over, and its values are saved,
- * `completed` of `total`.
+ * The progress of a change: it waits for another one, its picture has been stored, page and window adopt it, and its
+ * values are being saved (`completed` of `total`).
  */
 export type LookStep =
   { name: "waiting" | "assets" | "display" | "desktop" } | { name: "saving"; completed: number; total: number };
 
 export interface LookChange {
   /**
-   * Asked when the change's turn has come, since another window may have chosen in the meantime. Nothing: there is no need any more.
-   * What it throws is the change's failure; nothing has changed then.
+   * Called when it is the change's turn, because another window may have chosen in the meantime. Returns undefined if
+   * no change is needed any more. If it throws, the change fails with that error before anything has changed.
    */
   look(): NewLook | undefined | Promise<NewLook | undefined>;
-  /** Takes the change back, or keeps it from starting. It then ends as "canceled". */
+  /** Cancels the change or reverts it. It then ends as "canceled". */
   signal?: AbortSignal;
   onStep?(step: LookStep): void;
 }
 
-/** One step's record, for the report that people may pass on: names of settings, and nothing of the account. */
+/**
+ * The record of one step, for a report that users may share. Contains names of settings, but no data of the account.
+ */
 export interface ThemeOperationResult {
   ok: boolean;
   status: "applied" | "nothing-to-do" | "persisted" | "stored" | "unsupported" | "waiting";
   target: "private" | "public" | "desktop";
   persisted: boolean;
-  /** What has changed. */
+  /** The settings that have changed */
   keys: string[];
-  /** For logs, in English. */
+  /** For logs, in English */
   message: string;
 }
 
-/** What became of the earlier look after a failure. */
+/** What happened to the earlier look after a failure */
 export interface ThemeRecoveryResult {
   ok: boolean;
   status: "recovered" | "ignored" | "stale";
   /** Page or window show it again. */
   liveRestored: boolean;
-  /** It is saved again. False: the account may still hold parts of the new one. */
+  /** Whether it was saved again. If not, the account may still contain parts of the new one. */
   persisted: boolean;
-  /** There was nothing to give back, or nobody to give it back to. */
+  /** There was nothing to restore, or the account was closed. */
   skipped: boolean;
   error?: string;
 }
 
 export type LookResult =
-  /** `isSaved` is false while the server can't be reached: the look holds, and its values go out by themselves. */
+  /** `isSaved` is false if the server can't be reached. The look stays, and its values are sent automatically later. */
   | {
       status: "changed";
       isSaved: boolean;
@@ -78,13 +83,15 @@ export type LookResult =
       display: ThemeOperationResult;
       desktop: ThemeOperationResult;
     }
-  /** The look was in force already: nothing was drawn, stored or saved. */
+  /** The look was already applied, so nothing was changed or saved. */
   | { status: "unchanged"; before: LookSnapshot }
-  /** `look` had nothing to change to. */
+  /** `look` returned undefined. */
   | { status: "unneeded" }
-  /** The signal has ended it, somebody has chosen another look since, or the account was left. Nobody is to be told. */
+  /**
+   * The signal was aborted, the user has chosen another look since, or the account was closed. No message is needed.
+   */
   | { status: "canceled" }
-  /** `before` is missing where the failure came before the first change. */
+  /** `before` is missing if the failure came before the first change. */
   | {
       status: "failed";
       error: Error;

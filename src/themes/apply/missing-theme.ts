@@ -1,4 +1,7 @@
-/** Replaces a theme that the application no longer ships. Called when an account's lists are there: they wait for no theme. */
+/**
+ * Replaces a theme that is no longer part of the application. Called when an account's lists are there, because they
+ * don't wait for themes.
+ */
 import { isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { changeLook } from "./change-look.ts";
 import { preferredTheme, type ShippedTheme, type ShippedThemes, themeHooks } from "./shipped-themes.ts";
@@ -8,19 +11,19 @@ export interface CuratedThemeReconcileResult {
   ok: boolean;
   status: "disabled" | "public" | "nothing-missing" | "reconciled" | "failed";
   missingThemeId?: string;
-  /** That of the theme in its place. */
+  /** The id of the theme that replaces it */
   themeId?: string;
   error?: string;
 }
 
-/** The id by which the account names one of our themes; "" when its look comes from elsewhere. */
+/** The id of the built-in theme that the account uses; "" if its look comes from elsewhere */
 function selectedCuratedId(): string {
   const source = settingValue("selectedThemeSource");
   if (!source) return String(settingValue("firstRunThemeId") ?? "");
   return source === "curated" ? String(settingValue("selectedThemeId") ?? "") : "";
 }
 
-/** What is to take the place of a missing theme; nothing when none is missing. */
+/** The replacement for a missing theme; undefined if none is missing */
 export function findMissingCuratedSelection(
   shipped: ShippedThemes,
 ): { missingThemeId: string; defaultTheme: ShippedTheme } | undefined {
@@ -30,11 +33,11 @@ export function findMissingCuratedSelection(
   return defaultTheme && { missingThemeId, defaultTheme };
 }
 
-/** Gives an account whose theme is gone the default one. When that fails, the next start tries again. */
+/** Gives the account the default theme if its own one no longer exists. If that fails, the next start tries again. */
 export async function reconcileMissingPrivateCuratedTheme(): Promise<CuratedThemeReconcileResult> {
   if (!themeSystemEnabled()) return { ok: true, status: "disabled" };
   if (isPublicPage()) return { ok: true, status: "public" };
-  // Most accounts name no theme, and need no library for that.
+  // Most accounts don't use a built-in theme, so they needn't load the library.
   const library = selectedCuratedId() ? await themeHooks.loadLibrary?.() : undefined;
   const shipped = await library?.loadCuratedThemeManifest();
   const missing = shipped && findMissingCuratedSelection(shipped);

@@ -1,4 +1,4 @@
-/** Takes the look off a public collection, which then has that of an untouched one. Its corners and its account box stay. */
+/** Resets the look of a public collection. Its corners and its account box don't change. */
 import { callNow } from "../../server/requests/index.ts";
 import {
   AppState,
@@ -9,10 +9,10 @@ import {
 } from "../../server/state/index.ts";
 import type { ThemeOperationResult } from "./look.ts";
 
-/** Rejects where there is no such page, or nobody who may do it, before anything is sent. */
+/** Rejects before sending anything if there is no such page or the user isn't allowed to do this. */
 export async function resetPublicThemeDisplay(): Promise<ThemeOperationResult> {
   if (!isPublicPage()) throw new Error("Only the look of a public collection can be reset.");
-  if (!mayChangeLook()) throw new Error("Only administrators reset the look of a public collection.");
+  if (!mayChangeLook()) throw new Error("Only administrators can reset the look of a public collection.");
   const fields = { sync: () => AppState.bookmarks.sync, theme_system_enabled: themeSystemEnabled() };
   const { settings } = await callNow("web_feed_theme_reset", fields, { takesEvents: true });
   takeCollectionSettings(settings);

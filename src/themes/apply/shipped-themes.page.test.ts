@@ -30,7 +30,7 @@ beforeEach(() => {
   urls["vanilla"] = `data:application/json,${encodeURIComponent(file)}`;
   urls["dew"] = "data:,broken";
   close.mockClear();
-  // The server's part is played by `fetch`; themes are files beside the page.
+  // `fetch` replaces the server; the themes are files beside the page.
   const server = vi.mocked(fetch).getMockImplementation()!;
   vi.mocked(fetch).mockImplementation((address, init) =>
     String(address).startsWith("data:")
@@ -50,12 +50,12 @@ afterEach(() => {
 });
 
 it.each([
-  ["a theme that is there", { selectedThemeSource: "curated", selectedThemeId: "dew" }, "nothing-missing"],
-  ["a saved one", { selectedThemeSource: "user-saved", selectedThemeId: "gone" }, "nothing-missing"],
-  ["nothing", {}, "nothing-missing"],
-  ["one that is gone", { selectedThemeSource: "curated", selectedThemeId: "gone" }, "reconciled"],
-  ["a first one that is gone, and no other", { firstRunThemeId: "gone" }, "reconciled"],
-])("replaces only what is missing: %s", async (_, selection, status) => {
+  ["a theme that exists", { selectedThemeSource: "curated", selectedThemeId: "dew" }, "nothing-missing"],
+  ["a saved theme", { selectedThemeSource: "user-saved", selectedThemeId: "gone" }, "nothing-missing"],
+  ["no theme", {}, "nothing-missing"],
+  ["a theme that no longer exists", { selectedThemeSource: "curated", selectedThemeId: "gone" }, "reconciled"],
+  ["a first theme that no longer exists, without any other", { firstRunThemeId: "gone" }, "reconciled"],
+])("replaces a theme only if it is missing: %s", async (_, selection, status) => {
   state.settings.themes = selection;
   expect(await reconcileMissingPrivateCuratedTheme()).toMatchObject({ ok: true, status });
   const isReplaced = status === "reconciled";
@@ -65,7 +65,7 @@ it.each([
   else expect(sent).toEqual([]);
 });
 
-it("leaves the look alone when the default theme can't be read, and tries again at the next start", async () => {
+it("keeps the look if the default theme can't be loaded, and tries again at the next start", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   urls["vanilla"] = "data:,broken";
   state.settings.themes = { selectedThemeSource: "curated", selectedThemeId: "gone" };
@@ -73,7 +73,7 @@ it("leaves the look alone when the default theme can't be read, and tries again 
   expect([sent, settingValue("selectedThemeId")]).toEqual([[], "gone"]);
 });
 
-it("applies the first theme, or notes that nobody wants one, and asks no more", async () => {
+it("applies the first theme, or remembers that the user wants none, and doesn't ask again", async () => {
   const done = event(11, { table: "settings", key: "firstRunCompleted", value: 1 });
   const respond = () => {
     const isLast = sent.at(-1)!.fields["proc"] === "theme_first_run_complete";
@@ -100,7 +100,7 @@ it("applies the first theme, or notes that nobody wants one, and asks no more", 
   expect(sent.map(({ fields }) => fields)).toMatchObject([{ status: "skipped", theme_id: "" }]);
 });
 
-it("closes the choice and asks again at the next start when the theme can't be applied", async () => {
+it("closes the picker if the theme can't be applied, and asks again at the next start", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   answer = { theme: themes[1]!, close };
   await expect(applyFirstRunCuratedThemeIfNeeded({ closePromptAfterApply: false })).rejects.toThrow();

@@ -1,4 +1,7 @@
-/** What the first theme and a missing one need of the library: the themes that come with the application, and the choice among them. */
+/**
+ * The part of the library needed for the first theme and for replacing a missing one: the built-in themes, and choosing
+ * one of them
+ */
 
 export interface ShippedTheme {
   id: string;
@@ -27,7 +30,7 @@ export interface FirstThemeChoice {
   applyLabel: string;
 }
 
-/** How somebody has left the choice. `close` and `updateProgress` belong to the overlay that stays after a choice. */
+/** How the user has closed the picker. `close` and `updateProgress` control the overlay that stays after a choice. */
 export interface FirstThemeAnswer {
   back?: boolean;
   skip?: boolean;
@@ -42,10 +45,10 @@ export interface ThemeLibrary {
   openFirstRunThemePicker(options: FirstThemeChoice): Promise<FirstThemeAnswer>;
 }
 
-/** The library is loaded only when a theme is looked for. While it isn't there, nobody is asked and nothing is replaced. */
+/** The library is only loaded when a theme is needed. Without it, no questions are asked and nothing is replaced. */
 export const themeHooks: { loadLibrary?(): Promise<ThemeLibrary> } = {};
 
-/** The first theme of a list that one of these ids names, or else its very first one. */
+/** The first theme with one of these ids, in the order of the ids; otherwise the first in the list */
 export function preferredTheme({ themes }: ShippedThemes, ...ids: string[]): ShippedTheme | undefined {
   return ids.map((id) => themes.find((theme) => theme.id === id)).find(Boolean) ?? themes[0];
 }

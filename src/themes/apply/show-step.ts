@@ -1,11 +1,11 @@
-/** Says in an overlay how far a change of the look is: of the first theme, and of those that people choose later. */
+/** Shows the progress of a change of the look in an overlay, for the first theme and for later changes. */
 import { lang } from "../../core/texts/index.ts";
 import type { LookStep } from "./look.ts";
 
-/** Where the bar stands while the look is saved, in percent. */
+/** The range of the progress bar while the look is saved, in percent */
 const SAVING = { from: 82, to: 92 };
 
-/** `updateProgress` takes a text and the place of the bar when the step begins. */
+/** `updateProgress` receives a text and the position of the bar at the start of the step. */
 export function showStep(step: LookStep, updateProgress: (label: string, percent: number) => void): void {
   if (step.name === "assets") updateProgress(lang("[[Preparing theme assets... =thm275]]"), 52);
   else if (step.name === "display") updateProgress(lang("[[Applying your look... =thfapp]]"), 68);

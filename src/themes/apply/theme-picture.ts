@@ -1,20 +1,20 @@
-/** Stores the picture that a theme brings, so that settings name it and don't carry it. */
+/** Stores a theme's picture on the server, so that the settings only have to contain its name. */
 import { lang } from "../../core/texts/index.ts";
 import { callNow, ProcedureError } from "../../server/requests/index.ts";
 import { AppState, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { bytesFromBase64, isPlainObject, THEME_BACKGROUND_IMAGE_KEY, type ThemeAsset } from "../file/index.ts";
 import { getPrivateThemeSessionKey } from "./context.ts";
 
-/** The picture's digest, by which the server names it; nothing where the theme brings none. */
+/** The picture's hash, by which the server names it; "" if the theme has none */
 async function digestOf({ data = "" }: ThemeAsset): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", bytesFromBase64(data));
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 
-/** What the server has answered for pictures, by account and digest. It keeps them as long as the account. */
+/** The server's answers for pictures, by account and hash. It keeps pictures as long as the account. */
 const answered = new Map<string, string>();
 
-/** What the settings hold of the picture behind the lists, if it is the one with this digest. */
+/** The setting's value for the background picture, if it has this hash */
 function wornPicture(digest: string): string | undefined {
   const stored = settingValue(THEME_BACKGROUND_IMAGE_KEY);
   if (typeof stored !== "string" || !stored) return undefined;
@@ -27,8 +27,8 @@ function wornPicture(digest: string): string | undefined {
 }
 
 /**
- * Answers what the settings are to hold of a theme's picture, and whether it had to be stored for that. Rejects with a text for people;
- * without a network at once.
+ * Resolves with the value that the settings store for a theme's picture, and whether the picture had to be uploaded for
+ * that. Rejects with a message for the user; without a network, it does so immediately.
  */
 export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ value: string; isNew: boolean }> {
   const digest = await digestOf(asset);

@@ -1,4 +1,4 @@
-/** The window's part of a look: what shows through it, and how strong the picture in it is. A browser's window has none. */
+/** The window's part of a look: its transparency, and the opacity of the picture in it. A browser window has none. */
 import { followDesktopAppearance, getDesktopSettings, setDesktopSettings } from "../../desktop/index.ts";
 import {
   DESKTOP_THEME_DEFAULTS,
@@ -10,13 +10,15 @@ import {
   type ThemeDesktopValues,
 } from "../file/index.ts";
 
-/** The window's look now; nothing outside the desktop application. */
+/** The window's current look; undefined outside the desktop application */
 export async function getPrivateThemeDesktopSettings(): Promise<ThemeDesktopSettings | undefined> {
   const settings = await getDesktopSettings();
   return settings ? normalizeDesktopThemeSettings({ ...settings }) : undefined;
 }
 
-/** The whole values that a theme's changes stand for. The mode follows from the others, as the main process has it. */
+/**
+ * The complete values that result from a theme's changes. The mode is derived from the others, as in the main process.
+ */
 export function windowValues(
   { delete: dropped, set }: ThemeDesktopUpdates,
   now: ThemeDesktopSettings,
@@ -31,7 +33,10 @@ export function windowValues(
   return { ...values, desktopAppearanceMode: mode };
 }
 
-/** What of the values is new. The mode is stored with others, and alone it changes nothing. */
+/**
+ * The values that differ from the current ones. The mode is only saved together with others, because it has no effect
+ * alone.
+ */
 export function newWindowValues(values: ThemeDesktopSettings, now: ThemeDesktopSettings): ThemeDesktopValues {
   const entries = Object.entries(values) as [ThemeDesktopKey, unknown][];
   const changed = entries.filter(([key, value]) => key !== "desktopAppearanceMode" && now[key] !== value);
@@ -39,7 +44,7 @@ export function newWindowValues(values: ThemeDesktopSettings, now: ThemeDesktopS
   return { ...Object.fromEntries(changed), desktopAppearanceMode: values.desktopAppearanceMode };
 }
 
-/** Gives the window other values, and has the page follow. */
+/** Applies other values to the window and to the page. */
 export async function applyPrivateThemeDesktopUpdates(values: ThemeDesktopValues): Promise<void> {
   if (!Object.keys(values).length) return;
   const answer = await setDesktopSettings(values);

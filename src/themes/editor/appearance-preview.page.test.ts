@@ -12,7 +12,7 @@ const isSeen = (selector: string) => {
 };
 const notice = () => document.querySelector(".settings-preview-notice")?.textContent;
 
-/** What the lists were told, and where they are. */
+/** The calls that the lists received, and their position */
 let told: unknown[];
 let lists: { scrollLeft: number; scrollTop: number };
 let snaps: boolean;
@@ -29,7 +29,7 @@ function bind(enabled = true): void {
   });
 }
 
-/** Sends what a mouse or a pen sends, to whatever lies there. Answers whether the page may go on with it. */
+/** Sends an event of a mouse or pen to the element at a point. Returns whether the browser would still handle it. */
 function send(type: string, x: number, y: number, target = document.elementFromPoint(x, y)!): boolean {
   const options = { clientX: x, clientY: y, bubbles: true, cancelable: true, composed: true, detail: 1 };
   const pointer = { ...options, pointerId: 1, isPrimary: true, pointerType: "mouse" };
@@ -95,7 +95,7 @@ afterEach(() => {
   body.removeAttribute("class");
 });
 
-it("shows a control alone while it is dragged, and says for a moment what has changed", () => {
+it("shows only the control while it is dragged, and briefly displays the new value", () => {
   const [x, y] = middle(find("#slider"));
   const seen = () => ["#slider", "#name", "#kept", "#other", "#settingsBack"].filter(isSeen);
   const all = seen();
@@ -115,7 +115,7 @@ it("shows a control alone while it is dragged, and says for a moment what has ch
   vi.advanceTimersByTime(1500);
   expect(notice()).toBe(undefined);
 
-  // A press that the system takes away, or a window that people leave, shows everything at once.
+  // If the system cancels a press, or the user leaves the window, everything is shown immediately.
   for (const end of [() => preview.exit(), () => window.dispatchEvent(new Event("blur"))]) {
     send("mousedown", x, y);
     send("mousemove", x + 9, y);
@@ -127,7 +127,7 @@ it("shows a control alone while it is dragged, and says for a moment what has ch
   }
 });
 
-it("shows a colour that is tapped for a moment, and for longer while somebody goes on", () => {
+it("shows a tapped color for a moment, and longer if the user continues", () => {
   const picker = find("dovenix-color-picker");
   picker.shadowRoot!.querySelector<HTMLElement>(".trigger")!.click();
   const area = picker.shadowRoot!.querySelector("[data-picker=hue]")!;
@@ -153,7 +153,7 @@ it("shows a colour that is tapped for a moment, and for longer while somebody go
   expect(shown()).toEqual([null, true]);
 });
 
-it("gives the window to the lists until a tap, which presses nothing else", () => {
+it("shows only the lists until a tap, which doesn't activate anything else", () => {
   const clicked = vi.fn();
   find("#root").addEventListener("click", clicked);
   find("#appearancePreview").click();
@@ -170,7 +170,7 @@ it("gives the window to the lists until a tap, which presses nothing else", () =
   send("pointerup", 100, 320);
   send("click", 100, 320);
   vi.advanceTimersByTime(500);
-  // A mouse puts them down where it is.
+  // Releasing the mouse stops the lists immediately.
   expect([lists.scrollLeft, lists.scrollTop, told, root.inert]).toEqual([595, 500, [0], true]);
 
   send("pointerdown", 50, 20);
@@ -183,7 +183,7 @@ it("gives the window to the lists until a tap, which presses nothing else", () =
   expect(clicked).toHaveBeenCalledOnce();
 });
 
-it("lets a finger throw the lists, unless nothing may move or another one comes", () => {
+it("lets a flick move the lists, unless motion is reduced or a second finger touches them", () => {
   find("#appearancePreview").click();
   const flick = () => {
     lists.scrollTop = 500;
@@ -211,7 +211,7 @@ it("lets a finger throw the lists, unless nothing may move or another one comes"
   expect(find("#root").inert).toBe(false);
 });
 
-it("follows wheel and keys, and keeps the last key to itself", () => {
+it("reacts to wheel and keys, and consumes the last key", () => {
   find("#appearancePreview").click();
   const turn = (options: WheelEventInit) => {
     Object.assign(lists, { scrollLeft: 500, scrollTop: 500 });
@@ -232,7 +232,7 @@ it("follows wheel and keys, and keeps the last key to itself", () => {
 
   const heard = vi.fn();
   for (const type of ["keydown", "keyup"]) find("#root").addEventListener(type, heard);
-  // The key that has pressed the button is still held.
+  // The key that pressed the button is still held down.
   press("keydown", "Enter", { repeat: true });
   expect(find("#root").inert).toBe(true);
   press("keydown", "Escape");
@@ -244,7 +244,7 @@ it("follows wheel and keys, and keeps the last key to itself", () => {
   expect(heard).toHaveBeenCalledOnce();
 });
 
-it("shows a new background by itself, and leaves the settings as they were", () => {
+it("shows a new background alone, and leaves the settings as they were", () => {
   find("#slider").focus();
   find("#root").inert = true;
   preview.backgroundChanged();
@@ -257,7 +257,7 @@ it("shows a new background by itself, and leaves the settings as they were", () 
   expect([isSeen("#root"), find("#root").inert, notice()]).toEqual([true, true, undefined]);
 });
 
-it("is there only where the settings cover the lists, and where it is switched on", async () => {
+it("is only available if it is turned on and the settings cover the lists", async () => {
   const isOffered = () => {
     preview.backgroundChanged();
     const isShown = document.querySelector(".settings-preview-return") !== null;

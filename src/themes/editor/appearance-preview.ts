@@ -1,11 +1,11 @@
 /**
- * Lets people see through the settings while they choose a look. Whoever drags a control sees it alone, over the page that it
- * changes; a button gives the whole window to the lists for as long as somebody likes, and a new picture behind them shows itself
- * for a moment. The settings screen binds it to its panel, and ends a running preview when it closes.
+ * Lets the user see the page behind the settings while choosing a look. While a control is dragged, everything else in
+ * the settings is hidden. A button shows only the lists for as long as the user likes, and a new background picture is
+ * shown for a moment. The settings screen binds it to its panel, and ends a running preview when it closes.
  *
- * Controls take part by their attributes: "data-appearance-preview", with "data-appearance-preview-latch" also for a tap. What
- * stays visible with them is an element around them with "data-appearance-preview-group", and one with
- * "data-appearance-preview-keep" anywhere in the panel.
+ * Controls take part with the attribute "data-appearance-preview"; "data-appearance-preview-latch" also includes taps.
+ * What stays visible with them is an element around them with "data-appearance-preview-group", and any element of the
+ * panel with "data-appearance-preview-keep".
  */
 import "./appearance-preview.css";
 import { COMPACT_LAYOUT } from "../../lists/index.ts";
@@ -21,39 +21,39 @@ const GROUP = "[data-appearance-preview-group]";
 const KEPT = "[data-appearance-preview-keep]";
 const LATCH = "data-appearance-preview-latch";
 const COLOR_PICKER = "dovenix-color-picker";
-/** Tells a colour picker which of its areas is shown alone. */
+/** Tells a color picker which of its areas to show alone. */
 const PICKER_AREA = "settings-preview-control";
 const FALLBACK_FOCUS = "#settingsBack";
 const HOLD = "settings-preview-hold";
 
 export interface AppearancePreviewOptions {
-  /** False leaves nothing but a hidden button. */
+  /** If false, the button is hidden and there are no previews. */
   readonly enabled: boolean;
-  /** What screen readers say of the way back, and what everybody else reads. */
+  /** The label of the return button for screen readers, and its visible text */
   readonly returnLabel: string;
   readonly returnHint: string;
   readonly backgroundChangedLabel: string;
   readonly appearanceChangedLabel: string;
-  /** Brings the focus back to where it was. */
+  /** Restores the focus. */
   restoreFocus(element: HTMLElement): void;
 }
 
 export interface AppearancePreviewBinding {
-  /** Ends whatever preview runs. `restore` also brings the focus back, `keepNotice` leaves the notice its time. */
+  /** Ends the current preview. `restore` also restores the focus, `keepNotice` lets the notice disappear by itself. */
   exit(restore?: boolean, keepNotice?: boolean): void;
-  /** A new picture lies behind the lists. */
+  /** Call this when the background picture has changed. */
   backgroundChanged(): void;
   destroy(): void;
 }
 
-/** A press on a control that takes part. */
+/** A press on a control that has a preview */
 interface PreviewPress extends PressStart {
   readonly control: HTMLElement;
-  /** The area of a colour picker that is pressed. */
+  /** The pressed area of a color picker */
   readonly pickerName: string | undefined;
 }
 
-/** Binds the previews to the panel of the settings. */
+/** Adds the previews to the settings panel. */
 export function bindAppearancePreview(root: HTMLElement, options: AppearancePreviewOptions): AppearancePreviewBinding {
   return new AppearancePreview(root, options);
 }
@@ -65,7 +65,7 @@ class AppearancePreview implements AppearancePreviewBinding {
   readonly #layout = matchMedia(COMPACT_LAYOUT);
   readonly #notice = new PreviewNotice();
   readonly #bound = new AbortController();
-  /** "linger" is what a tap leaves behind for a moment. */
+  /** "linger" is the short preview after a tap. */
   #mode: "none" | "hold" | "linger" | "browse" = "none";
   #press: PreviewPress | undefined;
   #pressed = new AbortController();
@@ -127,7 +127,7 @@ class AppearancePreview implements AppearancePreviewBinding {
     this.#layout.addEventListener("change", () => this.#offer(), { signal });
   }
 
-  /** Shows the button where the settings cover the lists. Elsewhere no preview goes on. */
+  /** Shows the button if the settings cover the lists. Otherwise ends the current preview. */
   #offer(): void {
     const isOffered = this.#options.enabled && this.#layout.matches;
     this.#button?.classList.toggle("hidden", !isOffered);
@@ -140,7 +140,7 @@ class AppearancePreview implements AppearancePreviewBinding {
     return this.#options.enabled && this.#layout.matches && isOpen;
   }
 
-  // ---------- A control that is held ----------
+  // ---------- Showing only one control ----------
 
   #startPress(event: MouseEvent | TouchEvent): void {
     const isOther = isTouchEvent(event) ? event.touches.length > 1 : event.button !== 0;
@@ -156,7 +156,7 @@ class AppearancePreview implements AppearancePreviewBinding {
       if (this.#showAll) this.exit();
       return;
     }
-    // A picker keeps the later events of a press to itself.
+    // A color picker stops all later events of a press.
     if ((pickerName !== undefined) !== (event.type === "pointerdown")) return;
     this.#press = { ...pressStart(event), control, pickerName };
     this.#followPress(this.#press);
@@ -212,7 +212,7 @@ class AppearancePreview implements AppearancePreviewBinding {
     this.#press = undefined;
   }
 
-  // ---------- The window for the lists ----------
+  // ---------- Showing only the lists ----------
 
   #startBrowse(focusTarget: HTMLElement | null, showsHint: boolean): void {
     this.exit();
@@ -224,7 +224,7 @@ class AppearancePreview implements AppearancePreviewBinding {
   }
 }
 
-/** The control that takes part around what is pressed; for a colour picker also which of its areas it is. */
+/** The control with a preview that contains the pressed element, and the pressed area if it is a color picker */
 function pressedControl(event: Event): { control: HTMLElement | null; pickerName?: string | undefined } {
   const path = event.composedPath().filter((node) => node instanceof HTMLElement);
   const pickerName = path.find((element) => element.hasAttribute("data-picker"))?.dataset["picker"];

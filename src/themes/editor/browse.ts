@@ -1,6 +1,6 @@
 /**
- * Gives the whole window to the lists behind the settings: whatever people do moves the lists, or leads back. The settings stay
- * where they are, out of sight and out of reach.
+ * Shows only the lists behind the settings. All input moves the lists or ends this mode. The settings keep their state,
+ * but are hidden and can't be reached.
  */
 import { makeElement } from "../../core/ui/index.ts";
 import { isTouchEvent, pressStart, swallow, swallowRest } from "./gesture.ts";
@@ -8,15 +8,15 @@ import { ListPan } from "./list-pan.ts";
 
 const CLASS = "settings-preview-browse";
 const EXIT_KEYS: readonly string[] = ["Escape", " ", "Enter", "Backspace"];
-/** Nobody else hears of these, and nothing follows from them. */
+/** These events are stopped without having an effect. */
 const SWALLOWED = ["keyup", "mousedown", "mouseup", "dblclick", "contextmenu"] as const;
 
 export interface BrowseOptions {
   readonly returnLabel: string;
   readonly returnHint: string;
-  /** Without it nothing says how to leave: it is over in a moment. */
+  /** Without the hint, nothing says how to return, because the preview is short. */
   readonly showsHint: boolean;
-  /** Somebody wants to go back. */
+  /** Called when the user wants to return. */
   leave(): void;
 }
 
@@ -28,10 +28,10 @@ export class Browse {
   readonly #pan = new ListPan();
   readonly #ended = new AbortController();
   readonly #binding: AbortSignal;
-  /** A click that ends a pan isn't meant. */
+  /** The click at the end of a pan is ignored. */
   #hasPanned = false;
 
-  /** Begins. What is left of the last press is swallowed until `binding` ends. */
+  /** Starts the mode. The remaining events of the last press are ignored until `binding` is aborted. */
   constructor(root: HTMLElement, options: BrowseOptions, binding: AbortSignal) {
     this.#root = root;
     this.#options = options;
@@ -45,7 +45,7 @@ export class Browse {
     this.#listen();
   }
 
-  /** Gives the window back. */
+  /** Shows the settings again. */
   end(): void {
     this.#ended.abort();
     this.#pan.stop();
@@ -54,7 +54,7 @@ export class Browse {
     this.#root.inert = this.#wasInert;
   }
 
-  /** Takes every event before the page does. */
+  /** Handles all events before the page does. */
   #listen(): void {
     const options = { capture: true, passive: false, signal: this.#ended.signal };
     const take = <Name extends keyof WindowEventMap>(
@@ -76,7 +76,7 @@ export class Browse {
     take(["pointermove", "touchmove"], (event) => this.#pan.move(event));
     take(["pointerup", "pointercancel", "touchend", "touchcancel"], (event) => this.#release(event));
     take(["click"], ({ detail }) => {
-      // Screen readers click without a press.
+      // Screen readers send a click without a press.
       if (!detail || !this.#hasPanned) this.#options.leave();
       this.#hasPanned = false;
     });
@@ -92,7 +92,7 @@ export class Browse {
       else this.#pan.start(pressStart(event));
       return;
     }
-    // Fingers come as touches.
+    // Touches are handled by their own events.
     if (event.pointerType === "touch" || !event.isPrimary || event.button !== 0 || this.#pan.isRunning) return;
     this.#pan.start(pressStart(event));
     this.#return.setPointerCapture(event.pointerId);
@@ -106,7 +106,7 @@ export class Browse {
   }
 
   #followKey({ key, repeat }: KeyboardEvent): void {
-    // The key that has begun this may still be held.
+    // The key that started this mode may still be held down.
     if (EXIT_KEYS.includes(key)) {
       if (!repeat) this.#leave();
     } else this.#pan.pressKey(key);
@@ -118,7 +118,7 @@ export class Browse {
   }
 }
 
-/** Makes what lies over the page meanwhile: one large button. */
+/** Creates the element that covers the page: one large button. */
 function makeReturn({ returnHint, returnLabel, showsHint }: BrowseOptions): HTMLElement {
   const element = makeElement("div", "settings-preview-return");
   element.role = "button";

@@ -1,16 +1,16 @@
-/** How the preview reads presses: one finger, or one pointer, from its beginning to its end. */
+/** Interprets presses for the previews: one finger or one pointer, from start to end. */
 
-/** Further than this a press is no tap, in pixels. */
+/** A press that moves further than this isn't a tap, in pixels. */
 const THRESHOLD = 6;
 
-/** The events by which a press is followed. Others that the same finger causes are left alone. */
+/** The kind of events by which a press is followed. Others that the same finger causes are ignored. */
 export type PressFamily = "mouse" | "pointer" | "touch";
 
 export interface PressStart {
   readonly family: PressFamily;
-  /** Of the touch or the pointer; a mouse has only one. */
+  /** The identifier of the touch or pointer. A mouse has only one. */
   readonly id: number;
-  /** Where it began. */
+  /** Where the press started */
   readonly x: number;
   readonly y: number;
 }
@@ -24,7 +24,7 @@ export function isTouchEvent(event: Event): event is TouchEvent {
   return event.type.startsWith("touch");
 }
 
-/** Where an event begins a press. */
+/** The start of a press, from its first event */
 export function pressStart(event: MouseEvent | TouchEvent): PressStart {
   if (isTouchEvent(event)) {
     const { clientX: x, clientY: y, identifier: id } = event.changedTouches[0]!;
@@ -36,7 +36,7 @@ export function pressStart(event: MouseEvent | TouchEvent): PressStart {
     : { family: "mouse", id: 0, x, y };
 }
 
-/** Where the finger or the pointer of a press is in an event; undefined when the event is about another one. */
+/** The position of this press in an event; undefined if the event belongs to another one */
 export function pointIn(event: Event, { family, id }: PressStart): Point | undefined {
   if (!event.type.startsWith(family)) return undefined;
   if (isTouchEvent(event)) return [...event.changedTouches].find(({ identifier }) => identifier === id);
@@ -44,20 +44,21 @@ export function pointIn(event: Event, { family, id }: PressStart): Point | undef
   return event as MouseEvent;
 }
 
-/** Whether a press has gone too far for a tap. */
+/** Whether a press has moved too far to be a tap */
 export function hasMoved({ x, y }: PressStart, { clientX, clientY }: Point): boolean {
   return Math.hypot(clientX - x, clientY - y) >= THRESHOLD;
 }
 
-/** Keeps an event from everybody else. */
+/** Prevents an event from having any other effect. */
 export function swallow(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
 /**
- * Swallows what is still to come of the press or the key that has ended something: its click or its release, and the repeats of a
- * key that is held. It isn't meant for what comes to light. The next press or key ends that, since not every press has a click.
+ * Ignores the remaining events of the press or key that has just ended something: its click or release, and the
+ * repetitions of a key that is held down. They must not affect the elements that are visible now. The next press or key
+ * ends this, because not every press results in a click.
  */
 export function swallowRest(signal: AbortSignal): void {
   const rest = new AbortController();
@@ -67,7 +68,7 @@ export function swallowRest(signal: AbortSignal): void {
     return event.type === "pointerdown" || event.type === "touchstart" || event.type === "blur";
   };
   const follow = (event: Event) => {
-    // Scripts and screen readers click without a press.
+    // Scripts and screen readers send a click without a press.
     if (event.type === "click" && !(event as MouseEvent).detail) return;
     if (isOver(event)) rest.abort();
     else swallow(event);

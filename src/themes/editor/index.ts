@@ -1,4 +1,4 @@
-/** What others may use of `src/themes/editor/`. */
+/** Choosing a look in the settings while the page behind them stays visible */
 export {
   type AppearancePreviewBinding,
   type AppearancePreviewOptions,

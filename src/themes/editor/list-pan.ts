@@ -1,6 +1,6 @@
 /**
- * Moves the lists from outside, while the preview takes every event of the window for itself: by finger, mouse, wheel and arrow
- * keys. Where the row snaps to panels, the panel strip itself brings it to rest; everywhere else a finger's throw glides out here.
+ * Moves the lists by touch, mouse, wheel and arrow keys, because the preview handles all events of the window itself.
+ * If the row snaps to panels, the panel strip brings it to rest; otherwise this class animates the end of a flick.
  */
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import type { PanelStrip } from "../../lists/index.ts";
@@ -9,17 +9,20 @@ import { hasMoved, type PressStart, pointIn } from "./gesture.ts";
 type ScrollPort = PanelStrip["scrollPort"];
 type Axis = "x" | "y";
 
-/** How far an arrow key moves the lists, in pixels. As a speed it is just enough to reach the next panel of a row that snaps. */
+/**
+ * How far an arrow key moves the lists, in pixels. Used as a speed, it is just enough to reach the next panel in a row
+ * that snaps.
+ */
 const KEY_STEP = 80;
-/** The pixels of a line by which some wheels turn. */
+/** The number of pixels per line, for wheels that scroll by lines */
 const WHEEL_LINE = 16;
-/** So long after the last turn a wheel has let go, in milliseconds. */
+/** After this time without wheel events, scrolling has ended, in milliseconds. */
 const WHEEL_PAUSE = 140;
-/** In milliseconds: how far back the speed of a finger counts. */
+/** The period over which the speed of a finger is measured, in milliseconds */
 const VELOCITY_MEMORY = 40;
-/** How quickly a throw loses its speed, a second. */
+/** How quickly a flick slows down, per second */
 const FRICTION = 6;
-/** Slower than this, in pixels a second, nobody sees the lists move. */
+/** A speed that is no longer visible, in pixels per second */
 const SLOWEST = 10;
 
 const POSITIONS = { x: "scrollLeft", y: "scrollTop" } as const;
@@ -29,17 +32,17 @@ interface PreviewPan extends PressStart {
   lastY: number;
   axis: Axis | null;
   readonly viewport: ScrollPort | undefined;
-  /** When the speed was measured last. */
+  /** When the speed was last measured */
   time: number;
-  /** Of the lists, in pixels a second. */
+  /** The speed of the lists, in pixels per second */
   velocity: number;
-  /** The panel strip brings the row to rest. */
+  /** Whether the panel strip brings the row to rest */
   snapping: boolean;
-  /** A second finger came. */
+  /** Whether a second finger has touched the screen */
   cancelled: boolean;
 }
 
-/** The speed after one more step of so many pixels and milliseconds. */
+/** The new speed after a movement by `distance` pixels in `passed` milliseconds */
 export function nextVelocity(velocity: number, distance: number, passed: number): number {
   const latest = (distance * 1000) / passed;
   const before = latest * velocity < 0 ? 0 : velocity;
@@ -56,7 +59,7 @@ export class ListPan {
     return this.#pan !== undefined;
   }
 
-  /** A finger or a pointer takes the lists. */
+  /** Starts a pan with a finger or pointer. */
   start(press: PressStart): void {
     this.#stopGlide();
     this.#endWheel();
@@ -67,7 +70,7 @@ export class ListPan {
     viewport?.interrupt();
   }
 
-  /** What follows of the pan is no throw and no tap. */
+  /** The rest of the pan counts neither as a flick nor as a tap. */
   cancel(): void {
     if (this.#pan) this.#pan.cancelled = true;
   }
@@ -94,12 +97,15 @@ export class ListPan {
     Object.assign(pan, { lastX: clientX, lastY: clientY });
   }
 
-  /** The lists are let go, if the event is about who holds them. Answers whether that was a tap; undefined for others. */
+  /**
+   * Releases the lists if the event comes from the pointer that holds them. Returns whether it was a tap, undefined for
+   * other pointers.
+   */
   end(event: Event): boolean | undefined {
     const pan = this.#pan;
     if (!pan || !pointIn(event, pan)) return undefined;
     const isCancelled = pan.cancelled || event.type.endsWith("cancel");
-    // A finger that rested before it left throws less; a mouse puts the lists down.
+    // If the finger has rested before it is lifted, the flick is weaker. Releasing the mouse stops the lists.
     const rest = Math.exp(-(performance.now() - pan.time) / VELOCITY_MEMORY);
     this.#release(pan, isCancelled || pan.family !== "touch" ? 0 : pan.velocity * rest);
     return !pan.axis && !isCancelled;
@@ -126,7 +132,7 @@ export class ListPan {
     this.#wheelTimer = setTimeout(() => this.#endWheel(), WHEEL_PAUSE);
   }
 
-  /** Follows an arrow key. Every key stops lists that move by themselves. */
+  /** Handles an arrow key. All keys stop a running movement. */
   pressKey(key: string): void {
     this.#stopGlide();
     const viewport = port();
@@ -139,11 +145,11 @@ export class ListPan {
     }
     viewport.beginPan();
     viewport.scrollLeft += step;
-    // Without a push, a row that snaps would go back to where it was.
+    // Without this speed, a row that snaps would return to its old position.
     viewport.endPan(step);
   }
 
-  /** Lets go of the lists, wherever they are. */
+  /** Stops the lists wherever they are. */
   stop(): void {
     this.#stopGlide();
     if (this.#pan) this.#release(this.#pan, 0);
@@ -169,7 +175,7 @@ export class ListPan {
       const left = Math.exp((-FRICTION * (performance.now() - start)) / 1000);
       const aim = from + (velocity / FRICTION) * (1 - left);
       viewport[position] = aim;
-      // At their end the lists don't follow any more.
+      // The lists have reached their end, or are too slow to be seen moving.
       const goesOn = Math.abs(viewport[position] - aim) <= 1 && Math.abs(velocity * left) >= SLOWEST;
       this.#frame = goesOn ? requestAnimationFrame(advance) : undefined;
     };
@@ -188,7 +194,7 @@ export class ListPan {
   }
 }
 
-/** Brings a row that snaps to the nearest panel: whoever stopped it on its way may have left it between two. */
+/** Moves a row that snaps to the nearest panel, because it may have been stopped between two. */
 function settle(viewport: ScrollPort | undefined): void {
   viewport?.beginPan();
   viewport?.endPan();

@@ -1,7 +1,7 @@
-/** The word that says what a preview shows. There is one for each binding; it lies over the page and lets every press through. */
+/** The message that says what a preview shows. There is one for each settings panel. It doesn't block clicks. */
 import { makeElement } from "../../core/ui/index.ts";
 
-/** How long it stays by itself, in milliseconds. */
+/** How long the message stays, in milliseconds */
 export const NOTICE_TIME = 1500;
 
 export class PreviewNotice {

@@ -1,10 +1,16 @@
-/** Hides everything in an element but a control and what leads to it. Nothing moves, and the control keeps its press. */
+/**
+ * Hides everything in an element except one control and its ancestors. The layout doesn't change, and the control keeps
+ * the current press.
+ */
 
 const PATH = "settings-preview-path";
 const HIDDEN = "settings-preview-hidden";
 const TARGET = "settings-preview-target";
 
-/** Shows `kept` alone in `root`, and `also`, if there is such an element. Answers how to bring everything back. */
+/**
+ * Shows only `kept` in `root`, and `also` if there is such an element. Returns the function that shows everything
+ * again.
+ */
 export function showAlone(root: HTMLElement, kept: Element, also: Element | null): () => void {
   const path = new Set<Element>();
   for (const shown of also ? [kept, also] : [kept]) {

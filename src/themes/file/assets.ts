@@ -1,4 +1,4 @@
-/** The pictures within a theme file: the writer embeds them here, and the import looks at those that come from outside. */
+/** The pictures within a theme file: embeds them when writing, and checks those of imported files. */
 import {
   type BitmapFormat,
   type BitmapSize,
@@ -44,10 +44,10 @@ const maxBytesOf = (role: unknown) => (role === "background" ? THEME_ASSET_MAX_B
 const maxTextOf = (role: unknown) => 4 * Math.ceil(maxBytesOf(role) / 3) + 4;
 const isCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) > 0;
 
-/** Most pictures tell their size in so many characters; in some, notes of the camera come first. */
+/** Most pictures contain their size within this many characters. In some, camera metadata comes first. */
 const HEAD = 65_536;
 
-/** How large a picture really is, from its own header. Nothing when it doesn't tell. */
+/** The actual size of a picture according to its header; undefined if it can't be found */
 function sizeOf(data: string, mediaType: ThemeImageMediaType): BitmapSize | undefined {
   const read = (text: string) => bitmapSize(bytesFromBase64(text), FORMATS[mediaType]);
   const size = read(data.slice(0, HEAD)) ?? (data.length > HEAD ? read(data) : undefined);
@@ -61,7 +61,7 @@ const shown = (size: BitmapSize | undefined) => (size ? `${size.width} x ${size.
 
 const DATA_ADDRESS = /^data:image\/[^;]{1,40};base64,/i;
 
-/** What the writer embeds as the background: the record, or the picture itself, that the account's setting holds. */
+/** The record of the background picture, from the account's setting or from the picture itself */
 export function readBackgroundImageMeta(value: unknown, warnings: IssueList): PlainObject | null {
   const warn = (code: string, message: string, received: unknown) => {
     const field = `theme.display.${THEME_BACKGROUND_IMAGE_KEY}`;
@@ -99,7 +99,7 @@ function normalizeAssetMediaType(value: unknown): string {
   return type === "image/jpg" ? "image/jpeg" : type;
 }
 
-/** The data and type of a data address; any other text is the data itself. */
+/** The data and type of a data URL. Any other text counts as the data. */
 function splitAssetDataText(text: string, mediaType: unknown): { data: string; mediaType: string } {
   const [start, type] = /^data:([^;,]+);base64,/i.exec(text.slice(0, 200)) ?? [];
   const data = text.slice(start?.length ?? 0);
@@ -108,8 +108,8 @@ function splitAssetDataText(text: string, mediaType: unknown): { data: string; m
 }
 
 /**
- * A picture as files hold it, from a record that has its data, or from the data alone. What can't be embedded is reported and left
- * out. `path` is its place in the file.
+ * Converts a picture to the format of theme files, from a record or from its data alone. Pictures that can't be
+ * embedded are reported and left out. `path` is the position in the file.
  */
 export function embedThemeAsset(
   source: unknown,
@@ -151,14 +151,14 @@ export function embedThemeAsset(
   const bytes = base64DecodedByteCount(data);
   if (bytes > maxBytesOf(role)) {
     const expected = `decoded bytes up to ${maxBytesOf(role)}`;
-    return warn("TOO_LARGE", `${path}.data`, "The image is larger than theme files hold.", expected, bytes);
+    return warn("TOO_LARGE", `${path}.data`, "The image is too large for theme files.", expected, bytes);
   }
   if (!matchesImageSignature(data, mediaType)) {
     const message = "The image data does not match its type.";
     return warn("SIGNATURE", `${path}.mediaType`, message, "matching image signature", mediaType);
   }
   const size = sizeOf(data, mediaType);
-  if (!size) return warn("DIMENSIONS", path, "The image doesn't tell its size.", "positive width and height", record);
+  if (!size) return warn("DIMENSIONS", path, "The image has no valid size.", "positive width and height", record);
   if (tooManyPoints(size)) return warn("TOO_MANY_PIXELS", path, POINTS_MESSAGE, POINTS_EXPECTED, shown(size));
   const declared = Number(record["bytes"]);
   if (declared > 0 && Number.isFinite(declared) && declared !== bytes) {
@@ -166,14 +166,14 @@ export function embedThemeAsset(
     warn("SIZE_NORMALIZED", `${path}.bytes`, message, "decoded byte count", record["bytes"]);
   }
   const { width, height } = record;
-  // Cameras turn pictures by a note in them, which the header's own numbers don't know.
+  // Cameras may rotate pictures through metadata, which the header's size doesn't include.
   const sides = isCount(width) && isCount(height) ? { width, height } : { width: size.width, height: size.height };
   return { type: "image", role, mediaType, ...sides, bytes, encoding: "base64", data };
 }
 
 type Report = (code: string, field: string, message: string, expected: string, received: unknown) => void;
 
-/** Reports what is wrong with the data of a picture, and answers how many bytes it has. */
+/** Reports errors in the data of a picture, and returns the picture's size in bytes. */
 function checkData(asset: PlainObject, path: string, report: Report): number {
   const { bytes, data, mediaType, role } = asset;
   if (typeof data !== "string" || !isBase64(data)) {
@@ -238,7 +238,7 @@ function checkImage(asset: PlainObject, path: string, report: Report): number {
   return Object.hasOwn(asset, "data") ? checkData(asset, path, report) : 0;
 }
 
-/** Checks the pictures of a file from outside, and answers copies of those that may be used. */
+/** Checks the pictures of an imported file, and returns copies of the valid ones. */
 export function validateThemeAssets(assets: PlainObject, errors: IssueList, warnings: IssueList): ThemeAssets {
   const accepted: [string, ThemeAsset][] = [];
   let total = 0;
@@ -271,7 +271,7 @@ export function validateThemeAssets(assets: PlainObject, errors: IssueList, warn
       report("THEME_TOTAL_ASSETS_TOO_LARGE", "theme.assets", message, expected, total);
     }
     if (!isSound) continue;
-    // All of its members are plain by now: this is a whole copy.
+    // All of its properties are primitive, so this is a complete copy.
     accepted.push([key, { ...asset } as unknown as ThemeAsset]);
     const message = "The embedded image was accepted.";
     warnings.push(createThemeIssue("THEME_ASSET_ACCEPTED", path, message, "", asset["type"], "info"));
@@ -279,7 +279,7 @@ export function validateThemeAssets(assets: PlainObject, errors: IssueList, warn
   return Object.fromEntries(accepted);
 }
 
-/** A copy with the members of a picture and no others; null for what is no object. */
+/** A copy with only the known properties of a picture; null if the value isn't an object */
 export function describeThemeAsset(asset: unknown): ThemeAsset | null {
   if (!isPlainObject(asset)) return null;
   const members = THEME_ASSET_FIELDS.filter((key) => asset[key] !== undefined).map((key) => [key, asset[key]]);

@@ -1,6 +1,9 @@
-/** The picture behind the lists as a setting names it. Whatever comes from a file is cleaned here, key by key. */
+/**
+ * The record by which a setting refers to the background picture. Everything that comes from a file is cleaned here,
+ * key by key.
+ */
 
-/** What is kept of such a record, in this order, and how long each text may be. */
+/** The properties that are kept, in this order, with their maximum length */
 export const THEME_BACKGROUND_META_LIMITS = {
   id: 120,
   color: 24,
@@ -20,14 +23,16 @@ export type BackgroundImageMeta = { [Key in TextKey]?: string } & { width?: numb
 
 const ADDRESSES: readonly string[] = ["full", "regular", "thumb", "link"] satisfies TextKey[];
 const ADDRESS = /^(?:https?:\/\/|\/)/i;
-/** Without one of these there is nothing to show. */
+/** At least one of these is needed to show a picture. */
 const PICTURES = ["full", "regular", "thumb", "path"] as const satisfies TextKey[];
 const SIDES = ["width", "height"] as const;
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
 const UNSAFE = /[\0-\x1f\x7f<>`]/;
 
-/** The cleaned copy of a record; nothing when it names no picture. Of a photo, the name is that of whoever has made it. */
+/**
+ * Returns a cleaned copy of the record, null if it names no picture. For photos, the name is that of the photographer.
+ */
 export function sanitizeBackgroundImageMeta(value: unknown): BackgroundImageMeta | null {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return null;
   const given = value as Readonly<Record<string, unknown>>;
@@ -47,7 +52,7 @@ export function sanitizeBackgroundImageMeta(value: unknown): BackgroundImageMeta
   return PICTURES.some((key) => meta[key]) ? meta : null;
 }
 
-/** The record, or its JSON text, as the compact JSON text of what is clean; nothing when that names no picture. */
+/** Cleans a record or its JSON text. Returns compact JSON, or undefined if it refers to no picture. */
 export function normalizeBackgroundImageValue(value: unknown): string | undefined {
   let given = value;
   if (typeof value === "string") {
@@ -61,7 +66,7 @@ export function normalizeBackgroundImageValue(value: unknown): string | undefine
   return meta ? JSON.stringify(meta) : undefined;
 }
 
-/** The same text as the settings hold it: they say of a photo who has made it. */
+/** The same, as the settings store it. For photos, it includes the author. */
 export function backgroundImageSetting(value: unknown): string | undefined {
   const text = normalizeBackgroundImageValue(value);
   if (!text) return undefined;

@@ -1,9 +1,9 @@
-/** Bytes as Base64 text, for pictures within themes and for themes as text. Runs wherever themes are read, browser or not. */
+/** Converts between bytes and Base64, for pictures in themes and for themes as text. Also runs outside browsers. */
 
-/** So many characters become one text at a time: each is an argument of its own. */
+/** How many characters to convert at a time, because each is passed as an argument */
 const SLICE = 32_768;
 
-/** Blanks count for nothing, and the end may lack its "="; anything else that is no Base64 throws. */
+/** Ignores white space and a missing "=" at the end. Throws for anything else that isn't Base64. */
 export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
   const characters = atob(text);
   const bytes = new Uint8Array(characters.length);
@@ -14,16 +14,17 @@ export function bytesFromBase64(text: string): Uint8Array<ArrayBuffer> {
 export function bytesToBase64(bytes: Uint8Array): string {
   let characters = "";
   for (let place = 0; place < bytes.length; place += SLICE) {
-    // Spreading the bytes would take five times as long.
+    // Spread syntax would take five times as long.
     characters += Reflect.apply(String.fromCharCode, null, bytes.subarray(place, place + SLICE));
   }
   return btoa(characters);
 }
 
-/** Whether a text is complete Base64, without blanks. */
+/** Whether a text is complete Base64, without white space */
 export function isBase64(text: string): boolean {
   if (!text || text.length % 4) return false;
   const end = text.endsWith("==") ? -2 : text.endsWith("=") ? -1 : undefined;
-  // Looks for what doesn't belong there: a repeated group would end with a full stack on a picture of some megabytes.
+  // Searches for invalid characters. A pattern with a repeated group would overflow the stack for a picture of several
+  // megabytes.
   return !/[^A-Za-z0-9+/]/.test(text.slice(0, end));
 }

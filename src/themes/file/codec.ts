@@ -1,36 +1,36 @@
 /**
- * A theme file travels as JSON text, as that text in gzip, or as the gzip bytes in Base64 behind a fixed start. Reading takes all
- * three; writing makes the bytes for downloads and the text for the account server.
+ * A theme file can be JSON, gzipped JSON, or Base64 of the gzipped JSON with a fixed prefix. Reading accepts all three;
+ * writing creates the bytes for downloads and the text for the account server.
  */
 import { bytesFromBase64, bytesToBase64 } from "./base64.ts";
 import { THEME_MAX_JSON_BYTES, type ThemeFile } from "./schema.ts";
 import { serializeThemeFile } from "./writer.ts";
 
-/** Saved themes begin with it: it never changes. */
+/** The prefix of saved themes. It must never change. */
 export const THEME_TEXT_FORM_PREFIX = "dovenix-theme+gzip;base64,";
 export const THEME_MIME_TYPE = "application/dovenix-theme";
 
 export interface DecodedThemeFileInput {
-  /** The JSON text, still to be parsed. */
+  /** The JSON text, not yet parsed */
   text: string;
   format: "gzip" | "gzip-base64" | "json";
-  /** 0 for plain JSON. */
+  /** 0 for plain JSON */
   compressedBytes: number;
 }
 
 export interface CompressedThemeFile {
   format: "gzip";
-  /** The length of the JSON text. */
+  /** The length of the JSON text */
   jsonBytes: number;
   compressedBytes: number;
-  /** The text form, with its fixed start. */
+  /** Including the prefix */
   base64: string;
-  /** For downloads. */
+  /** For downloads */
   blob: Blob;
 }
 
 export interface ThemeSizeLimit {
-  /** The longest JSON text that is read. */
+  /** The maximum length of the JSON text */
   maxJsonBytes?: number;
 }
 
@@ -38,7 +38,7 @@ function isGzipBytes(bytes: Uint8Array): boolean {
   return bytes[0] === 0x1f && bytes[1] === 0x8b;
 }
 
-/** In bytes. Each piece unfolds as a whole before anybody can stop it, to a thousand times its size at most. */
+/** In bytes. Each piece is decompressed completely before the limit is checked, to up to a thousand times its size. */
 const PIECE = 8192;
 
 function inPieces(bytes: Uint8Array<ArrayBuffer>): ReadableStream<Uint8Array<ArrayBuffer>> {
@@ -52,7 +52,7 @@ function inPieces(bytes: Uint8Array<ArrayBuffer>): ReadableStream<Uint8Array<Arr
   });
 }
 
-/** Stops as soon as the text passes the limit: a small file can unfold to any size. */
+/** Stops as soon as the text exceeds the limit, because a small file can decompress to any size. */
 async function inflateThemeBytes(bytes: Uint8Array<ArrayBuffer>, limit: number): Promise<string> {
   if (typeof DecompressionStream === "undefined") throw new Error("This runtime cannot read compressed theme files.");
   const reader = inPieces(bytes).pipeThrough(new DecompressionStream("gzip")).getReader();
@@ -63,7 +63,7 @@ async function inflateThemeBytes(bytes: Uint8Array<ArrayBuffer>, limit: number):
     isDone = done;
     text += decoder.decode(value, { stream: !done });
     if (text.length > limit) {
-      // Nobody waits for the rest, nor for how it ends.
+      // The rest isn't needed, nor is the result of canceling.
       reader.cancel().catch(() => {});
       throw new Error("The theme file is larger than the accepted size.");
     }
@@ -71,7 +71,7 @@ async function inflateThemeBytes(bytes: Uint8Array<ArrayBuffer>, limit: number):
   return text;
 }
 
-/** The JSON text of a theme file, in whichever form it comes. Rejects when it can't be unfolded. */
+/** The JSON text of a theme file of any format. Rejects if it can't be decompressed. */
 export async function decodeThemeFileInput(
   input: unknown,
   options: ThemeSizeLimit = {},
@@ -88,7 +88,7 @@ export async function decodeThemeFileInput(
   return { text: await inflateThemeBytes(bytes, limit), format: "gzip-base64", compressedBytes: bytes.length };
 }
 
-/** A theme file as gzip bytes and as text. */
+/** A theme file as gzipped bytes and as text */
 export async function encodeCompressedThemeFile(file: ThemeFile): Promise<CompressedThemeFile> {
   const json = serializeThemeFile(file);
   if (typeof CompressionStream === "undefined") throw new Error("This runtime cannot create compressed theme files.");

@@ -1,6 +1,6 @@
 /**
- * Turns a checked theme into changes of settings: what to set and what to remove, for the account and for the window. A theme replaces
- * the whole look, so whatever it doesn't name goes back to its default.
+ * Converts a checked theme to changes of settings: what to set and what to reset, for the account and for the window. A
+ * theme replaces the whole look, so all settings it doesn't contain are reset.
  */
 import { describeThemeAsset } from "./assets.ts";
 import type { PendingTheme } from "./import.ts";
@@ -17,23 +17,23 @@ import {
 } from "./schema.ts";
 import { isDefaultThemeFieldValue, isPlainObject, type PlainObject } from "./values.ts";
 
-/** The change of one group of settings. No key stands in both. */
+/** The changes of one group of settings. No key is in both lists. */
 export interface ThemeValueUpdates<Values, Key> {
   set: Values;
-  /** These go back to their defaults. */
+  /** Settings to reset to their defaults */
   delete: Key[];
 }
-/** Stored as texts. */
+/** Stored as texts */
 export type ThemeDisplayUpdates = ThemeValueUpdates<Partial<Record<ThemeDisplayKey, string>>, ThemeDisplayKey>;
-/** With their own types. */
+/** With their own types */
 export type ThemeDesktopUpdates = ThemeValueUpdates<ThemeDesktopValues, ThemeDesktopKey>;
 
 export interface ThemeUpdates {
-  /** The account's own settings, or those of a public collection. */
+  /** For the settings of the account, or of a public collection */
   target: "private" | "public";
   display: ThemeDisplayUpdates;
   desktop: ThemeDesktopUpdates;
-  /** Pictures that still have to be stored. */
+  /** Pictures that still have to be stored */
   assets: { background?: ThemeAsset; preview?: ThemeAsset };
 }
 
@@ -43,7 +43,7 @@ export type ThemeSettingsUpdates = { errors: ThemeIssue[]; warnings: ThemeIssue[
 );
 
 export interface ThemeConversionOptions {
-  /** False leaves alone what the theme doesn't name. */
+  /** If false, settings that the theme doesn't contain stay as they are. */
   complete?: boolean;
 }
 
@@ -68,7 +68,7 @@ function buildThemeFieldUpdates(
   return updates;
 }
 
-/** Takes only what the import has checked. */
+/** Accepts only themes that the import has checked. */
 export function convertPendingThemeToPrivateSettings(
   pendingTheme: PendingTheme | null,
   { complete = true }: ThemeConversionOptions = {},

@@ -25,7 +25,7 @@ const asset = (data: string, more: object = {}) => ({
   ...more,
 });
 
-test("the smallest file is accepted, and texts are cleaned", () => {
+test("accepts the smallest possible file, and cleans texts", () => {
   const { errors, pendingTheme, warnings } = read({ name: "  Space   Suit ", generator: { app: "x", more: 1 } });
   expect(errors).toEqual([]);
   expect(warnings.map(({ code }) => code)).toEqual(["THEME_UNKNOWN_GENERATOR_FIELD"]);
@@ -39,28 +39,32 @@ test("the smallest file is accepted, and texts are cleaned", () => {
 
 test.each<[string, object, string[]]>([
   [
-    "a value that isn't one of the setting's",
+    "a value that the setting doesn't offer",
     { display: { brightness: "Dark" } },
     ["THEME_INVALID_CHOICE display.brightness"],
   ],
-  ["a number as text", { display: { backgroundBlur: "12" } }, ["THEME_INVALID_FIELD_VALUE display.backgroundBlur"]],
+  ["a number as a string", { display: { backgroundBlur: "12" } }, ["THEME_INVALID_FIELD_VALUE display.backgroundBlur"]],
   [
-    "two wrong values of the window",
+    "two invalid values for the window",
     { display: {}, desktop: { desktopBackdropBlur: "yes", desktopWindowTransparency: 101 } },
     [
       "THEME_INVALID_BOOLEAN desktop.desktopBackdropBlur",
       "THEME_INVALID_FIELD_VALUE desktop.desktopWindowTransparency",
     ],
   ],
-  ["a short colour", { display: { stackTextColor: "#fff" } }, ["THEME_INVALID_COLOR display.stackTextColor"]],
+  ["a short color", { display: { stackTextColor: "#fff" } }, ["THEME_INVALID_COLOR display.stackTextColor"]],
   ["a name that every object has", { display: { toString: 1 } }, ["THEME_UNKNOWN_DISPLAY_FIELD display.toString"]],
-  ["a hidden address", { display: {}, x: [{ y: " JavaScript:1" }] }, ["THEME_REMOTE_REFERENCE_REJECTED x[0].y"]],
-  ["no settings of the account", {}, ["THEME_INVALID_DISPLAY_OBJECT display"]],
+  [
+    "a script address in a nested value",
+    { display: {}, x: [{ y: " JavaScript:1" }] },
+    ["THEME_REMOTE_REFERENCE_REJECTED x[0].y"],
+  ],
+  ["missing display settings", {}, ["THEME_INVALID_DISPLAY_OBJECT display"]],
 ])("refuses %s", (_, theme, expected) => {
   expect(errorsOf({ theme })).toEqual(expected.map((error) => error.replace(" ", " theme.")));
 });
 
-test("names every mistake around the theme", () => {
+test("reports every mistake outside the theme's settings", () => {
   expect(
     errorsOf({ format: "x", schemaVersion: "2", exportedAt: "soon", appVersion: 6, name: "Grün", theme: 1 }),
   ).toEqual([
@@ -71,7 +75,7 @@ test("names every mistake around the theme", () => {
   expect(read({ schemaVersion: 2 })).toMatchObject({ ok: true, warningCount: 1 });
 });
 
-test("what is no theme at all ends early", () => {
+test("stops early if the input isn't a theme at all", () => {
   const codes = (input: unknown, maxJsonBytes?: number) =>
     importThemeFileToPendingTheme(input, { maxJsonBytes }).errors.map(({ code }) => code);
   expect(codes('{"format"')).toEqual(["THEME_INVALID_JSON"]);
@@ -86,13 +90,13 @@ test("what is no theme at all ends early", () => {
   );
 });
 
-test("keys that change what objects inherit are refused wherever they are", () => {
+test("refuses keys that could change prototypes, wherever they are", () => {
   const text = JSON.stringify({ ...minimal, theme: { display: {}, assets: {} } });
   const unsafe = text.replace('"assets":{', '"assets":{"__proto__":{"type":"x"}');
   expect(importThemeFileToPendingTheme(unsafe).errors[0]).toMatchObject({ field: "theme.assets.__proto__" });
 });
 
-test("a file of nothing but mistakes, or levels, neither fills the memory nor the stack", () => {
+test("handles files with countless mistakes or levels without exhausting memory or stack", () => {
   const display = Object.fromEntries(Array.from({ length: 20_000 }, (_, place) => [`k${place}`, 0]));
   const result = read({ theme: { display } });
   expect([result.errors.length, result.errorCount]).toEqual([100, 20_000]);
@@ -107,7 +111,7 @@ test("a file of nothing but mistakes, or levels, neither fills the memory nor th
   }
 });
 
-test("a picture behind the lists may be named by its JSON text, never as an object", () => {
+test("accepts a background picture as JSON text, but not as an object", () => {
   const image = {
     full: "https://example.org/a.jpg",
     width: "1600px",
@@ -118,14 +122,14 @@ test("a picture behind the lists may be named by its JSON text, never as an obje
   const kept = '{"full":"https://example.org/a.jpg","width":1600}';
   const named = read({ theme: { display: { "background-image": JSON.stringify(image) } } });
   expect(named.pendingTheme?.theme.display).toEqual({ "background-image": kept });
-  // The page shows it, and the account keeps it: nothing may remove it again.
+  // The page shows this value and the account stores it, so nothing may remove it later.
   const { updates } = convertPendingThemeToPrivateSettings(named.pendingTheme);
   expect(updates?.display.set).toEqual({ "background-image": kept });
   expect(updates?.display.delete).not.toContain("background-image");
   expect(errorsOf({ theme: { display: { "background-image": image } } })).toHaveLength(2);
 });
 
-test("pictures are taken by what they are, not by what the file says of them", () => {
+test("checks pictures by their content, not by the type that the file claims", () => {
   const errorsWith = (picture: object) => errorsOf({ theme: { display: {}, assets: { background: picture } } });
   const whole = read({ theme: { display: {}, assets: { background: asset(pngOf(8000, 8000)) } } });
   expect(whole).toMatchObject({ ok: true, warningCount: 0, warnings: [{ severity: "info" }] });
@@ -143,7 +147,7 @@ test("pictures are taken by what they are, not by what the file says of them", (
   expect(errorsWith(asset("A=AA"))).toEqual([`THEME_INVALID_ASSET_DATA ${at}.data`]);
 });
 
-test("pictures have a limit each, and one together", () => {
+test("limits the size of each picture and of all together", () => {
   const large = asset(pngOf(1, 1, THEME_ASSET_MAX_BYTES));
   expect(errorsOf({ theme: { display: {}, assets: { background: large } } })).toEqual([]);
   const half = asset(pngOf(1, 1, 3_700_000));

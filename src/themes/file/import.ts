@@ -1,6 +1,6 @@
 /**
- * Every theme that reaches somebody's look comes through here first: picked files, shipped themes, those on the account server. One
- * mistake refuses the whole file, and all of them are named at once. Nothing is applied.
+ * Checks every theme before it can affect the look: selected files, built-in themes, and those on the account server. A
+ * single mistake refuses the whole file, and all mistakes are reported together. Nothing is applied.
  */
 import { validateThemeAssets } from "./assets.ts";
 import { type DecodedThemeFileInput, decodeThemeFileInput, type ThemeSizeLimit } from "./codec.ts";
@@ -26,43 +26,43 @@ import {
 import { cleanThemeText, isRemoteOrExecutableReference, isSafeThemeText } from "./texts.ts";
 import { cloneThemeJson, isParsableDate, isPlainObject, normalizeHexColor, type PlainObject } from "./values.ts";
 
-/** A checked theme that nothing has applied yet. It holds only what the tables of the format know. */
+/** A checked theme that hasn't been applied yet. It contains only what the tables of the format define. */
 export interface PendingTheme {
   format: typeof THEME_FORMAT_ID;
   schemaVersion: number;
   exportedAt: string;
   appVersion: string;
-  /** "" where the file has none, like the next two. */
+  /** "" if the file has none, like the next two */
   name: string;
   author: string;
   description: string;
   generator: ThemeGenerator;
   theme: { desktop: ThemeDesktopValues; display: ThemeDisplayValues; assets: ThemeAssets };
-  /** Says that the file was checked: the conversion takes nothing else. */
+  /** Proves that the file was checked. The conversion accepts nothing else. */
   _meta: { pendingTheme: true };
 }
 
 export type ThemeImportOptions = ThemeSizeLimit;
 
 interface Findings {
-  /** The first hundred. */
+  /** The first hundred */
   errors: ThemeIssue[];
-  /** The first hundred, with those that only tell that something went well. */
+  /** The first hundred, including those that only report a success */
   warnings: ThemeIssue[];
-  /** How many there are in truth. */
+  /** The actual number */
   errorCount: number;
   warningCount: number;
 }
 export type ThemeImportResult = Findings &
   ({ ok: true; pendingTheme: PendingTheme } | { ok: false; pendingTheme: null });
 export type ThemeFileImportResult = ThemeImportResult & {
-  /** The form in which the file came. */
+  /** The format of the file */
   fileEncoding: DecodedThemeFileInput["format"] | "unreadable";
-  /** 0 for plain JSON. */
+  /** 0 for plain JSON */
   compressedBytes: number;
 };
 
-/** Where one import collects what it finds. */
+/** Collects the findings of one import. */
 class Report {
   readonly errors = new FirstIssues();
   readonly warnings = new FirstIssues();
@@ -99,19 +99,19 @@ function tooLarge(received: string): ThemeImportResult {
   return refusal("THEME_FILE_TOO_LARGE", "The theme file is too large.", expected, received);
 }
 
-/** The refusal of a file that nobody has read, because of its size. */
+/** The result for a file that was refused because of its size, without reading it */
 export function createThemeFileSizeRejection(byteCount: number, options: ThemeImportOptions = {}): ThemeImportResult {
   return tooLarge(`file(${byteCount} bytes, limit ${options.maxJsonBytes || THEME_MAX_JSON_BYTES})`);
 }
 
-/** A valid theme has four levels. Deeper files would fill the stack. */
+/** A valid theme has four levels. Much deeper files would overflow the stack. */
 const MAX_DEPTH = 64;
 
-/** Looks for what no part of a file may hold, known or not. */
+/** Searches for keys that are forbidden everywhere in a file, even in unknown parts. */
 function scanThemeDocument(value: object, path: string, report: Report, depth = 0): void {
   if (depth > MAX_DEPTH) {
     const expected = `at most ${MAX_DEPTH} levels`;
-    report.error("THEME_NESTED_TOO_DEEP", path, "Theme files cannot be nested this deep.", expected, value);
+    report.error("THEME_NESTED_TOO_DEEP", path, "Theme files cannot be nested this deeply.", expected, value);
     return;
   }
   if (Array.isArray(value)) {
@@ -209,7 +209,7 @@ function validateThemeGenerator(generator: unknown, report: Report): ThemeGenera
   return accepted;
 }
 
-/** The value as a theme keeps it; nothing, and an error, where the field doesn't take it. */
+/** The value as a theme stores it. If the field doesn't accept it, returns undefined and reports an error. */
 function validateThemeFieldValue(
   spec: ThemeFieldSpec,
   value: unknown,
@@ -260,7 +260,7 @@ function validateThemeFields(
   if (!isPlainObject(values)) return accepted;
   for (const key of Object.keys(values)) {
     const field = `theme.${group}.${key}`;
-    // Every object has a "toString", the table too.
+    // Inherited properties such as "toString" aren't fields.
     const spec = Object.hasOwn(fields, key) ? fields[key] : undefined;
     if (spec) {
       const value = validateThemeFieldValue(spec, values[key], field, report);
@@ -279,7 +279,7 @@ function validateThemeFields(
   return accepted;
 }
 
-/** The document that was given, or the result that ends the import. */
+/** The parsed document, or the result that ends the import */
 function parseThemeFileInput(input: unknown, limit: number): { document: unknown } | { end: ThemeImportResult } {
   if (typeof input === "string") {
     if (input.length > limit) return { end: tooLarge(`text(${input.length})`) };
@@ -293,13 +293,13 @@ function parseThemeFileInput(input: unknown, limit: number): { document: unknown
   try {
     if (isPlainObject(input)) return { document: cloneThemeJson(input) };
   } catch {
-    // It has no JSON form.
+    // The object can't be converted to JSON.
   }
   const message = "The theme could not be read.";
   return { end: refusal("THEME_INVALID_INPUT", message, "JSON text or object", input) };
 }
 
-/** Checks the JSON text of a theme file, or the object that it holds. */
+/** Checks the JSON text of a theme file, or its parsed content. */
 export function importThemeFileToPendingTheme(input: unknown, options: ThemeImportOptions = {}): ThemeImportResult {
   const parsed = parseThemeFileInput(input, options.maxJsonBytes || THEME_MAX_JSON_BYTES);
   if ("end" in parsed) return parsed.end;
@@ -307,7 +307,7 @@ export function importThemeFileToPendingTheme(input: unknown, options: ThemeImpo
   const report = new Report();
   if (typeof document === "object" && document) scanThemeDocument(document, "", report);
   if (!isPlainObject(document)) {
-    report.error("THEME_INVALID_DOCUMENT", "", "The theme file must hold an object.", "object", document);
+    report.error("THEME_INVALID_DOCUMENT", "", "The theme file must contain an object.", "object", document);
     return report.result(null);
   }
   validateThemeFileEnvelope(document, report);
@@ -318,7 +318,7 @@ export function importThemeFileToPendingTheme(input: unknown, options: ThemeImpo
   const pictures = theme["assets"];
   const assets = isPlainObject(pictures) ? validateThemeAssets(pictures, report.errors, report.warnings) : {};
   return report.result({
-    // What isn't as these types say has been reported by now, and refuses the file.
+    // Anything that doesn't match these types has already been reported, which refuses the file.
     format: document["format"] as typeof THEME_FORMAT_ID,
     schemaVersion: document["schemaVersion"] as number,
     exportedAt: document["exportedAt"] as string,
@@ -332,7 +332,7 @@ export function importThemeFileToPendingTheme(input: unknown, options: ThemeImpo
   });
 }
 
-/** Checks a theme file in any of its forms. Never rejects. */
+/** Checks a theme file of any format. Never rejects. */
 export async function importThemeFileToPendingThemeAsync(
   input: unknown,
   options: ThemeImportOptions = {},

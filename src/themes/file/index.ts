@@ -1,7 +1,7 @@
 /**
- * Themes as files: what they hold, how they are written, read and checked, and which settings they change. Rules only; nothing here
- * touches the page, the account or the window. The road of a file: `importThemeFileToPendingThemeAsync`, then
- * `convertPendingThemeToPrivateSettings`; the way back is `buildThemeFile`, then `encodeCompressedThemeFile`.
+ * Theme files: their content, reading, writing and checking them, and the settings that they change. This is pure logic
+ * that doesn't touch the page, the account or the window. To read a file, call `importThemeFileToPendingThemeAsync`,
+ * then `convertPendingThemeToPrivateSettings`; to write one, `buildThemeFile`, then `encodeCompressedThemeFile`.
  */
 export { describeThemeAsset, embedThemeAsset, readBackgroundImageMeta, validateThemeAssets } from "./assets.ts";
 export {

@@ -1,33 +1,33 @@
-/** What there is to say about a theme. Every operation reports its findings this way: errors make it fail, the others don't. */
+/** Findings about a theme. All operations report them this way. Only errors make an operation fail. */
 
 export interface ThemeIssue {
-  /** "THEME_" and what was found. */
+  /** "THEME_" and the kind of finding */
   readonly code: string;
-  /** The place in the file, such as "theme.display.brightness"; "" for the file as a whole. */
+  /** The position in the file, such as "theme.display.brightness"; "" for the file as a whole */
   readonly field: string;
   readonly message: string;
-  /** What would have been right. */
+  /** What would have been valid */
   readonly expected: string;
-  /** A short description of what was there. */
+  /** A short description of the actual value */
   readonly received: string;
-  /** "info" tells that something went as it should: nobody needs to be warned of it. */
+  /** "info" reports a success, so it needs no warning. */
   readonly severity: "error" | "warning" | "info";
 }
 
-/** Where findings go: a plain list, or one that ends somewhere. */
+/** Collects findings: a plain array, or one with a limit. */
 export interface IssueList {
   push(issue: ThemeIssue): unknown;
 }
 
-/** So many findings are kept of a file. It may hold a million mistakes. */
+/** The maximum number of findings stored for a file, which may contain a million mistakes */
 const MAX_ISSUES = 100;
 /** Names in a file may be as long as the file. */
 const LONGEST_FIELD = 200;
 
-/** Keeps the first findings, and counts the others. */
+/** Keeps the first findings and counts the others. */
 export class FirstIssues implements IssueList {
   readonly kept: ThemeIssue[] = [];
-  /** Of errors and warnings. */
+  /** The number of errors and warnings */
   count = 0;
 
   push(issue: ThemeIssue): void {
@@ -44,7 +44,7 @@ function describeReceivedValue(value: unknown): string {
   return `${String(value)} (${typeof value})`;
 }
 
-/** `received` is described, never kept. */
+/** `received` is only described, never stored. */
 export function createThemeIssue(
   code: string,
   field: string | undefined,

@@ -1,9 +1,9 @@
-/** Small pictures for tests and speed figures: their headers are real, what follows needn't be. */
+/** Small pictures for tests and benchmarks. Their headers are valid, the rest is filler. */
 import { bytesToBase64 } from "./base64.ts";
 
 const word = (value: number) => [value >>> 24, value >>> 16, value >>> 8, value].map((byte) => byte & 255);
 
-/** The start of a PNG picture of this size, filled up to so many bytes. */
+/** The beginning of a PNG picture of this size, padded to `bytes` */
 export function pngOf(width: number, height: number, bytes = 67): string {
   const start = [0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0, 0, 13, 0x49, 0x48, 0x44, 0x52];
   const head = [...start, ...word(width), ...word(height), 8, 6, 0];
@@ -12,7 +12,7 @@ export function pngOf(width: number, height: number, bytes = 67): string {
   return `${bytesToBase64(Uint8Array.from(head))}${"AAAA".repeat(rest / 3)}${end}`;
 }
 
-/** A JPEG picture in which a camera's notes of so many bytes come before the size. */
+/** A JPEG picture in which `notes` bytes of camera metadata come before the size */
 export function jpegOf(width: number, height: number, notes: number): string {
   const segments = Array.from({ length: Math.ceil(notes / 60_000) }, () => [
     ...[0xff, 0xe1, 60_000 >> 8, 60_000 & 255],

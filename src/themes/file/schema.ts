@@ -1,6 +1,6 @@
 /**
- * What a theme file is: its members, the settings that it may hold with their ranges and defaults, and its limits. Everything else
- * in this folder reads these tables; nobody changes them.
+ * The format of theme files: their properties, the settings that they may contain with ranges and defaults, and limits.
+ * Everything else in this folder uses these tables.
  */
 import {
   APPEARANCE_MODES,
@@ -16,22 +16,22 @@ export const THEME_FORMAT_ID = "dovenix.theme";
 export const THEME_SCHEMA_VERSION = 1;
 export const THEME_DEFAULT_NAME = "Dovenix Theme";
 export const THEME_BACKGROUND_IMAGE_KEY = "background-image";
-/** For files that need a date but have none of their own. */
+/** For files that need a date but have none */
 export const THEME_REFERENCE_TIMESTAMP = "2026-01-01T00:00:00.000Z";
 
-/** The longest JSON text that is read. */
+/** The maximum length of the JSON text */
 export const THEME_MAX_JSON_BYTES = 10 * 1024 * 1024;
-/** The largest picture for the place behind the lists, decoded. */
+/** The maximum size of a background picture, decoded */
 export const THEME_ASSET_MAX_BYTES = MAX_BACKGROUND_BYTES;
-/** The largest other picture, decoded. */
+/** The maximum size of any other picture, decoded */
 export const THEME_PREVIEW_ASSET_MAX_BYTES = Math.floor(1.7 * 1024 * 1024);
-/** All pictures of a file together, decoded. */
+/** The maximum size of all pictures in a file, decoded */
 export const THEME_ASSET_TOTAL_MAX_BYTES = THEME_ASSET_MAX_BYTES + THEME_PREVIEW_ASSET_MAX_BYTES;
 
 export const THEME_ALLOWED_IMAGE_MEDIA_TYPES = ["image/jpeg", "image/png", "image/webp"] as const;
 export type ThemeImageMediaType = (typeof THEME_ALLOWED_IMAGE_MEDIA_TYPES)[number];
 
-/** How the Base64 text of such a picture begins. */
+/** The first characters of such a picture in Base64 */
 export const THEME_IMAGE_SIGNATURES: { readonly [Type in ThemeImageMediaType]: readonly string[] } = {
   "image/jpeg": ["/9j/"],
   "image/png": ["iVBORw0KGgo"],
@@ -52,36 +52,36 @@ export const THEME_ASSET_FIELDS = [
   "data",
 ] as const satisfies readonly (keyof ThemeAsset)[];
 
-/** Where the data of a picture may lie that is to be embedded, in this order. */
+/** The properties that may contain the data of a picture to embed, in this order */
 export const THEME_ASSET_DATA_KEYS = ["data", "dataUrl", "full", "regular", "thumb"] as const;
-/** They name files elsewhere: no embedded picture has them. */
+/** Properties that refer to files elsewhere, which embedded pictures must not have */
 export const THEME_ASSET_REMOTE_KEYS = ["url", "src", "href", "source", "link", "path", "full"] as const;
 
 export const THEME_REQUIRED_FIELDS = ["format", "schemaVersion", "exportedAt", "appVersion", "theme"] as const;
 export const THEME_OPTIONAL_FIELDS = ["name", "author", "description", "generator"] as const;
-/** In characters. */
+/** In characters */
 export const THEME_TEXT_LIMITS = { name: 80, author: 80, description: 240, appVersion: 40 } as const;
 export const THEME_GENERATOR_FIELD_LIMITS = { app: 40, platform: 40 } as const;
 
-/** Refused anywhere in a file: a copy could change what all objects inherit. */
+/** Refused anywhere in a file, because copying them could change prototypes */
 export const THEME_UNSAFE_OBJECT_KEYS: readonly string[] = ["__proto__", "prototype", "constructor"];
-/** Their values stay out of every report that people pass on. */
+/** Their values are left out of all reports that users may share. */
 export const THEME_FORBIDDEN_KEYS: readonly string[] = [
   ...["email", "user", "user_id", "password", "pass"],
   ...["token", "session", "hash", "cookie"],
 ];
 
-/** How the lists may mix with the picture behind them. */
+/** How lists may be blended with the background picture */
 export const THEME_BLEND_MODES = BLEND_MODES.flat();
 
 interface Spec<Value> {
-  /** What a setting is until somebody chooses. Files leave it out, and applying it removes the setting. */
+  /** The value of a setting that hasn't been changed. Files omit it, and applying it resets the setting. */
   readonly defaultValue: Value;
-  /** False for what never travels. */
+  /** False for settings that are never exported */
   readonly portable?: false;
-  /** From a stored setting to the theme's value. */
+  /** Converts a stored setting to the theme's value. */
   readonly toTheme?: (stored: unknown) => Value | undefined;
-  /** From the theme's value to the stored setting; nothing removes it. */
+  /** Converts the theme's value to the stored setting; undefined resets it. */
   readonly toRuntime?: (value: unknown) => string | undefined;
 }
 export interface IntegerFieldSpec extends Spec<number> {
@@ -105,7 +105,7 @@ export interface BackgroundImageFieldSpec extends Spec<string> {
 export type ThemeFieldSpec =
   IntegerFieldSpec | ColorFieldSpec | EnumFieldSpec | BooleanFieldSpec | BackgroundImageFieldSpec;
 
-/** Whether a stored switch is on, whatever type it was stored with. */
+/** Whether a stored switch is on, regardless of the stored type */
 export function isStoredOn(value: unknown): boolean {
   return value === true || ((typeof value === "string" || typeof value === "number") && Number(value) === 1);
 }
@@ -117,7 +117,7 @@ const oneOf = <Word extends string>(values: readonly Word[], defaultValue: Word)
   values,
   defaultValue,
 });
-/** A choice of the account: what the settings don't know is the default, which isn't stored. */
+/** One of several options. Unknown values count as the default, which isn't stored. */
 const storedChoice = <Word extends string>(values: readonly Word[], defaultValue: Word): EnumFieldSpec<Word> => ({
   ...oneOf(values, defaultValue),
   toTheme: (stored) => values.find((value) => value === stored) ?? defaultValue,
@@ -130,7 +130,7 @@ const storedSwitch: BooleanFieldSpec = {
   toRuntime: (value) => (value === true ? "1" : undefined),
 };
 
-/** The account's settings that a theme changes, in the order in which files hold them. */
+/** The account's settings that a theme changes, in the order of theme files */
 export const THEME_DISPLAY_FIELDS = {
   brightness: storedChoice(["dark", "dim", "light"], "dark"),
   [THEME_BACKGROUND_IMAGE_KEY]: {
@@ -156,7 +156,7 @@ export const THEME_DISPLAY_FIELDS = {
 
 const shell = DEFAULT_SETTINGS;
 
-/** The settings of the window that a theme changes. They are kept as they are, not as texts. */
+/** The window's settings that a theme changes. They keep their types instead of being converted to texts. */
 export const THEME_DESKTOP_FIELDS = {
   desktopWindowBackgroundEnabled: { type: "boolean", defaultValue: shell.desktopWindowBackgroundEnabled },
   desktopAppearanceMode: oneOf(APPEARANCE_MODES, shell.desktopAppearanceMode),
@@ -173,29 +173,29 @@ export type ThemeDesktopKey = keyof typeof THEME_DESKTOP_FIELDS;
 type ValuesOf<Fields extends Readonly<Record<string, ThemeFieldSpec>>> = {
   [Key in keyof Fields]: Fields[Key] extends Spec<infer Value> ? Value : never;
 };
-/** Values as files hold them. */
+/** Values as files contain them */
 export type ThemeDisplayValues = Partial<ValuesOf<typeof THEME_DISPLAY_FIELDS>>;
-/** Complete, as the window's settings hold them. */
+/** All values, as in the window's settings */
 export type ThemeDesktopSettings = Pick<DesktopSettings, ThemeDesktopKey>;
 export type ThemeDesktopValues = Partial<ThemeDesktopSettings>;
 export type ThemeValue = string | number | boolean;
 
-/** An embedded picture. */
+/** An embedded picture */
 export interface ThemeAsset {
   type: "image";
   role: ThemeAssetRole;
   mediaType: ThemeImageMediaType;
-  /** In points, as the file says. */
+  /** In pixels, according to the file */
   width: number;
   height: number;
-  /** Decoded. */
+  /** The decoded size */
   bytes: number;
   encoding: "base64";
-  /** Files from outside may leave it out. */
+  /** Imported files may omit it. */
   data?: string;
 }
 
-/** The embedded pictures of a theme. Others than these two mean nothing yet. */
+/** The embedded pictures of a theme. All others are ignored. */
 export interface ThemeAssets {
   background?: ThemeAsset;
   preview?: ThemeAsset;
@@ -207,11 +207,11 @@ export interface ThemeGenerator {
   platform?: string;
 }
 
-/** A theme file as it is written. */
+/** The content of an exported theme file */
 export interface ThemeFile {
   format: typeof THEME_FORMAT_ID;
   schemaVersion: number;
-  /** A date and time after ISO 8601. */
+  /** An ISO 8601 date and time */
   exportedAt: string;
   appVersion: string;
   theme: { desktop?: ThemeDesktopValues; display: ThemeDisplayValues; assets?: ThemeAssets };
@@ -221,7 +221,7 @@ export interface ThemeFile {
   author?: string;
 }
 
-/** The format at a glance, for those who report about it. */
+/** A summary of the format, for reports */
 export const THEME_SCHEMA_INFO = {
   format: THEME_FORMAT_ID,
   schemaVersion: THEME_SCHEMA_VERSION,

@@ -1,14 +1,14 @@
-/** The texts of a theme: its name, what it is like, who made it. Files hold them in plain letters only. */
+/** The texts of a theme: its name, description and author. Files may only contain ASCII letters. */
 import { codePointSlice } from "../../../shared/bookmarks/index.ts";
 
-/** A text on one line, without blanks at its ends or several in a row; "" for what is none. */
+/** A text on one line, without superfluous white space; "" if the value isn't a text */
 export function cleanThemeText(value: unknown, max = 80): string {
   return typeof value === "string" ? codePointSlice(value.trim().replace(/\s+/g, " "), max) : "";
 }
 
 const REFERENCE = /^(?:\/\/|https?:\/\/|data:|blob:|file:|javascript:|vbscript:)/i;
 
-/** Whether a text leads elsewhere, or is code. Only its beginning counts. */
+/** Whether a text starts like an address or code */
 export function isRemoteOrExecutableReference(value: unknown): boolean {
   return typeof value === "string" && REFERENCE.test(value.trimStart());
 }
@@ -16,14 +16,14 @@ export function isRemoteOrExecutableReference(value: unknown): boolean {
 const SAFE = /^[A-Za-z0-9 .,_:;!?()/#&+\-'"]*$/;
 const UNSAFE_CHARACTER = /[^A-Za-z0-9 .,_:;!?()/#&+\-'"]/gu;
 
-/** Whether files may hold this text: short, plain letters, and no address. */
+/** Whether files may contain this text: short, in ASCII letters, and not an address */
 export function isSafeThemeText(value: unknown, max = 80): boolean {
   if (typeof value !== "string") return false;
   const text = value.trim();
   return text.length > 0 && text.length <= max && SAFE.test(text) && !isRemoteOrExecutableReference(text);
 }
 
-/** What isn't a plain letter with something added to it. */
+/** Letters that aren't just an ASCII letter with a diacritic */
 const PLAIN: ReadonlyMap<string, string> = new Map([
   ...Object.entries({ ß: "ss", ẞ: "SS", æ: "ae", Æ: "AE", œ: "oe", Œ: "OE", ø: "o", Ø: "O", ł: "l", Ł: "L", ı: "i" }),
   ...Object.entries({ đ: "d", Đ: "D", ð: "d", Ð: "D", þ: "th", Þ: "Th", "‘": "'", "’": "'", "–": "-", "—": "-" }),
@@ -31,8 +31,8 @@ const PLAIN: ReadonlyMap<string, string> = new Map([
 ]);
 
 /**
- * A name or description in the letters that files may hold: "Grün" becomes "Grun". Whoever writes a file with a text that people
- * have typed hands it over like this, or the file can't be read again. "" when nothing is left.
+ * Converts a name or description to the characters that files may contain: "Grün" becomes "Grun". Texts that users have
+ * typed must be converted, or the file can't be read again. Returns "" if nothing is left.
  */
 export function plainThemeText(value: string, max = 80): string {
   const letters = value.normalize("NFKD").replace(/\p{M}/gu, "");

@@ -1,4 +1,7 @@
-/** The rules for single values, which writing, reading and applying a theme share. None of them throws, whatever it is given. */
+/**
+ * The rules for single values, shared by writing, reading and applying themes. None of these functions throws, whatever
+ * value it gets.
+ */
 import { isOn, wholeNumber } from "../../../shared/desktop/index.ts";
 import {
   isStoredOn,
@@ -14,7 +17,7 @@ import {
   type ThemeValue,
 } from "./schema.ts";
 
-/** The display settings of an untouched account, in the order in which they are saved. */
+/** The default display settings of an account, in the order in which they are saved */
 export const DEFAULT_THEME_DISPLAY_STATE = {
   brightness: "",
   [THEME_BACKGROUND_IMAGE_KEY]: "",
@@ -32,36 +35,36 @@ export const DEFAULT_THEME_DISPLAY_STATE = {
   backgroundTextColor: THEME_DISPLAY_FIELDS.backgroundTextColor.defaultValue,
 } as const satisfies Partial<Record<ThemeDisplayKey, string | number>>;
 
-/** The settings of an untouched window, as far as themes change them. */
+/** The default settings of a window, as far as themes change them */
 export const DESKTOP_THEME_DEFAULTS = Object.fromEntries(
   Object.entries(THEME_DESKTOP_FIELDS).map(([key, { defaultValue }]) => [key, defaultValue]),
 ) as Readonly<ThemeDesktopSettings>;
 
 export type PlainObject = Readonly<Record<string, unknown>>;
 
-/** Whether something is an object with names, not a list. */
+/** Whether a value is an object but not an array */
 export function isPlainObject(value: unknown): value is PlainObject {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
-/** A colour as "#rrggbb" in lower case; nothing for anything else. */
+/** A color as "#rrggbb" in lower case, or undefined if the value isn't one */
 export function normalizeHexColor(value: unknown): string | undefined {
   const text = typeof value === "string" ? value.trim().toLowerCase() : "";
   return /^#[0-9a-f]{6}$/.test(text) ? text : undefined;
 }
 
-/** Whether a text names a point in time. */
+/** Whether a text is a valid date */
 export function isParsableDate(value: unknown): value is string {
   return typeof value === "string" && Number.isFinite(Date.parse(value));
 }
 
-/** A date, or a text that names one, after ISO 8601; the present moment for anything else. */
+/** An ISO 8601 timestamp for a date or its text; the current time for anything else */
 export function toIsoTimestamp(value: unknown): string {
   const date = value instanceof Date ? value : new Date(isParsableDate(value) ? value : Date.now());
   return (Number.isNaN(date.getTime()) ? new Date() : date).toISOString();
 }
 
-/** Reads a stored setting as a theme's value; nothing when it has none. Stored values may all be texts. */
+/** Converts a stored setting to a theme's value; undefined if it is invalid. All stored values may be texts. */
 export function normalizeThemeFieldValue(_key: string, value: unknown, spec: ThemeFieldSpec): ThemeValue | undefined {
   if (spec.toTheme) return spec.toTheme(value);
   switch (spec.type) {
@@ -80,30 +83,30 @@ export function normalizeThemeFieldValue(_key: string, value: unknown, spec: The
   }
 }
 
-/** Whether a theme's value is what an untouched setting has. */
+/** Whether a theme's value is the default */
 export function isDefaultThemeFieldValue(value: unknown, spec: ThemeFieldSpec): boolean {
   return value === spec.defaultValue;
 }
 
-/** A copy that shares nothing with the value. */
+/** A deep copy */
 export function cloneThemeJson<Value>(value: Value): Value {
   return value === undefined ? value : (JSON.parse(JSON.stringify(value)) as Value);
 }
 
-/** How many bytes a Base64 text stands for. */
+/** The decoded size of a Base64 text, in bytes */
 export function base64DecodedByteCount(text: unknown): number {
   if (typeof text !== "string" || !text) return 0;
   const filling = text.endsWith("==") ? 2 : text.endsWith("=") ? 1 : 0;
   return Math.floor((text.length * 3) / 4) - filling;
 }
 
-/** Whether a Base64 text begins as pictures of this type do. */
+/** Whether a Base64 text starts like a picture of this type */
 export function matchesImageSignature(text: string, mediaType: string): mediaType is ThemeImageMediaType {
   const known = Object.hasOwn(THEME_IMAGE_SIGNATURES, mediaType);
   return known && THEME_IMAGE_SIGNATURES[mediaType as ThemeImageMediaType].some((start) => text.startsWith(start));
 }
 
-/** A valid value for a setting of the window, whatever was given; nothing when themes don't change that setting. */
+/** A valid value for a setting of the window, whatever was passed; undefined if themes don't change that setting */
 export function normalizeDesktopThemeValue(key: string, value: unknown): ThemeValue | undefined {
   if (!Object.hasOwn(THEME_DESKTOP_FIELDS, key)) return undefined;
   const spec: ThemeFieldSpec = THEME_DESKTOP_FIELDS[key as ThemeDesktopKey];
@@ -112,7 +115,7 @@ export function normalizeDesktopThemeValue(key: string, value: unknown): ThemeVa
   return normalizeThemeFieldValue(key, value, spec) ?? spec.defaultValue;
 }
 
-/** All settings of the window that themes change, each with a valid value. */
+/** All settings of the window that themes change, with valid values */
 export function normalizeDesktopThemeSettings(settings: PlainObject = {}): ThemeDesktopSettings {
   const keys = Object.keys(THEME_DESKTOP_FIELDS);
   return Object.fromEntries(

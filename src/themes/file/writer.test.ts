@@ -17,7 +17,7 @@ import { pngOf } from "./picture-fixture.ts";
 
 const picture = `data:image/png;base64,${pngOf(1600, 1000)}`;
 
-test("a photo keeps the name of whoever has made it", () => {
+test("keeps the name of a photo's author", () => {
   const photo = {
     full: "/images/photos/quiet-fog.svg",
     link: "https://photos.example/1",
@@ -29,7 +29,7 @@ test("a photo keeps the name of whoever has made it", () => {
   expect(JSON.parse(updates?.display.set["background-image"] ?? "")).toMatchObject(photo);
 });
 
-test("a look comes back from its file as it was", async () => {
+test("exports and imports a look without changes", async () => {
   const display = {
     ...{ brightness: "dim", backgroundBlur: "12", backgroundBrightness: "100", backgroundMotion: "1" },
     ...{ mixBlendMode: "multiply", stackBackgroundColor: "#AABBCC", reducedMotionAll: "1", stackTextEnabled: "0" },
@@ -82,14 +82,14 @@ test("a look comes back from its file as it was", async () => {
   expect(changes[0]?.desktop.delete).toHaveLength(6);
 });
 
-test("what is brighter than themes go is written as their brightest", () => {
+test("exports a brightness beyond the range of themes as their maximum", () => {
   const display = { backgroundBrightness: "296", stackBrightness: 80 };
   const { theme, warnings } = buildThemeFile({ display: displayWithinThemes(display) });
   expect([theme.theme.display, warnings]).toEqual([{ backgroundBrightness: 200, stackBrightness: 80 }, []]);
   expect(buildThemeFile({ display }).warnings).toMatchObject([{ code: "THEME_EXPORT_FIELD_SKIPPED" }]);
 });
 
-test("pictures that can't be embedded are reported, and the look is written without them", () => {
+test("reports pictures that can't be embedded, and exports the look without them", () => {
   const embed = (background: unknown) => {
     const { theme, warnings } = buildThemeFile(
       { display: { "background-image": picture } },
@@ -123,7 +123,7 @@ test.each([
   if (written) expect(importThemeFileToPendingTheme(buildThemeFile({}, { name: written }).theme).ok).toBe(true);
 });
 
-test("files that unfold beyond the limit, or are damaged, are refused", async () => {
+test("refuses files that are damaged or decompress beyond the limit", async () => {
   const { theme } = buildThemeFile({}, { description: "x".repeat(200) });
   const { base64, blob, jsonBytes } = await encodeCompressedThemeFile(theme);
   const broken = `${THEME_TEXT_FORM_PREFIX}${btoa("{}")}`;
@@ -143,7 +143,7 @@ test("files that unfold beyond the limit, or are damaged, are refused", async ()
   }
 });
 
-test("whatever the window's settings hold, a valid value comes out", () => {
+test("returns valid values, whatever the window's settings contain", () => {
   const given = { desktopWindowTransparency: "250", desktopBackdropBlurAmount: "12px", desktopVibrancyMaterial: "HUD" };
   expect(normalizeDesktopThemeSettings({ ...given, desktopBackdropBlur: "yes" })).toEqual({
     ...{ desktopWindowBackgroundEnabled: false, desktopAppearanceMode: "solid", desktopBackdropBlur: false },
@@ -152,7 +152,7 @@ test("whatever the window's settings hold, a valid value comes out", () => {
   });
 });
 
-test("an unfinished import can't change a look, and an empty theme takes all of the old one back", () => {
+test("an incomplete import can't change a look, and an empty theme resets the old one", () => {
   expect(convertPendingThemeToPrivateSettings(null).errors[0]?.message).toBe("A validated pending theme is required.");
   const { pendingTheme } = importThemeFileToPendingTheme(buildThemeFile({}).theme);
   const { updates } = convertPendingThemeToPrivateSettings(pendingTheme);

@@ -1,4 +1,7 @@
-/** Makes a theme file from the look of an account and its window. It never fails: what can't be written is reported and left out. */
+/**
+ * Creates a theme file from the look of an account and its window. Never fails: values that can't be written are
+ * reported and left out.
+ */
 import { embedThemeAsset, readBackgroundImageMeta } from "./assets.ts";
 import { createThemeIssue, type ThemeIssue } from "./issues.ts";
 import {
@@ -29,20 +32,23 @@ import {
   toIsoTimestamp,
 } from "./values.ts";
 
-/** Until somebody says which version writes. */
+/** Used if the caller doesn't pass a version */
 const APP_VERSION = "6.0.2";
 
 export interface ThemeFileWriteOptions {
-  /** The window's settings. */
+  /** The window's settings */
   desktopSettings?: object;
-  /** Pictures: records with their data, or the data alone. Without `background`, the account's own setting is asked. */
+  /** Pictures as records or as their data. If `background` is omitted, the account's setting is used. */
   assets?: { background?: unknown; preview?: unknown };
-  /** Writes what nobody has changed, too. */
+  /** Includes settings that have their default value. */
   includeDefaults?: boolean;
-  /** The present moment without it. */
+  /** By default, the current time */
   exportedAt?: Date | string;
   appVersion?: string;
-  /** Names and descriptions that people have typed go through `plainThemeText` first: files with other letters aren't read. */
+  /**
+   * Pass names and descriptions from users through `plainThemeText` first, because files with other letters can't be
+   * imported.
+   */
   name?: string;
   description?: string;
   generatorApp?: string;
@@ -52,14 +58,14 @@ export interface ThemeFileWriteOptions {
 export interface ThemeFileWriteResult {
   ok: true;
   theme: ThemeFile;
-  /** For the download. */
+  /** The suggested name for the download */
   fileName: string;
   warnings: ThemeIssue[];
 }
 
 /**
- * An account's display settings as files can hold them. Sliders go further than themes do; without this, what lies beyond would be
- * left out and come back as untouched.
+ * Limits display settings to the range of theme files. Sliders have a larger range, and a value outside it would be
+ * left out, which means the default.
  */
 export function displayWithinThemes(display: PlainObject): Record<string, unknown> {
   const within = { ...display };
@@ -128,19 +134,19 @@ export function buildThemeFile(settings: unknown, options: ThemeFileWriteOptions
   return { ok: true, theme, fileName: buildThemeFileName(theme), warnings };
 }
 
-/** The JSON text of a theme file. */
+/** The JSON text of a theme file */
 export function serializeThemeFile(file: ThemeFile): string {
   return JSON.stringify(file, null, 2);
 }
 
-/** A name for the download: the theme's own, and the day. */
+/** The name for the download: the theme's name and the date */
 function buildThemeFileName({ exportedAt, name }: ThemeFile): string {
   const words = cleanThemeText(name || THEME_DEFAULT_NAME)
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]+/gu, "-")
     .replace(/^-|-$/g, "")
     .slice(0, 60)
-    // The cut may leave half a character.
+    // The text may have been cut within a surrogate pair.
     .replace(/[-\ud800-\udbff]$/, "");
   const day = (isParsableDate(exportedAt) ? exportedAt : THEME_REFERENCE_TIMESTAMP).slice(0, 10);
   return `${words || "theme"}-${day}.dnv`;

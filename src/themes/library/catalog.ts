@@ -1,4 +1,4 @@
-/** The themes that come with the application: their list, and where their files and pictures are served. */
+/** The built-in themes: their list, and the addresses of their files and pictures */
 import catalog from "../../assets/themes/catalog.json";
 import { isPlainObject, type PlainObject } from "../file/index.ts";
 import {
@@ -16,18 +16,18 @@ export interface CuratedThemeGroup {
   id: string;
   name: string;
   description: string;
-  /** Lower comes first. */
+  /** Themes are sorted by this number, lowest first. */
   order: number;
 }
 
 export interface CuratedThemeEntry extends ThemeLibraryEntry {
   source: "curated";
-  /** Of its file, within the folder of the catalog; "" when it can't be used. */
+  /** The path of its file in the folder of built-in themes; "" if it isn't available */
   themePath: string;
   previewPath: string;
   group: string;
   order: number;
-  /** Its place in the list as it was read. */
+  /** Its position in the original list */
   manifestIndex: number;
   unavailableReason: string;
   isDefault: boolean;
@@ -36,9 +36,9 @@ export interface CuratedThemeEntry extends ThemeLibraryEntry {
 
 export interface CuratedThemeManifest {
   version: number;
-  /** "" when there are no themes. */
+  /** "" if there are no themes */
   defaultThemeId: string;
-  /** The theme that new accounts are offered first. */
+  /** The theme that is offered to new accounts first */
   firstRunThemeId: string;
   groups: CuratedThemeGroup[];
   themes: CuratedThemeEntry[];
@@ -47,7 +47,7 @@ export interface CuratedThemeManifest {
 const FOLDER = "src/assets/themes/";
 const DEFAULT_THEME = "vanilla";
 const DEFAULT_GROUP = "featured";
-/** Where a theme works that names no places. */
+/** Where a theme can be used if it doesn't say so itself */
 export const COMMON_TARGETS: readonly ThemeTarget[] = ["web", "desktop", "public"];
 
 function recordsOf(list: unknown): [record: PlainObject, place: number][] {
@@ -105,7 +105,10 @@ function readTheme([record, place]: [PlainObject, number]): CuratedThemeEntry[] 
   ];
 }
 
-/** Makes any list of themes complete and orderly. What is missing or wrong gets its default; what has no id is left out. */
+/**
+ * Completes and sorts a list of themes. Missing or invalid values get their defaults; themes without an id are left
+ * out.
+ */
 export function normalizeCuratedThemeManifest(raw: unknown = {}): CuratedThemeManifest {
   const outer = isPlainObject(raw) ? raw : {};
   const inner = outer["default"];
@@ -136,7 +139,7 @@ export function normalizeCuratedThemeManifest(raw: unknown = {}): CuratedThemeMa
   };
 }
 
-/** The themes of this release; with a function that fetches, those that the page's origin serves now. */
+/** The themes of this release. If a fetch function is passed, loads the list that the page's origin serves now. */
 export async function loadCuratedThemeManifest(fetchFile?: typeof fetch): Promise<CuratedThemeManifest> {
   if (!fetchFile) return normalizeCuratedThemeManifest(catalog);
   const address = resolveCuratedAssetUrl("catalog.json");
@@ -145,7 +148,7 @@ export async function loadCuratedThemeManifest(fetchFile?: typeof fetch): Promis
   return normalizeCuratedThemeManifest(await response.json());
 }
 
-/** The theme with an id, however it is written. */
+/** The theme with this id, in any spelling */
 export function findCuratedTheme(
   manifest: Pick<CuratedThemeManifest, "themes"> | null | undefined,
   id: unknown,
@@ -154,7 +157,7 @@ export function findCuratedTheme(
   return manifest?.themes?.find((theme) => theme.id === wanted) ?? null;
 }
 
-/** The theme that new accounts are offered first. */
+/** The theme that is offered to new accounts first */
 export function getFirstRunCuratedTheme(manifest: CuratedThemeManifest | null | undefined): CuratedThemeEntry | null {
   return (
     findCuratedTheme(manifest, manifest?.firstRunThemeId) ??
@@ -164,7 +167,7 @@ export function getFirstRunCuratedTheme(manifest: CuratedThemeManifest | null | 
   );
 }
 
-/** Where a path of the catalog is served. Whole addresses stay as they are. */
+/** The address for a path of the built-in themes. Absolute addresses don't change. */
 export function resolveCuratedAssetUrl(path: unknown): string {
   const text = String(path ?? "").trim();
   if (!text || /^(?:https?:\/\/|\/\/|data:|blob:)/i.test(text)) return text;
@@ -173,14 +176,14 @@ export function resolveCuratedAssetUrl(path: unknown): string {
   return packagedAssets.get(key) ?? `/${FOLDER}${key}`;
 }
 
-/** Where the file of a theme can be fetched; "" when it has none. */
+/** The address of a theme's file; "" if it has none */
 export function getCuratedThemeFileUrl(
   theme: Partial<Pick<CuratedThemeEntry, "id" | "themePath">> | null | undefined,
 ): string {
   return resolveCuratedAssetUrl(theme?.themePath);
 }
 
-/** Where its picture is; "" when it has none. */
+/** The address of its picture; "" if it has none */
 export function getCuratedThemePreviewUrl(theme: Pick<ThemeLibraryEntry, "previewPath"> | null | undefined): string {
   return resolveCuratedAssetUrl(theme?.previewPath);
 }

@@ -1,9 +1,9 @@
-/** What every theme in the library is, wherever it comes from, and the rules for its texts. */
+/** The type of all themes in the library, wherever they come from, and the rules for their texts */
 import { codePointSlice } from "../../../shared/bookmarks/index.ts";
 import type { ThemeSource } from "../../../shared/protocol/index.ts";
 import { cleanThemeText } from "../file/index.ts";
 
-/** Where a theme can be used. */
+/** Where a theme can be used */
 export const THEME_TARGETS = ["web", "desktop", "extension", "mobile", "public"] as const;
 export type ThemeTarget = (typeof THEME_TARGETS)[number];
 
@@ -13,7 +13,7 @@ export interface ThemeMetadata {
   tags: string[];
 }
 
-/** Who may see a theme, and where it lies. */
+/** Who may see a theme, and where it is stored */
 export interface ThemePrivacy {
   scope: "public" | "private";
   storage: "packaged" | "current" | "account" | "import" | "session" | "device";
@@ -31,12 +31,12 @@ export interface ThemeEntryActions {
 }
 
 /**
- * "current": the look as it is. "applied": the same, after a theme was applied. "ready": one of ours that can be used. "pending": read from a file
- * and not yet applied. "saved": kept by the account. "active": the theme that is worn.
+ * "current": the current look. "applied": the same, after a theme was applied. "ready": a built-in theme that can be
+ * used. "pending": read from a file and not yet applied. "saved": stored in the account. "active": the theme in use.
  */
 export type ThemeEntryState = "current" | "applied" | "ready" | "unavailable" | "pending" | "saved" | "active";
 
-/** The current look has a source of its own. */
+/** The source of the entry for the current look */
 export const CURRENT_LOOK = "current";
 export type ThemeEntrySource = Exclude<ThemeSource, "customized"> | typeof CURRENT_LOOK;
 
@@ -49,15 +49,15 @@ export interface ThemeLibraryEntry {
   privacy: ThemePrivacy;
   state: ThemeEntryState;
   actions: ThemeEntryActions;
-  /** Of the file that was picked, or is stored. */
+  /** The name of the selected or stored file */
   fileName?: string;
   fileBytes?: number;
-  /** The file in its text form; "" while it isn't loaded. */
+  /** The file in its text form; "" until it has been loaded */
   themeFile?: string;
   previewPath?: string;
-  /** A picture as a data address, or "". */
+  /** A picture as a data URL, or "" */
   previewDataUrl?: string;
-  /** Why it can't be used; "" when it can. */
+  /** Why the theme can't be used; "" if it can */
   unavailableReason?: string;
 }
 
@@ -66,17 +66,17 @@ const NO_ACTIONS: ThemeEntryActions = {
   ...{ update: false, rename: false, delete: false, revert: false },
 };
 
-/** These actions and no others. */
+/** The available actions */
 export function allowActions(...names: (keyof ThemeEntryActions)[]): ThemeEntryActions {
   return { ...NO_ACTIONS, ...Object.fromEntries(names.map((name) => [name, true])) };
 }
 
-/** Any value as one line of text, so many characters long at most. */
+/** Converts any value to a line of text with at most `max` characters. */
 export function cleanTo(value: unknown, max: number): string {
   return cleanThemeText(value ? String(value) : "", max);
 }
 
-/** The id under which settings and schedules name a theme: "Space Suit" becomes "space-suit". */
+/** The id by which settings and schedules refer to a theme: "Space Suit" becomes "space-suit". */
 export function themeIdOf(value: unknown): string {
   const letters = String(value ?? "")
     .trim()
@@ -85,7 +85,7 @@ export function themeIdOf(value: unknown): string {
   return codePointSlice(letters.replace(/^-+|-+$/g, ""), 64);
 }
 
-/** The known targets of a list, or of a text with commas. */
+/** The known targets in an array or a comma-separated text */
 export function readTargets(value: unknown, ifNone: readonly ThemeTarget[]): ThemeTarget[] {
   const words = (Array.isArray(value) ? value : cleanTo(value, 120).split(",")).map(themeIdOf);
   const targets = THEME_TARGETS.filter((target) => words.includes(target));
@@ -93,7 +93,7 @@ export function readTargets(value: unknown, ifNone: readonly ThemeTarget[]): The
   return targets.length ? targets : [...ifNone];
 }
 
-/** The first tags of a list; a text is one tag. */
+/** The first tags of an array. A text is a single tag. */
 export function readTags(value: unknown, max: number): string[] {
   const tags = Array.isArray(value) ? value : [value];
   return tags

@@ -1,6 +1,10 @@
 /**
- * What others may use of `src/themes/library/`. `catalog.ts`: the themes that come with the application; `library.ts`: all themes that the
- * settings page shows; `user-themes.ts`: those that the account keeps; `picker.ts`: where people choose one, and see how it is applied.
+ * The lists of themes, and choosing one
+ *
+ * - `catalog.ts`: the themes that come with the application
+ * - `user-themes.ts`: the themes that the account has saved
+ * - `library.ts`: all themes that the settings page shows
+ * - `picker.ts`: choosing a theme, with the progress of applying it
  */
 export {
   type CuratedThemeEntry,

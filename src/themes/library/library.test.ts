@@ -19,7 +19,7 @@ import {
 import { packagedAssets } from "./packaged-assets.ts";
 import { runThemeLibrarySelfChecks } from "./self-checks.ts";
 
-it("ships four themes in their order, each with its file and picture", async () => {
+it("contains four built-in themes in order, each with its file and picture", async () => {
   const manifest = await loadCuratedThemeManifest();
   expect(manifest.groups.map(({ id }) => id)).toEqual(["featured", "desktop", "backgrounds"]);
   expect(manifest.themes.map(({ id }) => id)).toEqual(["vanilla", "forsted", "space-suit", "dew"]);
@@ -32,7 +32,7 @@ it("ships four themes in their order, each with its file and picture", async () 
   expect(findCuratedTheme(manifest, "toString")).toBeNull();
 });
 
-it("makes a sound list of any catalog", () => {
+it("completes any list of themes", () => {
   const manifest = normalizeCuratedThemeManifest({
     default: {
       version: "none",
@@ -65,7 +65,7 @@ it("makes a sound list of any catalog", () => {
   expect([empty.defaultThemeId, empty.themes, getFirstRunCuratedTheme(empty)]).toEqual(["", [], null]);
 });
 
-it("finds a file of the catalog however its path begins, and leaves whole addresses alone", () => {
+it("finds a file with any prefix of its path, and doesn't change absolute addresses", () => {
   const address = packagedAssets.get("dew/theme.dnv");
   for (const path of ["dew/theme.dnv", " /dew/theme.dnv", "/src/assets/themes/dew/theme.dnv"]) {
     expect(resolveCuratedAssetUrl(path), path).toBe(address);
@@ -76,7 +76,7 @@ it("finds a file of the catalog however its path begins, and leaves whole addres
   expect(resolveCuratedAssetUrl("moon/theme.dnv")).toBe("/src/assets/themes/moon/theme.dnv");
 });
 
-it("keeps twelve saved themes at most, each under its id", () => {
+it("keeps at most twelve saved themes, each with its own id", () => {
   const twelve = Array.from({ length: 15 }, (_, place) => ({ id: `theme-${place}`, name: `Theme ${place}` }));
   const { userSaved } = createThemeLibraryState({ userSavedThemes: twelve });
   expect([userSaved.themes.length, checkSavedThemeLimit(userSaved.themes).ok]).toEqual([12, false]);
@@ -103,7 +103,7 @@ it.each([
   expect([entry?.id, entry?.name, entry?.fileName]).toEqual([id, name, id && `${id}.dnv`]);
 });
 
-it("makes an entry of a file that was read", async () => {
+it("creates an entry for a theme file that was read", async () => {
   const file = (theme: object) =>
     importThemeFileToPendingThemeAsync(
       JSON.stringify({

@@ -1,6 +1,6 @@
 /**
- * The theme library: the look as it is, a theme from a file, our own themes and those that the account keeps, all as entries of one kind.
- * The settings page owns the state that is made here, and changes it.
+ * The theme library: the current look, a theme from a file, the built-in themes and those saved in the account, all as
+ * entries of the same type. The settings page owns the state created here, and changes it.
  */
 import { MAX_USER_THEMES } from "../../../shared/protocol/index.ts";
 import { isPlainObject, type ThemeFileImportResult, type ThemeImportResult } from "../file/index.ts";
@@ -26,11 +26,11 @@ import {
   themeIdOf,
 } from "./entry.ts";
 
-/** So many themes an account may keep. */
+/** The maximum number of themes saved in an account */
 export const SAVED_THEME_LIMIT = MAX_USER_THEMES;
-/** The id of whatever theme was read from a file last. */
+/** The id of the theme that was last read from a file */
 export const IMPORTED_THEME_ID = "imported";
-/** Shown in English until somebody translates them: the settings page knows them by these constants. */
+/** In English. The settings page recognizes these constants and translates them. */
 export const SAVED_THEME_DESCRIPTION = "Private saved theme.";
 export const LIBRARY_UNAVAILABLE_REASON = "User-saved themes are waiting for the storage phase.";
 
@@ -39,7 +39,7 @@ const SAVED_THEME_NAME = "Saved Theme";
 
 export type LibraryStatus = "loading" | "ready" | "empty" | "error";
 
-/** The entry that is chosen. */
+/** The selected entry */
 export interface LibrarySelection {
   source: ThemeEntrySource;
   id: string;
@@ -49,9 +49,9 @@ export interface ThemeLibraryState {
   status: LibraryStatus;
   error: string;
   selected: LibrarySelection;
-  /** The look as it is. */
+  /** The current look */
   current: ThemeLibraryEntry;
-  /** The theme of the file that was read last. */
+  /** The theme that was last read from a file */
   imported: ThemeLibraryEntry | null;
   curated: {
     status: LibraryStatus;
@@ -72,21 +72,21 @@ export interface ThemeLibraryState {
 
 export interface ThemeLibraryOptions {
   curatedManifest?: CuratedThemeManifest;
-  /** Records as a catalog holds them, where there is no manifest. */
+  /** The records of the built-in themes, if there is no manifest */
   curatedThemes?: readonly unknown[];
   status?: LibraryStatus;
   error?: string;
   selected?: LibrarySelection;
   imported?: ThemeLibraryEntry | null;
-  /** Records as the server lists them. */
+  /** Records as the server lists them */
   userSavedThemes?: readonly unknown[];
   disabled?: boolean;
   unavailableReason?: string;
-  /** The current look comes from a theme that was just applied. */
+  /** Whether the current look comes from a theme that was just applied */
   isApplied?: boolean;
 }
 
-/** A theme that the account keeps, made of whatever is known of it. */
+/** What is known about a theme saved in the account */
 export interface RawSavedTheme {
   id?: unknown;
   name?: unknown;
@@ -103,16 +103,16 @@ export interface RawSavedTheme {
   state?: ThemeEntryState;
 }
 
-/** An entry of the account's own themes: its file and picture are known, or "". */
+/** An entry for a saved theme. Its file and picture are known, or "". */
 export type SavedThemeEntry = ThemeLibraryEntry &
   Required<Pick<ThemeLibraryEntry, "fileName" | "fileBytes" | "themeFile" | "previewPath" | "previewDataUrl">>;
 
 export interface SavedThemeLimit {
-  /** One more fits in. */
+  /** Whether another one can be saved */
   ok: boolean;
   count: number;
   limit: number;
-  /** For reports, in English. */
+  /** For reports, in English */
   message: string;
 }
 
@@ -132,7 +132,7 @@ function currentLook(isApplied: boolean): ThemeLibraryEntry {
   };
 }
 
-/** Makes the state from which the settings page starts. */
+/** Creates the initial state of the settings page. */
 export function createThemeLibraryState(options: ThemeLibraryOptions = {}): ThemeLibraryState {
   const { curatedThemes = [], status = "ready", userSavedThemes = [] } = options;
   const manifest = options.curatedManifest ?? normalizeCuratedThemeManifest({ themes: curatedThemes });
@@ -159,12 +159,12 @@ export function createThemeLibraryState(options: ThemeLibraryOptions = {}): Them
   };
 }
 
-/** The same with the themes of this release in it. */
+/** The same, including the built-in themes */
 export async function loadThemeLibraryState(fetchFile?: typeof fetch): Promise<ThemeLibraryState> {
   return createThemeLibraryState({ curatedManifest: await loadCuratedThemeManifest(fetchFile) });
 }
 
-/** The entry of a theme that was read from a file; null when it couldn't be read. */
+/** The entry for a theme that was read from a file; null if reading has failed */
 export function createImportedThemeEntry(
   result: ThemeFileImportResult | ThemeImportResult | null | undefined,
   file?: { name: string } | null,
@@ -187,7 +187,7 @@ export function createImportedThemeEntry(
   };
 }
 
-/** The entry of a theme that the account keeps; null for what can't have an id. */
+/** The entry for a saved theme; null if it has no valid id */
 export function normalizeSavedThemeEntry(raw: RawSavedTheme = {}): SavedThemeEntry | null {
   const name = cleanTo(raw.name || SAVED_THEME_NAME, 64);
   const id = themeIdOf(raw.id || name || "saved-theme");
@@ -215,7 +215,7 @@ export function normalizeSavedThemeEntry(raw: RawSavedTheme = {}): SavedThemeEnt
 
 type SavedList = readonly (ThemeLibraryEntry | null | undefined)[] | null | undefined;
 
-/** The list with one theme added, or in the place of its earlier self. A full list takes no further one. */
+/** Adds a theme to the list, or replaces the one with the same id. A full list stays unchanged. */
 export function upsertSavedThemeEntry(list: SavedList, raw: RawSavedTheme): ThemeLibraryEntry[] {
   const entries = (list ?? []).filter(isEntry);
   const entry = normalizeSavedThemeEntry(raw);
@@ -226,14 +226,14 @@ export function upsertSavedThemeEntry(list: SavedList, raw: RawSavedTheme): Them
   return entries.length < SAVED_THEME_LIMIT ? [...entries, entry] : entries;
 }
 
-/** The list with one theme under another name. An empty name changes nothing. */
+/** Renames a theme in the list. An empty name changes nothing. */
 export function renameSavedThemeEntry(list: SavedList, id: string, name: unknown): ThemeLibraryEntry[] {
   const entries = (list ?? []).filter(isEntry);
   const newName = cleanTo(name, 64);
   return newName ? entries.map((entry) => (entry.id === id ? { ...entry, name: newName } : entry)) : entries;
 }
 
-/** Whether the account may keep one more theme. */
+/** Whether the account can save another theme */
 export function checkSavedThemeLimit(list: readonly unknown[] | null | undefined): SavedThemeLimit {
   const count = list?.length ?? 0;
   const message = `${count} of ${SAVED_THEME_LIMIT} private themes are saved.`;

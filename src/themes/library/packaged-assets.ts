@@ -1,4 +1,7 @@
-/** Where the build serves the files of our themes: they stay files, or each page would load all their pictures with its code. */
+/**
+ * The addresses of the files of built-in themes. They stay separate files, because otherwise every page would load all
+ * pictures with its code.
+ */
 const files = import.meta.glob<string>(
   ["../../assets/themes/catalog.json", "../../assets/themes/*/{theme.dnv,screenshot.*,thumbnail.*}"],
   {
@@ -8,7 +11,7 @@ const files = import.meta.glob<string>(
   },
 );
 
-/** From a path within the folder of the catalog, such as "dew/theme.dnv", to an address. */
+/** Maps a path in the folder of built-in themes, such as "dew/theme.dnv", to an address. */
 export const packagedAssets: ReadonlyMap<string, string> = new Map(
   Object.entries(files).map(([path, address]) => [path.replace("../../assets/themes/", ""), address]),
 );

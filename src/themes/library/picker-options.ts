@@ -1,6 +1,6 @@
-/** What the theme picker is asked to show, and what it answers. */
+/** The options of the theme picker, and its result */
 
-/** What the picker reads of a theme. */
+/** The properties of a theme that the picker uses */
 export interface PickableTheme {
   id: string;
   name: string;
@@ -21,47 +21,50 @@ export interface ThemePickerTab<Theme extends PickableTheme = PickableTheme> {
 }
 
 export interface ThemePickerOptions<Theme extends PickableTheme = PickableTheme> {
-  /** Shown where there are no tabs; so are the next two. */
+  /** Used if there are no tabs, like the next two. */
   themes?: readonly (Theme | null | undefined)[];
   selectedThemeId?: string;
-  /** What Skip and Close answer with, whatever is selected. */
+  /** The result of Skip and Close, whatever is selected */
   defaultTheme?: Theme | null;
   tabs?: readonly (ThemePickerTab<Theme> | null | undefined)[];
   activeTabId?: string;
   headline?: string;
   copy?: string;
   emptyText?: string;
-  /** For those who listen. */
+  /** The label of the tabs for screen readers */
   tabsLabel?: string;
-  /** Shown under the heading. */
+  /** Shown below the heading */
   progressElement?: HTMLElement;
-  /** So many themes are shown at most. */
+  /** The maximum number of themes to show */
   maxThemes?: number;
-  /** Offers to have no theme. */
+  /** The label of a button for using no theme */
   clearLabel?: string;
-  /** Offers a way back. The picker closes when it is done. */
+  /** Adds a back button. The picker closes when the callback has finished. */
   onBack?(): unknown;
   backLabel?: string;
   secondaryAction?: "none" | "close" | "skip";
   secondaryLabel?: string;
   applyLabel?: string;
-  /** False closes the picker with the choice. Otherwise it then shows how far the change is, until the caller closes it. */
+  /**
+   * If false, the picker closes after a choice. Otherwise it shows the progress of the change until the caller closes
+   * it.
+   */
   showApplyingState?: boolean;
-  /** Called after each drawing, for controls that want more of the page. */
+  /** Called after each rendering, for controls that need further setup. */
   focusEnhancer?(picker: HTMLElement): void;
   applyingHeadline?: string;
   applyingCopy?: string;
 }
 
-/** The overlay that shows how far a change of the look is. */
+/** The overlay with the progress of a change of the look */
 export interface ThemeProgress {
   close(): void;
   updateProgress(label: string, percent: number): void;
 }
 
-/** One way in which people leave the picker. `close` and `updateProgress` come with a choice. */
+/** How the user has closed the picker. `close` and `updateProgress` are only set after a choice. */
 export interface ThemePickerResult<Theme extends PickableTheme = PickableTheme> extends Partial<ThemeProgress> {
-  /** False for a choice. */
+  /** False if the user has chosen a theme */
   skip?: boolean;
   closed?: true;
   clear?: true;

@@ -20,7 +20,7 @@ const tabs = [
 
 afterEach(() => picker()?.remove());
 
-it("keeps the choice in each tab, and shows the bar until its caller closes it", async () => {
+it("remembers the choice in each tab, and shows the progress until its caller closes it", async () => {
   const answer = openFirstRunThemePicker({ tabs, activeTabId: "gone" });
   expect([texts("strong"), find(".selected").dataset["themeId"]]).toEqual([["Dew", "Moss"], "dew"]);
   choose("moss");
@@ -46,7 +46,7 @@ it("keeps the choice in each tab, and shows the bar until its caller closes it",
     updateProgress!("Saving", percent);
     expect(texts(".theme-first-run-percent")).toEqual([shown]);
   }
-  // Whoever listens hears of each step once, not of each percent.
+  // Screen readers announce each step once, but not every percentage.
   const said = new MutationObserver(() => {});
   said.observe(find('[role="status"]'), { subtree: true, childList: true, characterData: true });
   updateProgress!("Saving", 80);
@@ -64,12 +64,12 @@ const [dew, moss] = themesOf("Dew", "Moss") as [{ id: string; name: string }, { 
 const themes = [dew, null, moss];
 
 it.each<[string, ThemePickerOptions, string, object]>([
-  ["Skip names the default theme", { defaultTheme: dew }, ".secondary", { skip: true, theme: dew }],
-  ["Close does so too", { secondaryAction: "close" }, ".secondary", { closed: true, theme: dew }],
-  ["no theme at all", { clearLabel: "None" }, ".clear", { clear: true, tabId: "" }],
-  ["back", { onBack: async () => {}, secondaryAction: "none" }, ".back", { back: true }],
-  ["a choice that needs no bar", { showApplyingState: false }, ".primary", { skip: false, theme: moss }],
-])("closes with an answer: %s", async (_, options, button, expected) => {
+  ["Skip returns the default theme", { defaultTheme: dew }, ".secondary", { skip: true, theme: dew }],
+  ["Close returns it too", { secondaryAction: "close" }, ".secondary", { closed: true, theme: dew }],
+  ["no theme", { clearLabel: "None" }, ".clear", { clear: true, tabId: "" }],
+  ["going back", { onBack: async () => {}, secondaryAction: "none" }, ".back", { back: true }],
+  ["a choice without a progress bar", { showApplyingState: false }, ".primary", { skip: false, theme: moss }],
+])("closes with a result: %s", async (_, options, button, expected) => {
   const answer = openFirstRunThemePicker({ themes, ...options });
   choose("moss");
   find(button).click();
@@ -77,14 +77,14 @@ it.each<[string, ThemePickerOptions, string, object]>([
   expect(picker()).toBeNull();
 });
 
-it("answers with a chosen theme that has no card", async () => {
+it("returns the selected theme even if it has no card", async () => {
   const answer = openFirstRunThemePicker({ themes, maxThemes: 1, selectedThemeId: "moss" });
   expect(texts("strong")).toEqual(["Dew"]);
   find(".primary").click();
   expect((await answer).theme).toBe(moss);
 });
 
-it("stays open while the way back fails, and ends with its screen", async () => {
+it("stays open if going back fails, and closes when the screen changes", async () => {
   const failed = vi.fn((event: PromiseRejectionEvent) => event.preventDefault());
   window.addEventListener("unhandledrejection", failed, { once: true });
   const onBack = () => Promise.reject(new Error("Not now"));
@@ -97,7 +97,7 @@ it("stays open while the way back fails, and ends with its screen", async () => 
   expect(picker()).toBeNull();
 });
 
-it("shows names to the letter, and cards without their pictures", async () => {
+it("shows names as they are, and cards without their pictures", async () => {
   const odd = { id: "odd", name: "<b>{name}</b>", previewDataUrl: "data:image/png;base64,AAAA" };
   void openFirstRunThemePicker({ themes: [odd] });
   await vi.waitFor(() => expect(find(".themePicture").childElementCount).toBe(0));

@@ -1,8 +1,8 @@
-/** The two ways to open `<dovenix-theme-picker>`: to choose a theme, and to show how far a change of the look is. */
+/** The two ways of opening `<dovenix-theme-picker>`: for choosing a theme, and for showing the progress of a change */
 import type { PickableTheme, ThemePickerOptions, ThemePickerResult, ThemeProgress } from "./picker-options.ts";
 import { createThemePicker } from "./theme-picker.ts";
 
-/** Has people choose a theme. Resolves once, with the first thing that they do. */
+/** Lets the user choose a theme. Resolves with their first action. */
 export function openFirstRunThemePicker<Theme extends PickableTheme>(
   options: ThemePickerOptions<Theme>,
 ): Promise<ThemePickerResult<Theme>> {
@@ -13,7 +13,7 @@ export function openFirstRunThemePicker<Theme extends PickableTheme>(
   });
 }
 
-/** Shows how far a change of the look is, until the caller closes it. The page can be seen meanwhile. */
+/** Shows the progress of a change of the look until the caller closes it. The page stays visible. */
 export function openThemeApplyProgress(options: { theme?: Pick<PickableTheme, "name"> } = {}): ThemeProgress {
   const picker = createThemePicker();
   picker.setPickerOptions({});

@@ -1,4 +1,4 @@
-/** Whether the library still works as its users rely on it: part of the check that people start on the settings page. */
+/** Checks the library's functions, as part of the self-test on the settings page. */
 import { COMMON_TARGETS, normalizeCuratedThemeManifest } from "./catalog.ts";
 import { cleanTo, type ThemeLibraryEntry, type ThemeTarget } from "./entry.ts";
 import {
@@ -47,7 +47,7 @@ export function privacyLabel({ privacy }: Pick<Described, "privacy">): string {
   return STORAGE_LABELS[privacy.storage];
 }
 
-/** The entries with a text somewhere in what describes them. */
+/** The entries whose name, description or tags contain a text */
 export function searchThemeEntries<Entry extends ThemeLibraryEntry>(
   entries: readonly Entry[],
   query: unknown,
@@ -105,7 +105,7 @@ const SAMPLE_IMPORT = {
   },
 };
 
-/** Runs all checks on samples of their own; nothing of the account is read. */
+/** Runs all checks with sample data. Doesn't read the account. */
 export function runThemeLibrarySelfChecks(): ThemeSelfCheck[] {
   const { curated } = createThemeLibraryState({ curatedManifest: normalizeCuratedThemeManifest(SAMPLE_CATALOG) });
   const glass = curated.themes.find(({ id }) => id === "desktop-glass");

@@ -1,4 +1,7 @@
-/** How our own themes are called and described in the language of the page. Names stay as they are, but for the default one. */
+/**
+ * The names and descriptions of the built-in themes in the page's language. Only the name of the default theme is
+ * translated.
+ */
 import { lang } from "../../core/texts/index.ts";
 
 interface Texts {
@@ -13,7 +16,7 @@ const DESCRIPTIONS: Readonly<Record<string, string>> = {
   dew: "[[A meadow before breakfast. =thddew]]",
 };
 
-/** The theme with texts for people. Themes from elsewhere come back as they are. */
+/** The theme with translated texts. Themes from elsewhere don't change. */
 export function localizeCuratedTheme<Theme extends Texts & { id: string; source?: string }>(theme: Theme): Theme {
   if (theme.source !== "curated" || !Object.hasOwn(DESCRIPTIONS, theme.id)) return theme;
   const name = theme.id === "vanilla" ? lang("[[Default Theme =thnvan]]") : theme.name;

@@ -1,4 +1,4 @@
-/** `<dovenix-theme-picker>`: themes as cards, of which people choose one, and then the bar of the change that follows. */
+/** `<dovenix-theme-picker>`: shows themes as cards to choose from, and then the progress of the change. */
 import "../../core/ui/progress-track.css";
 import "./theme-picture.css";
 import "./theme-picker.css";
@@ -9,7 +9,7 @@ import type { PickableTheme, ThemePickerOptions, ThemePickerResult, ThemePickerT
 import { localizeCuratedTheme } from "./shipped-texts.ts";
 
 const TAG = "dovenix-theme-picker";
-/** On the body while one is open. */
+/** A class of the body while a picker is open */
 const OPEN = "theme-first-run-open";
 const APPLYING = "applying";
 const NONE = "[[There are no themes here. =thfemp]]";
@@ -41,9 +41,9 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
   #options: Options<Theme> = {};
   #tabs: ThemePickerTab<Theme>[] = [];
   #activeTab: ThemePickerTab<Theme> | undefined;
-  /** The choice in each tab. */
+  /** The selected theme in each tab */
   readonly #chosen = new Map<string, string>();
-  /** Of the active tab. */
+  /** In the active tab */
   #themes: Theme[] = [];
   #selectedId = "";
   #defaultTheme: Theme | null = null;
@@ -55,14 +55,14 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     this.ariaModal = "true";
   }
 
-  /** Shows it over the page, which it covers until it closes. */
+  /** Shows the picker above the page, which it covers until it closes. */
   open(): void {
     document.body.classList.add(OPEN);
     this.#dialog = new Dialog(this.#frame, {
       backdrop: this,
       cross: false,
       isScreen: true,
-      // Escape is the way out that people see.
+      // Escape does the same as the visible button for leaving.
       mayDismiss: () => {
         this.#frame.querySelector<HTMLElement>(".wayOut")?.click();
         return false;
@@ -72,7 +72,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     this.#options.focusEnhancer?.(this);
   }
 
-  /** Begins anew, with other themes and without an answer. */
+  /** Starts again with other themes and without a result. */
   setPickerOptions(options: Options<Theme>): void {
     this.#options = options;
     this.#tabs = present(options.tabs).filter(({ id }) => id);
@@ -96,7 +96,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     this.#selectedId = selectedId || this.#defaultTheme?.id || "";
   }
 
-  /** Shows the themes of a tab. What was chosen in the others stays. */
+  /** Shows the themes of a tab. The selection in other tabs is kept. */
   setActiveTab(id: string, render = true): void {
     const tab = this.#tabs.find((each) => each.id === id);
     if (!tab) return;
@@ -110,12 +110,12 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     return this.#activeTab ?? null;
   }
 
-  /** The chosen theme, whether it has a card or not. */
+  /** The selected theme, even if it has no card */
   getSelectedTheme(): Theme | null {
     return this.#themes.find(({ id }) => id === this.#selectedId) ?? this.#defaultTheme ?? this.#themes[0] ?? null;
   }
 
-  /** Answers whoever has opened the picker. Only the first answer counts. */
+  /** Resolves the promise of the caller that has opened the picker. Only the first call counts. */
   resolveOnce(result: ThemePickerResult<Theme> = {}): void {
     if (this.#isResolved) return;
     this.#isResolved = true;
@@ -130,7 +130,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
 
   #end(): void {
     document.body.classList.remove(OPEN);
-    // Its buttons answer right after they have closed it. Otherwise the page has changed below it.
+    // The picker's own buttons resolve right after closing it. If none has, the page was changed while it was open.
     queueMicrotask(() => this.resolveOnce({ back: true }));
   }
 
@@ -282,7 +282,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     });
   }
 
-  /** Makes it the bar at the window's foot, above which the new look can be seen. */
+  /** Turns the picker into a progress bar at the bottom of the window, above which the new look is visible. */
   renderApplyingState(theme?: Pick<PickableTheme, "name"> | null): void {
     const { applyingCopy, applyingHeadline } = this.#options;
     this.classList.add(APPLYING);
@@ -298,7 +298,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     Object.assign(bar, { role: "progressbar", ariaValueMin: "0", ariaValueMax: "100" });
     bar.append(makeElement("div", "theme-first-run-progress-bar"));
     const values = makeElement("div", "theme-first-run-progress-values");
-    // The label above says the same to those who listen.
+    // Screen readers use the label above, which contains the same text.
     values.ariaHidden = "true";
     values.append(
       makeElement("span", "theme-first-run-progress-state"),
@@ -312,7 +312,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     this.#frame.focus({ preventScroll: true });
   }
 
-  /** Moves the bar. Does nothing while people still choose. */
+  /** Updates the progress bar. Does nothing while the user is still choosing. */
   updateApplyingProgress(label: string, percent?: number): void {
     const bar = this.#frame.querySelector<HTMLElement>(".theme-first-run-progress");
     if (!bar) return;
@@ -320,7 +320,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     const text = label || lang("[[Applying your look... =thfapp]]");
     const write = (name: string, words: string) => {
       const place = this.#frame.querySelector(`.theme-first-run-${name}`)!;
-      // What is written again is said again.
+      // Screen readers announce a text again if it is written again.
       if (place.textContent !== words) place.textContent = words;
     };
     write("loading-label", text);
@@ -331,7 +331,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
   }
 }
 
-/** Makes one, and defines the element with the first. */
+/** Creates a picker, and registers the element on first use. */
 export function createThemePicker<Theme extends PickableTheme>(): ThemePickerElement<Theme> {
   if (!customElements.get(TAG)) customElements.define(TAG, ThemePickerElement);
   return document.createElement(TAG) as ThemePickerElement<Theme>;

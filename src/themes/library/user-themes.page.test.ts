@@ -20,7 +20,7 @@ afterEach(() => {
 const record = { id: "Gruen 1", name: "Grün", previewDataUrl: "data:image/png;base64,AAAA" };
 const answer = (fields: object) => answers.push(() => Response.json({ success: "true", ...fields }));
 
-it("makes a sound list of whatever the server tells", () => {
+it("completes whatever list the server sends", () => {
   expect(normalizeUserThemeManifest()).toEqual({ version: 1, updatedAt: "", themes: [] });
   const { themes, version } = normalizeUserThemeManifest({
     version: 2,
@@ -30,7 +30,7 @@ it("makes a sound list of whatever the server tells", () => {
   expect(themes[0]).toMatchObject({ id: "gruen-1", state: "saved", themeFile: "", privacy: { storage: "account" } });
 });
 
-it("saves and loads a theme, and says in words why it could not", async () => {
+it("saves and loads a theme, and rejects with the reason if that fails", async () => {
   answer({ theme: record });
   const { manifest, theme } = await saveUserTheme({ id: "gruen-1", name: "Grün", themeFile: "file" });
   expect([theme?.name, manifest.themes]).toEqual(["Grün", []]);
@@ -49,7 +49,7 @@ it("saves and loads a theme, and says in words why it could not", async () => {
   await expect(listUserThemes()).rejects.toThrow("Your themes can't be reached");
 });
 
-it("hears of lists from other windows, until its time is over", async () => {
+it("receives lists from other windows until the signal ends it", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   const heard: UserThemeManifest[] = [];
   const visit = new AbortController();

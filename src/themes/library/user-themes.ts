@@ -1,4 +1,4 @@
-/** The themes that an account keeps on its server. */
+/** The themes saved in an account */
 import type { Answer, UserThemeManifestRecord, UserThemeRecord } from "../../../shared/protocol/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { callNow, isRefused, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
@@ -6,17 +6,17 @@ import { AppState, onAccountChange, themeSystemEnabled } from "../../server/stat
 import { isPlainObject } from "../file/index.ts";
 import { normalizeSavedThemeEntry, type SavedThemeEntry } from "./library.ts";
 
-/** All themes that an account keeps, without their files. */
+/** All themes saved in an account, without their files */
 export interface UserThemeManifest {
   version: number | string;
-  /** The time of the last change, after ISO 8601, or "". */
+  /** The time of the last change as an ISO 8601 timestamp, or "" */
   updatedAt: string;
   themes: SavedThemeEntry[];
 }
 
 export interface UserThemeChange {
   theme: SavedThemeEntry | null;
-  /** The whole new list. */
+  /** The complete new list */
   manifest: UserThemeManifest;
 }
 
@@ -27,7 +27,7 @@ function entryOf(record: unknown): SavedThemeEntry | null {
   return normalizeSavedThemeEntry({ ...(record as StoredTheme), storage: "account", state: "saved" });
 }
 
-/** Makes a list complete, whatever came as one. Themes without an id are left out. */
+/** Completes a list from any source. Themes without an id are left out. */
 export function normalizeUserThemeManifest(raw?: unknown): UserThemeManifest {
   const { themes, updatedAt, version } = (isPlainObject(raw) ? raw : {}) as Partial<UserThemeManifestRecord>;
   return {
@@ -39,13 +39,13 @@ export function normalizeUserThemeManifest(raw?: unknown): UserThemeManifest {
 
 const FAILURE = "[[Your themes can't be reached just now. Please try again later. =thuoff]]";
 
-/** What people are told when a request had no usable answer. */
+/** The error for the user if a request had no usable answer */
 function failureOf(error: unknown): unknown {
   if (error instanceof WriteRefused) return new Error(lang(error.answer.error || FAILURE), { cause: error });
   return error instanceof ProcedureError ? new Error(lang(FAILURE), { cause: error }) : error;
 }
 
-/** Waits for an answer. Rejects with a text for people, also where the answer refuses to read. */
+/** Waits for an answer. Rejects with a message for the user, even if reading the answer fails. */
 async function answerOf<Reply extends object>(call: Promise<Reply>): Promise<Reply> {
   let answer: Reply;
   try {
@@ -60,13 +60,13 @@ async function answerOf<Reply extends object>(call: Promise<Reply>): Promise<Rep
 const common = () => ({ sync: () => AppState.bookmarks.sync, theme_system_enabled: themeSystemEnabled() });
 const CHANGE = { takesEvents: true };
 
-/** The account's themes. Their files come with `loadUserTheme`. */
+/** The themes saved in the account. `loadUserTheme` loads their files. */
 export async function listUserThemes(): Promise<UserThemeManifest> {
   const { manifest } = await answerOf(callNow("user_theme_list", common()));
   return normalizeUserThemeManifest(manifest);
 }
 
-/** Keeps a theme; one with the same id is replaced. `themeFile` is the text form of its file. */
+/** Saves a theme, replacing one with the same id. `themeFile` is the text form of its file. */
 export async function saveUserTheme(
   entry: Pick<SavedThemeEntry, "id" | "name" | "themeFile"> & { previewDataUrl?: string },
 ): Promise<UserThemeChange> {
@@ -86,7 +86,7 @@ export async function deleteUserTheme(id: string): Promise<{ deletedThemeId: str
   return { deletedThemeId: answer.deleted_theme_id ?? id, manifest: normalizeUserThemeManifest(answer.manifest) };
 }
 
-/** A theme with its file, which is "" where the account has none. */
+/** A theme with its file, which is "" if the account has none */
 export async function loadUserTheme(id: string): Promise<{ theme: SavedThemeEntry | null; themeFile: string }> {
   const answer = await answerOf(callNow("user_theme_load", { ...common(), theme_id: id }));
   const themeFile = answer.theme_file ?? "";
@@ -94,7 +94,7 @@ export async function loadUserTheme(id: string): Promise<{ theme: SavedThemeEntr
   return { theme: theme && { ...theme, themeFile }, themeFile };
 }
 
-/** What an event of the log says of the account's themes; null for what is no list. */
+/** The list in an event of the account's log; null if it is invalid */
 export function readSyncedUserThemes(value: unknown): UserThemeManifest | null {
   let manifest = value;
   if (typeof value === "string" && value.trimStart().startsWith("{")) {
@@ -107,7 +107,7 @@ export function readSyncedUserThemes(value: unknown): UserThemeManifest | null {
   return isPlainObject(manifest) ? normalizeUserThemeManifest(manifest) : null;
 }
 
-/** Hears of each new list, from this window or another one, until the signal ends. */
+/** Calls back with each new list, from this window or another one, until the signal ends it. */
 export function followUserThemes(follow: (manifest: UserThemeManifest) => void, signal: AbortSignal): void {
   const hear = ({ key, value }: { key: string; value: unknown }) => {
     const manifest = key === "user_theme_manifest" && readSyncedUserThemes(value);

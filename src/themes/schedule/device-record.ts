@@ -1,20 +1,20 @@
 /**
- * What this device knows of an account's schedule, for all windows that have the account open: none of them applies a rule that another
- * one has applied, or that somebody has overruled.
+ * What this device knows about an account's schedule, shared by all its windows. It prevents them from applying a rule
+ * that another window has already applied or the user has overridden.
  */
 import { type Brightness, keepDeviceChoice, readDeviceChoice } from "../../core/preferences/index.ts";
 import { isPlainObject } from "../file/index.ts";
 
 export interface ThemeScheduleRuntime {
-  /** Names the rule that was applied or overruled last, and its day; "" when the next check is to apply whatever holds. */
+  /** The rule that was last applied or overridden, and its day; "" if the next check should apply the current rule. */
   lastAppliedKey: string;
-  /** As `getTimezoneOffset` answers it. Elsewhere the same rule holds at another time, and is applied anew. */
+  /** As returned by `getTimezoneOffset`. In another time zone, the rule starts at another time and is applied again. */
   timezoneOffset: number;
-  /** How the key came there; only for those who look for a fault. */
+  /** How the key was set, only for debugging */
   reason: string;
-  /** What themes have led to, by source and id: only their files say so. */
+  /** The brightness of themes, by source and id. Only their files contain it. */
   themeBrightness: Record<string, Brightness>;
-  /** The account's look as somebody has chosen it here last, or a rule. Any other one comes from another device. */
+  /** The look that the user or a rule has last set on this device. Any other look comes from another device. */
   ownLook: string;
 }
 
@@ -30,7 +30,7 @@ export function getThemeScheduleRuntime(accountHash: string): ThemeScheduleRunti
   }
 }
 
-/** Changes a part of it. */
+/** Changes a part of the record. */
 export function noteInThemeSchedule(accountHash: string, change: Partial<ThemeScheduleRuntime>): void {
   const record = { ...getThemeScheduleRuntime(accountHash), ...change };
   keepDeviceChoice(keyOf(accountHash), JSON.stringify(record));

@@ -1,6 +1,6 @@
 /**
- * What others may use of `src/themes/schedule/`. It is loaded once there is a schedule, or somebody looks at one; only `start.ts` comes
- * with the page.
+ * Themes that change with the time of day. Only `start.ts` is part of the page; the rest is loaded if there is a
+ * schedule, or when its settings are opened.
  */
 
 export type { ScheduleThemes } from "./rule-row.ts";

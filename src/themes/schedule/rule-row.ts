@@ -1,11 +1,11 @@
-/** One line of the schedule: when it begins, its theme, its brightness, and whether it takes part. The editor owns the lines. */
+/** One line of the schedule: its start time, theme, brightness, and whether it is active. The editor owns the lines. */
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { getCuratedThemePreviewUrl, localizeCuratedTheme, type ThemeLibraryEntry } from "../library/index.ts";
 import type { ThemeScheduleRule } from "./rules.ts";
 
-/** The themes whose names and pictures the rules show. A list is missing while nobody knows it. */
+/** The themes whose names and pictures the rules show. A list is missing until it has been loaded. */
 export interface ScheduleThemes {
   curated?: readonly ThemeLibraryEntry[];
   userSaved?: readonly ThemeLibraryEntry[];
@@ -13,9 +13,9 @@ export interface ScheduleThemes {
 
 export interface RuleRow {
   element: HTMLElement;
-  /** Follows the controls. */
+  /** Kept up to date with the controls */
   rule: ThemeScheduleRule;
-  /** Draws the rule's theme, with what is known of it. */
+  /** Shows the rule's theme with the available data. */
   showTheme(themes: ScheduleThemes): void;
 }
 
@@ -36,7 +36,7 @@ const REMOVE = "M18 6 6 18M6 6l12 12";
 const listOf = (rule: ThemeScheduleRule, themes: ScheduleThemes) =>
   rule.themeSource === "user-saved" ? themes.userSaved : themes.curated;
 
-/** What is said of a rule's theme. While its list isn't there, that is where it comes from. */
+/** The text for a rule's theme. Until the list has been loaded, it only says where the theme comes from. */
 function describeScheduleRuleTheme(rule: ThemeScheduleRule, themes: ScheduleThemes): { text: string; isGone: boolean } {
   if (!rule.themeId) return { text: lang("[[No theme =thsnon]]"), isGone: false };
   const theme = listOf(rule, themes)?.find(({ id }) => id === rule.themeId);
@@ -68,7 +68,7 @@ function makeThumb(theme: ThemeLibraryEntry | undefined): HTMLElement {
   return thumb;
 }
 
-/** Makes the line of a rule, and has the rule follow it. */
+/** Creates the line of a rule, which updates the rule when it is edited. */
 export function makeRuleRow(stored: ThemeScheduleRule, { changed, chooseTheme, remove }: RuleRowActions): RuleRow {
   const rule = { ...stored };
   const element = makeElement("div", "theme-schedule-rule");
@@ -77,7 +77,7 @@ export function makeRuleRow(stored: ThemeScheduleRule, { changed, chooseTheme, r
   const time = makeElement("input", "captureFocus");
   Object.assign(time, { type: "time", value: rule.time, required: true, ariaLabel: lang("[[Time =thm337]]") });
   time.addEventListener("change", () => {
-    // An emptied field means no other time.
+    // Clearing the field doesn't change the time.
     if (time.value) rule.time = time.value;
     else time.value = rule.time;
     changed();

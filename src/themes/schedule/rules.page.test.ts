@@ -11,7 +11,7 @@ import { runThemeScheduleSelfChecks } from "./self-checks.ts";
 const dim = { brightness: "dim" };
 const idAt = (schedule: unknown, moment: string) => getActiveThemeScheduleRule(schedule, new Date(moment))?.rule.id;
 
-it("reads whatever was stored, and keeps only rules that change something", () => {
+it("parses any stored value, and keeps only rules that change something", () => {
   for (const value of [undefined, "", "{", "null", "[1]", [dim], 7]) {
     expect(normalizeThemeSchedule(value)).toEqual({ version: 1, enabled: false, rules: [] });
   }
@@ -41,13 +41,13 @@ it("reads whatever was stored, and keeps only rules that change something", () =
   expect(normalizeThemeSchedule(serializeThemeSchedule(schedule))).toEqual(schedule);
 });
 
-it("keeps the first twelve, whatever their times", () => {
+it("keeps the first twelve rules, whatever their times", () => {
   const rules = Array.from({ length: 15 }, (_, place) => ({ id: `r${place}`, time: `${20 - place}:00`, ...dim }));
   const ids = normalizeThemeSchedule({ rules }).rules.map(({ id }) => id);
   expect([ids.length, ids[0], ids.at(-1)]).toEqual([12, "r11", "r0"]);
 });
 
-it("finds the rule that holds, also before the day's first one, and names its turn", () => {
+it("finds the current rule, even before the first one of the day, and identifies its application", () => {
   const rules = [
     { id: "night", time: "21:00", themeSource: "curated", themeId: "space-suit" },
     { id: "day", time: "07:00", brightness: "light" },
@@ -67,7 +67,7 @@ it("finds the rule that holds, also before the day's first one, and names its tu
   expect(idAt({ enabled: true, rules: twins }, "2026-03-01T08:00")).toBe("b");
 });
 
-it("lays a rule's brightness over its theme, and touches nothing else", () => {
+it("overrides a theme's brightness with that of the rule, and changes nothing else", () => {
   const display = { set: { brightness: "light", backgroundBlur: "4" }, delete: ["mixBlendMode" as const] };
   const laid = (brightness: "" | "dark" | "dim") =>
     applyRuleBrightnessToDisplayUpdates({ brightness }, { updates: { display } });
@@ -77,7 +77,7 @@ it("lays a rule's brightness over its theme, and touches nothing else", () => {
   expect(runThemeScheduleSelfChecks().filter(({ ok }) => !ok)).toEqual([]);
 });
 
-it("says in one line what is planned", () => {
+it("describes the schedule in one line", () => {
   const text = (enabled: boolean, count: number) =>
     describeThemeSchedule({ enabled, rules: new Array(count).fill(dim) });
   expect([text(true, 1), text(true, 2), text(false, 0), text(false, 3)]).toEqual([

@@ -1,6 +1,6 @@
 /**
- * The rules by which an account's look changes with the time of day. Whatever was stored is made complete and orderly here; nothing
- * in this file reads a clock or an account.
+ * The rules by which an account's look changes with the time of day. Stored values are completed and sorted here.
+ * Nothing in this file accesses the clock or the account.
  */
 import { lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
@@ -10,42 +10,45 @@ import { themeIdOf } from "../library/index.ts";
 export const THEME_SCHEDULE_MAX_RULES = 12;
 
 const SOURCES = ["none", "curated", "user-saved"] as const;
-/** "dark" is how pages look by themselves; the setting then holds nothing. */
+/** "dark" is the default brightness, for which the setting is empty. */
 const LEVELS = ["", "dark", "dim", "light"] as const;
 const FIRST_TIME = "07:00";
 const LATER_TIME = "19:00";
 
 export interface ThemeScheduleRule {
   id: string;
-  /** Only the boolean false turns a rule off. */
+  /** Only the boolean false disables a rule. */
   enabled: boolean;
-  /** "HH:MM", as the clock shows it wherever the page is. */
+  /** "HH:MM" in the device's local time */
   time: string;
-  /** "none": the theme stays, and only the brightness changes. */
+  /** "none": the rule only changes the brightness. */
   themeSource: (typeof SOURCES)[number];
   themeId: string;
-  /** "" keeps that of the theme. */
+  /** "": the brightness of the theme */
   brightness: (typeof LEVELS)[number];
 }
 
 export interface ThemeSchedule {
   version: 1;
   enabled: boolean;
-  /** In the order of the day. */
+  /** Sorted by time */
   rules: ThemeScheduleRule[];
 }
 
-/** A rule as it may have been stored, with its place, and the time that it gets if it has none. */
+/** A rule as it may have been stored, with its position, and the time to use if it has none */
 export type RawThemeScheduleRule = { [Field in keyof ThemeScheduleRule]?: unknown } & {
   index?: number;
   timeFallback?: string;
 };
 
-/** The rule that holds at a moment. The key names this one application of it: it is another one the next day, and after each edit. */
+/**
+ * The rule that applies at a given time. The key identifies this application of it: it changes every day, and after
+ * each edit.
+ */
 export interface ActiveThemeScheduleRule {
   rule: ThemeScheduleRule;
   key: string;
-  /** When its turn has begun, in milliseconds. */
+  /** When the rule started to apply, in milliseconds */
   since: number;
 }
 
@@ -65,7 +68,7 @@ function normalizeThemeScheduleTime(value: unknown, fallback: string): string {
   return isTime ? `${hours.padStart(2, "0")}:${minutes}` : fallback;
 }
 
-/** In minutes after midnight. */
+/** In minutes after midnight */
 export function themeScheduleTimeToMinutes(time: string): number {
   const [hours, minutes] = normalizeThemeScheduleTime(time, FIRST_TIME).split(":").map(Number);
   return 60 * hours! + minutes!;
@@ -75,7 +78,7 @@ function oneOf<Word extends string>(words: readonly Word[], value: string, other
   return words.find((word) => word === value) ?? otherwise;
 }
 
-/** Makes one rule complete. */
+/** Completes a rule. */
 export function normalizeThemeScheduleRule(raw: RawThemeScheduleRule): ThemeScheduleRule {
   const themeSource = oneOf(SOURCES, String(raw.themeSource ?? "").trim(), "none");
   return {
@@ -94,12 +97,12 @@ export function normalizeThemeScheduleRule(raw: RawThemeScheduleRule): ThemeSche
   };
 }
 
-/** Whether a rule changes anything. */
+/** Whether a rule changes anything */
 export function isThemeScheduleRuleActionable({ brightness, themeId }: ThemeScheduleRule): boolean {
   return Boolean(brightness || themeId);
 }
 
-/** Makes a schedule of whatever was stored, as an object or as text. What can't be read is an empty one that is off. */
+/** Creates a schedule from a stored object or text. If it can't be parsed, the schedule is empty and disabled. */
 export function normalizeThemeSchedule(value: unknown): ThemeSchedule {
   const { enabled, rules } = readThemeScheduleInput(value);
   const normalized = (Array.isArray(rules) ? rules : [])
@@ -120,17 +123,17 @@ export function normalizeThemeSchedule(value: unknown): ThemeSchedule {
   return { version: 1, enabled: isOn, rules: normalized };
 }
 
-/** The text that the account stores. */
+/** The text that the account stores */
 export function serializeThemeSchedule(schedule: unknown): string {
   return JSON.stringify(normalizeThemeSchedule(schedule));
 }
 
-/** The rules that take their turns each day; none while the schedule is off. */
+/** The rules that apply each day; none while the schedule is disabled */
 export function rulesInForce(schedule: ThemeSchedule): ThemeScheduleRule[] {
   return schedule.enabled ? schedule.rules.filter((rule) => rule.enabled && isThemeScheduleRuleActionable(rule)) : [];
 }
 
-/** The latest rule whose time has come. Before the day's first one it is still that of yesterday evening. */
+/** The latest rule whose time has come. Before the first one of the day, this is the last one of the previous day. */
 export function getActiveThemeScheduleRule(value: unknown, moment = new Date()): ActiveThemeScheduleRule | null {
   const candidates = rulesInForce(normalizeThemeSchedule(value));
   const now = 60 * moment.getHours() + moment.getMinutes();
@@ -145,7 +148,7 @@ export function getActiveThemeScheduleRule(value: unknown, moment = new Date()):
   return { rule, since, key: [date, id, time, themeSource, themeId, brightness].join(":") };
 }
 
-/** What changes of the page: that of the rule's theme, with the rule's own brightness over it. */
+/** The changes of the page: those of the rule's theme, with the rule's own brightness */
 export function applyRuleBrightnessToDisplayUpdates(
   { brightness }: Pick<ThemeScheduleRule, "brightness">,
   conversion?: { updates?: Pick<NonNullable<ThemeSettingsUpdates["updates"]>, "display"> | null },
@@ -160,7 +163,7 @@ export function applyRuleBrightnessToDisplayUpdates(
   return updates;
 }
 
-/** The schedule in one line. */
+/** The schedule in one line */
 export function describeThemeSchedule(value: unknown): string {
   const { enabled, rules } = normalizeThemeSchedule(value);
   const count = rules.length;

@@ -7,11 +7,11 @@ import { applyThemeScheduleNow, installThemeScheduleRuntime, markThemeScheduleOv
 import { followAwaitedLook } from "./start.ts";
 
 const refused = new Set<string>();
-/** What was saved, and which themes were asked for. */
+/** What was saved, and which themes were requested */
 const names = () => sent.map(({ fields }) => fields["proc"]).filter((name) => name !== "sync");
 const isLight = () => document.body.classList.contains("light");
 
-/** What the account's server says of its look when it is asked. */
+/** The server's answer when it is asked for the account's look */
 let look: { updateSync?: object[]; settings?: object } = {};
 
 function respond(): Response {
@@ -20,7 +20,7 @@ function respond(): Response {
   return Response.json({ success: "true", updateSync: [], ...(proc === "sync" && look) });
 }
 
-/** Light by day, dark by night. */
+/** Light by day, dark by night */
 const rules = [
   { id: "day", time: "07:00", themeSource: "none", brightness: "light" },
   { id: "night", time: "21:00", themeSource: "none", brightness: "dark" },
@@ -50,14 +50,14 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("applies a rule once, and leaves alone what somebody has chosen since, until the next one", async () => {
+it("applies a rule once, and keeps what the user has chosen since until the next one", async () => {
   expect(await applyThemeScheduleNow()).toEqual({ ok: true, status: "no-active-rule" });
   await setSchedule();
   expect(await applyThemeScheduleNow()).toEqual({ ok: true, status: "applied", ruleId: "day" });
   expect([settingValue("brightness"), names()]).toEqual(["light", ["brightness"]]);
   expect(await applyThemeScheduleNow()).toMatchObject({ status: "already-applied" });
 
-  // An edit of the rule is another turn of it, which is overruled before it is applied.
+  // Editing the rule makes it apply again, but it is overridden before that.
   await setSchedule({ rules: [{ ...rules[0], brightness: "dim" }, rules[1]] });
   markThemeScheduleOverride();
   expect(await applyThemeScheduleNow()).toMatchObject({ status: "already-applied" });
@@ -69,8 +69,8 @@ it("applies a rule once, and leaves alone what somebody has chosen since, until 
   expect(await applyThemeScheduleNow()).toMatchObject({ status: "applied", ruleId: "night" });
 });
 
-it("leaves alone what another device has chosen since the rule began, and nothing older", async () => {
-  /** Another device has chosen "dim"; this one hears of it only now. */
+it("keeps what another device has chosen since the rule started, but nothing older", async () => {
+  /** Another device has chosen "dim", and this one only receives that now. */
   const chooseElsewhere = (moment: string, planned = "2026-03-01T12:00") => {
     const [brightness, themeSchedule] = [moment, planned].map((time) => new Date(time).getTime());
     const chosen = event(state.sync! + 1, { table: "settings", key: "brightness", value: "dim" });
@@ -82,7 +82,7 @@ it("leaves alone what another device has chosen since the rule began, and nothin
   expect(await outcome()).toEqual(["already-applied", "dim"]);
   expect(names()).toEqual([]);
 
-  // Nobody was there when the night began.
+  // No device was in use when the night rule started.
   vi.setSystemTime(new Date("2026-03-10T22:00"));
   chooseElsewhere("2026-03-10T20:59");
   expect(await outcome()).toEqual(["applied", ""]);
@@ -90,19 +90,19 @@ it("leaves alone what another device has chosen since the rule began, and nothin
   chooseElsewhere("2026-03-11T09:00", "2026-03-11T10:00");
   expect(await outcome()).toEqual(["applied", "light"]);
 
-  // The look is this device's own now, whenever that was.
+  // The look was set on this device, regardless of when.
   vi.setSystemTime(new Date("2026-03-11T22:00"));
   look = { settings: { _modified: { display: { brightness: Date.now() } } } };
   expect(await outcome()).toEqual(["applied", ""]);
 
-  // Another device has applied the rule. What its theme has for the window is still to come here.
+  // Another device has applied the rule. The theme's window settings still have to be applied here.
   await setSchedule({ rules: [{ ...rules[1], themeSource: "user-saved", themeId: "harbour" }] });
   chooseElsewhere("2026-03-11T21:30");
   Object.assign(state.settings.themes, { selectedThemeSource: "user-saved", selectedThemeId: "harbour" });
   expect(await outcome()).toEqual(["load-failed", "dim"]);
 });
 
-it("changes nothing for a theme that is gone, and tries again", async () => {
+it("changes nothing if the theme no longer exists, and tries again", async () => {
   await setSchedule({ rules: [{ ...rules[0], themeSource: "curated", themeId: "gone" }] });
   const gone = { ok: false, status: "load-failed", error: "Scheduled curated theme is unavailable." };
   expect(await applyThemeScheduleNow()).toMatchObject(gone);
@@ -114,7 +114,7 @@ it("changes nothing for a theme that is gone, and tries again", async () => {
   expect(settingValue("brightness")).toBeFalsy();
 });
 
-it("draws the brightness of a rule that waits, before the account is there, and saves it with the rule alone", async () => {
+it("shows the brightness of a pending rule before the account has loaded, and only saves it together with the rule", async () => {
   const plan = {
     changes: [
       { minutes: 7 * 60, brightness: "light" as const },
@@ -132,14 +132,14 @@ it("draws the brightness of a rule that waits, before the account is there, and 
   expect([isLight(), names()]).toEqual([true, ["brightness"]]);
   showBrightness("");
   expect(isLight()).toBe(false);
-  // The next change is known already.
+  // The next change is already known.
   vi.setSystemTime(new Date("2026-03-11T02:00"));
   expect(readAccountBrightness()).toBe("");
   vi.setSystemTime(new Date("2026-03-12T08:00"));
   expect(readAccountBrightness()).toBe("light");
 });
 
-it("follows the settings again when the rule that waited has failed", async () => {
+it("follows the settings again if the pending rule has failed", async () => {
   keepBrightnessPlan(FIRST, { changes: [{ minutes: 0, brightness: "light" }], settledAt: 0 });
   followAwaitedLook(visit.signal);
   expect(isLight()).toBe(true);
@@ -149,20 +149,20 @@ it("follows the settings again when the rule that waited has failed", async () =
   expect([isLight(), readAccountBrightness()]).toEqual([false, ""]);
 });
 
-it("asks the clock each minute, and looks at a changed schedule at once", async () => {
+it("checks the time every minute, and a changed schedule immediately", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: new Date("2026-03-10T06:58:30") });
   installThemeScheduleRuntime(visit.signal);
   await setSchedule();
   await vi.waitFor(() => expect(localStorage.getItem(`dovenix_theme_schedule_${FIRST}`)).toContain("2026-03-09:night"));
   await vi.advanceTimersByTimeAsync(31_000);
   expect(settingValue("brightness")).toBeFalsy();
-  // The computer has slept.
+  // The computer was asleep.
   vi.setSystemTime(new Date("2026-03-10T09:30"));
   await vi.advanceTimersByTimeAsync(60_000);
   await vi.waitFor(() => expect(settingValue("brightness")).toBe("light"));
 });
 
-it("tries again a minute later when the network wakes after the computer, and not after a refusal", async () => {
+it("tries again after a minute if the network returns later than the computer, but not after a refusal", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: new Date("2026-03-10T12:00:30") });
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const lose = () => Promise.reject(new TypeError("There is no network."));
@@ -175,7 +175,7 @@ it("tries again a minute later when the network wakes after the computer, and no
   const loads = () => names().filter((name) => name === "user_theme_load").length;
   expect(loads()).toBe(1);
   await vi.advanceTimersByTimeAsync(60_000);
-  // Whatever the minute has begun comes first.
+  // Waits for the check that this minute has started.
   await applyThemeScheduleNow();
   expect(loads()).toBe(2);
 });

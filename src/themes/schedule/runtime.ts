@@ -1,6 +1,6 @@
 /**
- * Makes the schedule take effect while an account is open: applies the rule that holds, once for each of its turns, and leaves the look
- * alone until the next one.
+ * Applies the schedule while an account is open: each rule once when it starts, after which the look isn't touched
+ * until the next one.
  */
 import {
   awaitedBrightness,
@@ -30,11 +30,11 @@ import { enterAccountWindows } from "./windows.ts";
 export type ThemeScheduleApplyResult =
   | { ok: true; status: "disabled" | "public" | "no-active-rule" | "canceled" }
   | { ok: true; status: "already-applied" | "applied"; ruleId: string }
-  /** "load-failed": nothing has changed. "failed": the earlier look is back. The next check tries again. */
+  /** "load-failed": nothing has changed. "failed": the earlier look was restored. The next check tries again. */
   | { ok: false; status: "load-failed" | "failed"; ruleId: string; error: string; isUnreached: boolean };
 
 const MINUTE = 60_000;
-/** Timers may be a little early. */
+/** Timers may fire slightly early. */
 const MARGIN = 50;
 
 const themeKey = ({ themeId, themeSource }: ThemeScheduleRule) => `${themeSource}:${themeId}`;
@@ -48,7 +48,7 @@ function noteApplied(accountHash: string, lastAppliedKey: string, reason: string
   noteInThemeSchedule(accountHash, { lastAppliedKey, reason, timezoneOffset: new Date().getTimezoneOffset() });
 }
 
-/** No rule waits any more: the page follows the settings, and its next start knows what is to come. */
+/** No rule is pending any more: the page follows the settings, and the next changes are stored for its next start. */
 function settle(accountHash: string): void {
   const { themeBrightness } = getThemeScheduleRuntime(accountHash);
   const changes = rulesInForce(readThemeSchedule()).map((rule) => {
@@ -83,7 +83,7 @@ async function scheduledLook(rule: ThemeScheduleRule): Promise<NewLook> {
   return { updates: { ...updates, display }, ...(selection && { selection }) };
 }
 
-/** Applies the rule that holds when the change's turn has come, unless some window has done so. */
+/** Applies the current rule when it is the change's turn, unless another window has done so. */
 async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApplyResult> {
   let active: ActiveThemeScheduleRule | null = null;
   let isOverruled = false;
@@ -95,7 +95,7 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
       return isOverruled ? undefined : scheduledLook(active.rule);
     },
     onStep({ name }) {
-      // The settings have the new look by now.
+      // By now, the settings contain the new look.
       if (name === "desktop") showAwaitedBrightness(null);
     },
   });
@@ -108,7 +108,8 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
     return { ok: true, status: "already-applied", ruleId: rule.id };
   }
   if (result.status === "unneeded") {
-    // Another window has applied it while this one waited. The page drops what it draws of the rule only for the saved look.
+    // Another window has applied it in the meantime. The page must have the saved look before it stops showing the
+    // rule's brightness.
     await account.proc.sync.pingUpdate?.({ force: true });
     return { ok: true, status: "already-applied", ruleId: rule.id };
   }
@@ -134,7 +135,10 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
   return { ok: true, status: "applied", ruleId: rule.id };
 }
 
-/** Applies the rule that holds now, if it isn't yet. That costs no request and no wait for other windows where there is nothing to do. */
+/**
+ * Applies the current rule if that hasn't been done. If there is nothing to do, this needs no request and doesn't wait
+ * for other windows.
+ */
 export async function applyThemeScheduleNow(): Promise<ThemeScheduleApplyResult> {
   if (!themeSystemEnabled()) return { ok: true, status: "disabled" };
   if (isPublicPage()) return { ok: true, status: "public" };
@@ -145,17 +149,17 @@ export async function applyThemeScheduleNow(): Promise<ThemeScheduleApplyResult>
   let result: ThemeScheduleApplyResult;
   if (!active) result = { ok: true, status: "no-active-rule" };
   else if (isApplied(hash, active)) result = { ok: true, status: "already-applied", ruleId: active.rule.id };
-  // Another window that comes to the same rule waits until this one has noted it.
+  // Another window with the same rule waits until this one has recorded it.
   else result = await navigator.locks.request(`dovenix_schedule_${hash}`, () => applyWaitingRule(hash));
   if (result.status === "canceled" || account.hash !== hash) return result;
-  // Without a network the rule still waits. What is known of it shows until then.
+  // Without a network, the rule stays pending, and its known brightness is shown until then.
   if (result.status === "load-failed" && result.isUnreached) {
     showAwaitedBrightness(awaitedBrightness(readBrightnessPlan(hash)));
   } else settle(hash);
   return result;
 }
 
-/** Somebody has chosen a look by hand: the schedule leaves it alone until the next rule's time. */
+/** Call this when the user has changed the look: the schedule doesn't change it until the next rule starts. */
 export function markThemeScheduleOverride(reason = "manual"): void {
   const active = getActiveThemeScheduleRule(readThemeSchedule());
   if (!active) return;
@@ -163,10 +167,14 @@ export function markThemeScheduleOverride(reason = "manual"): void {
   settle(account.hash);
 }
 
-/** Checks the schedule until the visit ends: now, with each rule, after a change of the schedule, and when people come back. */
+/**
+ * Checks the schedule until the visit ends: now, when each rule starts, after a change of the schedule, and when the
+ * user returns to the page.
+ */
 export function installThemeScheduleRuntime(visit: AbortSignal): void {
   let seen = "";
-  // The clock is asked, not trusted to run on: computers sleep, travel, and have their clocks set.
+  // Compares the current time instead of relying on timers, because computers sleep, change time zones, and have their
+  // clocks adjusted.
   const whatHolds = () =>
     `${getActiveThemeScheduleRule(readThemeSchedule())?.key ?? ""} ${new Date().getTimezoneOffset()}`;
   const check = async () => {
@@ -175,10 +183,10 @@ export function installThemeScheduleRuntime(visit: AbortSignal): void {
       const result = await applyThemeScheduleNow();
       if (result.ok) return;
       console.warn("[Dovenix Theme Schedule]", result);
-      // The network may wake later than the computer: the next minute tries again.
+      // The network may return later than the computer wakes up, so the next minute tries again.
       if (result.status === "load-failed" && result.isUnreached) seen = "";
     } catch (error) {
-      console.warn("[Dovenix Theme Schedule] Apply skipped.", error);
+      console.warn("[Dovenix Theme Schedule] The current theme could not be applied.", error);
     }
   };
   followOwnLook(visit);

@@ -44,7 +44,7 @@ afterEach(() => {
   leaveAccount();
 });
 
-/** The server keeps what it gets, when the test lets it. */
+/** The server stores what it receives when the test allows it. */
 function answerSave(): void {
   answers.push(async () => {
     const themeSchedule = sent.at(-1)!.fields["schedule"]!;
@@ -53,7 +53,7 @@ function answerSave(): void {
   });
 }
 
-it("shows the rules at once, and takes names from the library without losing an edit", () => {
+it("shows the rules immediately, and adds names from the library without losing an edit", () => {
   press("Add a time");
   expect(rows().map((row) => row.querySelector(".themeRuleTheme")!.textContent)).toEqual([
     ...["No theme", "My Themes", "No theme"],
@@ -64,7 +64,7 @@ it("shows the rules at once, and takes names from the library without losing an 
   expect(find(".theme-schedule-rule-unavailable").textContent).toContain("Unavailable theme: gruen");
 });
 
-it("shows where the focus is in a new time, and keeps its way out clear of the panel's scrollbar", () => {
+it("makes the focus visible in a new line, and keeps the remove button clear of the panel's scrollbar", () => {
   press("Add a time");
   const stops = [...rows().at(-1)!.querySelectorAll<HTMLElement>("input, button, select, [tabindex]")];
   expect(stops).toHaveLength(5);
@@ -72,12 +72,12 @@ it("shows where the focus is in a new time, and keeps its way out clear of the p
     stop.focus();
     expect(stop.classList).toContain("focus");
   }
-  // Its glyph ends where the list ends; the button reaches a little into the margin.
+  // The icon is aligned with the edge of the list; the button itself extends slightly beyond it.
   const [cross, list] = [stops.at(-1)!, find(".themeRules")].map((element) => element.getBoundingClientRect().right);
   expect(cross! - list!).toBeLessThan(5);
 });
 
-it("offers to save only what holds or was edited", async () => {
+it("offers to save only if the schedule is active or was edited", async () => {
   const save = [...editor.element.querySelectorAll("button")].find((button) => button.textContent === "Save")!;
   expect(save.hidden).toBe(false);
   await store({ enabled: false, rules });
@@ -86,7 +86,7 @@ it("offers to save only what holds or was edited", async () => {
   expect(save.hidden).toBe(false);
 });
 
-it("leaves alone what is changed while a save is under way, and gives way to another window", async () => {
+it("keeps edits made while saving, and adopts changes of another window", async () => {
   answerSave();
   change(find<HTMLInputElement>("input"), "08:15");
   press("Save");
@@ -102,7 +102,7 @@ it("leaves alone what is changed while a save is under way, and gives way to ano
   expect([rows().length, status()]).toEqual([1, "The schedule was changed in another window."]);
 });
 
-it("keeps the form when the server refuses it, and takes no thirteenth time", async () => {
+it("keeps the form if the server refuses it, and allows no thirteenth time", async () => {
   answers.push(() => Response.json({ success: "false", error: "Not now." }));
   const before = settingValue("themeSchedule");
   const off = new KeyboardEvent("keydown", { key: "ArrowLeft", bubbles: true });
@@ -114,7 +114,7 @@ it("keeps the form when the server refuses it, and takes no thirteenth time", as
   expect([rows().length, status()]).toEqual([12, "A day has room for 12 times."]);
 });
 
-it("has people choose a theme for a time, or none", async () => {
+it("lets the user choose a theme for a time, or none", async () => {
   const theme = () => find(".theme-schedule-rule:first-child .themeRuleTheme").dataset["themeId"];
   find(".themeRuleTheme").click();
   await vi.waitFor(() => press("Use this theme"));

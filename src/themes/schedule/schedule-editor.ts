@@ -1,4 +1,4 @@
-/** The part of the Themes page on which people edit their schedule. What they change holds once it is saved. */
+/** The part of the Themes page for editing the schedule. Changes take effect when they are saved. */
 import "./schedule-editor.css";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -27,8 +27,8 @@ type Theme = Pick<ThemeScheduleRule, "themeSource" | "themeId">;
 
 export interface ThemeScheduleEditorOptions {
   /**
-   * The tabs of the picker, with a rule's theme chosen. Loads the library if it isn't there, and rejects with a text for people when
-   * it can't be used.
+   * The tabs of the picker, with a rule's theme selected. Loads the library if necessary. Rejects with a message for
+   * the user if it isn't available.
    */
   pickerTabs(chosen: Theme): Promise<ThemePickerTab<ThemeLibraryEntry>[]>;
 }
@@ -40,7 +40,7 @@ const UNSAVED = "[[Schedule has unsaved changes. =thm160]]";
 
 const textOf = (error: unknown, otherwise: string) => (error instanceof Error && error.message) || lang(otherwise);
 
-/** A rule for the next full hour. */
+/** A rule for the next full hour */
 function createDefaultScheduleRule(): ThemeScheduleRule {
   const hour = (new Date().getHours() + 1) % 24;
   const id = `rule-${Date.now().toString(36)}`;
@@ -48,7 +48,7 @@ function createDefaultScheduleRule(): ThemeScheduleRule {
 }
 
 export class ThemeScheduleEditor {
-  /** A group of the settings, with its heading. */
+  /** A group of the settings with its heading */
   readonly element: HTMLElement;
   readonly #options: ThemeScheduleEditorOptions;
   readonly #visit: AbortSignal;
@@ -59,15 +59,15 @@ export class ThemeScheduleEditor {
   readonly #status = makeElement("p", "settingsStatus themeScheduleStatus");
   #themes: ScheduleThemes = {};
   #enabled = false;
-  /** In the order of the page, which follows the day again with the next drawing. */
+  /** In the order of the page. The next rendering sorts them by time again. */
   #rows: RuleRow[] = [];
-  /** Rises with each edit: what is saved may be older than the form. */
+  /** Increases with each edit, because the form may have changed since a save was started. */
   #edits = 0;
   #savedEdits = 0;
-  /** One save after the other. */
+  /** Saves run one after the other. */
   #saving: Promise<unknown> = Promise.resolve();
 
-  /** Follows the account's schedule until the signal ends. */
+  /** Follows the account's schedule until the signal ends it. */
   constructor(options: ThemeScheduleEditorOptions, visit: AbortSignal) {
     this.#options = options;
     this.#visit = visit;
@@ -96,7 +96,7 @@ export class ThemeScheduleEditor {
     followSetting("themeSchedule", () => this.#takeStored(), visit);
   }
 
-  /** Fills in names and pictures: when the library is there, and after each of its changes. Edits stay. */
+  /** Adds names and pictures when the library has loaded, and after each of its changes. Edits are kept. */
   showThemes(themes: ScheduleThemes): void {
     this.#themes = themes;
     for (const row of this.#rows) row.showTheme(themes);
@@ -106,7 +106,7 @@ export class ThemeScheduleEditor {
     return normalizeThemeSchedule({ enabled: this.#enabled, rules: this.#rows.map(({ rule }) => rule) });
   }
 
-  /** Another window's schedule takes the place of the form; the answer to a save leaves newer edits alone. */
+  /** A schedule from another window replaces the form. The answer to a save keeps newer edits. */
   #takeStored(): void {
     if (this.#isSaving) return;
     const wasDirty = this.#edits !== this.#savedEdits;
@@ -174,7 +174,7 @@ export class ThemeScheduleEditor {
     this.#rows.splice(place, 1);
     row.element.remove();
     this.#markDirty("[[The time is removed. Save when ready. =thsrem]]");
-    // The keyboard goes on where it was.
+    // Move the focus to the next line.
     const next = this.#rows[Math.min(place, this.#rows.length - 1)]?.element.querySelector("input");
     (next ?? this.element.querySelector<HTMLElement>(".themeScheduleAdd"))?.focus();
   }
@@ -215,7 +215,7 @@ export class ThemeScheduleEditor {
     await this.#save(isOn ? "[[The schedule is on. =thson]]" : "[[The schedule is off. =thsoff]]");
   }
 
-  /** Saves the form. The new schedule takes effect at once, as does one from elsewhere. */
+  /** Saves the form. The new schedule takes effect immediately, like one from another window. */
   #save(doneText: string): Promise<void> {
     const save = async () => {
       const edits = this.#edits;

@@ -1,4 +1,4 @@
-/** Days with a schedule, in ordinary browsers: the look changes by itself, and what somebody chooses by hand stays. */
+/** Days with a schedule, in ordinary browsers: the look changes by itself, and the user's own choices are kept. */
 import { type BrowserContext, chromium, type Page } from "playwright";
 import { expect, it, onTestFinished } from "vitest";
 import { browserOptions } from "../../../tests/browser.ts";
@@ -6,7 +6,10 @@ import { newDevice, openApplication } from "../../../tests/open-account.ts";
 
 const page = { theme_system_enabled: 1 } as const;
 
-/** Opens an account that has such a schedule, and answers how it looks on the server, and how to choose its brightness there. */
+/**
+ * Opens an account with this schedule. Returns functions that read its look from the server and set its brightness
+ * there.
+ */
 async function startAccount(name: string, rules: object[]) {
   const { application } = await openApplication();
   const device = newDevice(application);
@@ -36,7 +39,7 @@ async function signIn(address: string, name: string, timezoneId?: string): Promi
     [`${name}@example.org`, `${name}'s password`],
   );
   await entrance.close();
-  // What a window has looked like since its first moment.
+  // The looks that a window has had since it was opened
   await context.addInitScript(() => {
     const looks: string[] = [];
     Object.assign(window, { looks });
@@ -53,7 +56,7 @@ async function signIn(address: string, name: string, timezoneId?: string): Promi
 const looksOf = (window: Page) => window.evaluate(() => (globalThis as unknown as { looks: string[] }).looks);
 const look = (window: Page) => expect.poll(async () => (await looksOf(window)).at(-1));
 
-it("changes the look with the time of day, and leaves alone what somebody chooses", async () => {
+it("changes the look with the time of day, and keeps what the user chooses", async () => {
   const { address, choose, hash, stored } = await startAccount("clock", [
     { id: "day", time: "07:00", themeSource: "none", brightness: "light" },
     { id: "night", time: "21:00", themeSource: "curated", themeId: "space-suit", brightness: "dark" },
@@ -71,14 +74,14 @@ it("changes the look with the time of day, and leaves alone what somebody choose
   await look(first).toBe("light");
   await expect.poll(stored).toEqual(["light", ""]);
 
-  // By hand. The clock of these windows is wrong, so nothing tells them that another device has chosen it.
+  // Chosen by the user. These windows have a wrong clock, so the choice can't be recognized as one of another device.
   await choose("dim");
   const second = await open("12:05");
   await look(second).toBe("dim");
   await second.waitForTimeout(1000);
   expect([(await looksOf(second)).at(-1), await stored()]).toEqual(["dim", ["dim", ""]]);
 
-  // Everything is closed, and opened again in the same part of the day.
+  // All windows are closed and reopened while the same rule applies.
   await first.close();
   await second.close();
   const third = await open("13:00");
@@ -91,7 +94,7 @@ it("changes the look with the time of day, and leaves alone what somebody choose
   expect((await looksOf(night)).filter((each) => each !== "dark")).toEqual([]);
 });
 
-it("keeps what somebody has chosen on one device when others open the account, wherever they are", async () => {
+it("keeps the choice made on one device when others open the account, in any time zone", async () => {
   const { address, choose, hash, stored } = await startAccount("clocks", [
     { id: "always", time: "00:00", themeSource: "none", brightness: "light" },
   ]);

@@ -1,4 +1,4 @@
-/** Whether the schedule's rules still do what people rely on: part of the check that people start on the settings page. */
+/** Checks the schedule's rules, as part of the self-test on the settings page. */
 import type { ThemeSelfCheck } from "../library/index.ts";
 import { applyRuleBrightnessToDisplayUpdates, getActiveThemeScheduleRule, normalizeThemeSchedule } from "./rules.ts";
 

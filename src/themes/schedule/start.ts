@@ -1,6 +1,7 @@
 /**
- * What of the schedule comes with the page; the rest is loaded once an account has one. Before that, the page shows the brightness of a rule that waits to be
- * applied. That is only drawn. Written into the settings, the rule would seem applied, and nobody would save it.
+ * The part of the schedule that is loaded with the page. The rest is loaded once an account has a schedule. Before
+ * that, the page only displays the brightness of a pending rule. If it were written to the settings, the rule would
+ * count as applied and never be saved.
  */
 import {
   awaitedBrightness,
@@ -12,7 +13,7 @@ import { isAccountHash } from "../../server/last-account/index.ts";
 import { account, followSetting, onAccountChange, settingValue, takeSettingEvent } from "../../server/state/index.ts";
 import { enterAccountWindows } from "./windows.ts";
 
-/** Follows the account of the page's address from before its load until the visit ends. */
+/** Follows the account in the page's address, from before it is loaded until the visit ends. */
 export function followAwaitedLook(visit: AbortSignal): void {
   onAccountChange("themes", ({ key, value }, isOwn) => applySyncedThemeSchedule(key, value, isOwn), visit);
   const hash = account.url().split("/").at(-1);
@@ -24,17 +25,17 @@ export function followAwaitedLook(visit: AbortSignal): void {
   onAccountChange("settings", ({ name }, isOwn) => name === "brightness" && isOwn && end(), visit);
   enterAccountWindows(hash).then(
     () => visit.aborted || show(),
-    (error: unknown) => console.warn("[Dovenix Theme Schedule] Nobody knows which windows are open.", error),
+    (error: unknown) => console.warn("[Dovenix Theme Schedule] The open windows are unknown.", error),
   );
 }
 
-/** Takes over a schedule that the account's log tells of. Whoever follows the setting hears of it. */
+/** Applies a schedule from the account's log. Listeners of the setting are notified. */
 async function applySyncedThemeSchedule(key: string, value: unknown, isOwn: boolean): Promise<void> {
   if (key !== "theme_schedule") return;
   await takeSettingEvent("themeSchedule", typeof value === "string" ? value : JSON.stringify(value ?? {}), isOwn);
 }
 
-/** Has the open account's schedule take effect until the visit ends, from the moment that there is one. */
+/** Applies the open account's schedule until the visit ends, as soon as it has one. */
 export function startThemeSchedule(visit: AbortSignal): void {
   const found = new AbortController();
   const start = async () => {
@@ -42,7 +43,7 @@ export function startThemeSchedule(visit: AbortSignal): void {
       const { installThemeScheduleRuntime } = await import("./runtime.ts");
       if (!visit.aborted) installThemeScheduleRuntime(visit);
     } catch (error) {
-      console.warn("[Dovenix Theme Schedule] Runtime skipped.", error);
+      console.warn("[Dovenix Theme Schedule] The schedule could not be started.", error);
     }
   };
   const follow = (schedule: unknown) => {
@@ -50,7 +51,7 @@ export function startThemeSchedule(visit: AbortSignal): void {
     found.abort();
     void start();
   };
-  // What the last account was about to change to isn't for this one.
+  // Discard the stored plan if it belongs to another account.
   if (!settingValue("themeSchedule")) keepBrightnessPlan(account.hash, null);
   followSetting("themeSchedule", follow, AbortSignal.any([visit, found.signal]));
 }

@@ -1,4 +1,4 @@
-/** The schedule as the account keeps it. */
+/** The schedule as the account stores it */
 import { lang } from "../../core/texts/index.ts";
 import { callNow, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { AppState, settingValue, takeSettingEvent, themeSystemEnabled } from "../../server/state/index.ts";
@@ -8,7 +8,10 @@ export function readThemeSchedule(): ThemeSchedule {
   return normalizeThemeSchedule(settingValue("themeSchedule"));
 }
 
-/** Saves it; the settings have it then. Rejects with a text for people, without a network at once. */
+/**
+ * Saves the schedule; the settings contain it afterwards. Rejects with a message for the user, without a network
+ * immediately.
+ */
 export async function saveThemeSchedule(schedule: unknown): Promise<void> {
   const post = {
     sync: () => AppState.bookmarks.sync,

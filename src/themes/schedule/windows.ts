@@ -1,8 +1,8 @@
-/** Tells a second window of an account from a restart, which gives the look back to the schedule. */
+/** Distinguishes a second window of an account from a restart. After a restart, the schedule applies again. */
 import { keepBrightnessPlan, readBrightnessPlan } from "../../core/preferences/index.ts";
 import { noteInThemeSchedule } from "./device-record.ts";
 
-/** By account. A page stays among its windows for its life, whatever else it shows. */
+/** By account. A page counts as one of its windows until it is closed, whatever else it shows. */
 const entered = new Map<string, Promise<void>>();
 
 /** The first window that opens the account forgets what was applied before. */
@@ -12,7 +12,9 @@ function beginAnew(accountHash: string): void {
   if (plan) keepBrightnessPlan(accountHash, { ...plan, settledAt: 0 });
 }
 
-/** Takes a place among the account's windows. Resolves when the device's record of its schedule can be relied on. */
+/**
+ * Registers this page as one of the account's windows. Resolves when the device's record of its schedule is up to date.
+ */
 export function enterAccountWindows(accountHash: string): Promise<void> {
   const known = entered.get(accountHash);
   if (known) return known;
@@ -20,7 +22,8 @@ export function enterAccountWindows(accountHash: string): Promise<void> {
   entered.set(accountHash, promise);
   const name = `dovenix_account_windows_${accountHash}`;
   const isFirst = (lock: Lock | null) => {
-    // In line before the first lock ends, so that no other window takes itself for the first one. It ends with the page.
+    // Requested before the first lock is released, so that no other window thinks it is the first one. Held until the
+    // page is closed.
     void navigator.locks.request(name, { mode: "shared" }, () => new Promise(() => {}));
     if (lock) beginAnew(accountHash);
     resolve();

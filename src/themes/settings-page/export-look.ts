@@ -1,4 +1,4 @@
-/** Hands people their look as a file. */
+/** Exports the current look as a file. */
 
 import { lang } from "../../core/texts/index.ts";
 import { fill, saveFile } from "../../core/ui/index.ts";
@@ -7,7 +7,7 @@ import type { ThemePageState } from "./page-state.ts";
 import { currentLookName } from "./theme-choices.ts";
 import { writeCurrentLook } from "./write-look.ts";
 
-/** The file comes also where its own check has found something: the report says what. */
+/** The file is saved even if its own check has found problems. The report contains them. */
 export async function exportCurrentTheme(page: ThemePageState): Promise<void> {
   const signal = page.beginThemeOperation();
   page.resetThemeImportPreview();

@@ -1,2 +1,2 @@
-/** What others may use of `src/themes/settings-page/`. It brings the page's entry only; the rest is loaded with the first visit. */
+/** The settings page for themes. Only its entry is loaded at first. */
 export { themesPage } from "./page.ts";

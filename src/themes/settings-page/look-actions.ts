@@ -1,4 +1,4 @@
-/** Applies the theme that waits, goes back to the look before it, and takes the look off a public collection. */
+/** Applies the selected theme, restores the previous look, and resets the look of a public collection. */
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
@@ -27,7 +27,7 @@ const NO_FILE = { ok: true, status: "not-exported" };
 type Ended = Exclude<LookResult, { status: "canceled" | "unneeded" }>;
 type Failed = Extract<LookResult, { status: "failed" }>;
 
-/** Only what has happened: snapshots hold the account's settings. */
+/** Only describes what has happened, because snapshots contain the account's settings. */
 function describeResult(result: Ended, fileName: string): object {
   const target = isPublicPage() ? "public" : "private";
   if (result.status === "unchanged") {
@@ -57,7 +57,7 @@ function describeResult(result: Ended, fileName: string): object {
   return { ok: false, status: "failed", target, fileName, persisted: false, ...told };
 }
 
-/** Why it has failed, and which look the account has now. */
+/** Why the change has failed, and which look the account has now */
 function failureText({ before, error, recovery }: Failed, otherwise: string): string {
   const reason = error.message || lang(otherwise);
   if (!before || recovery.skipped) return reason;
@@ -85,14 +85,14 @@ function markManualChoice(reason: string): void {
   if (!isPublicPage()) markThemeScheduleOverride(reason);
 }
 
-/** Throws for a change that nobody is told of. Whatever has taken its place here says so itself. */
+/** Throws if the change was canceled, because the action that replaced it shows its own message. */
 function endedOf(page: ThemePageState, result: LookResult, signal: AbortSignal): Ended {
   if (result.status !== "canceled" && result.status !== "unneeded") return result;
   if (!signal.aborted) page.setThemeStatus("");
   throw canceledRequestError();
 }
 
-/** Answers nothing when no theme waits. Rejects only when it was canceled. */
+/** Resolves with null if no theme is waiting to be applied. Only rejects if the change was canceled. */
 export async function applyStagedTheme(
   page: ThemePageState,
   updateProgress: UpdateProgress = () => {},
@@ -128,7 +128,7 @@ export async function applyStagedTheme(
   return report;
 }
 
-/** Brings back the look before the last change. What fails leaves the present one, and can be tried again. */
+/** Restores the look before the last change. If that fails, the current one stays, and the user can try again. */
 export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApplyReport | null> {
   const { before, staged } = page;
   if (!before) return null;
@@ -142,7 +142,7 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
     return report;
   }
   page.before = undefined;
-  // One press brings back what was undone.
+  // Offers the theme that was undone, so that one click applies it again.
   if (page.canPreview) page.staged ??= page.stagedForSelection;
   markManualChoice("manual-theme-revert");
   page.setThemeStatus("[[The look from before is back. =tsprvd]]", "success");
@@ -150,7 +150,7 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
   return report;
 }
 
-/** Rejects with a text for people. */
+/** Rejects with a message for the user. */
 export async function resetPublicThemeValues(page: ThemePageState): Promise<void> {
   const signal = page.beginThemeOperation();
   page.setThemeStatus("[[Resetting the look... =tsprsw]]");

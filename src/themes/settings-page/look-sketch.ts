@@ -1,4 +1,7 @@
-/** Draws the present look for those who have made it themselves: there is no picture of it, but its colours are on the page. */
+/**
+ * Draws a sketch of the current look if the user has made it themselves: there is no picture of it, but the page has
+ * its colors.
+ */
 
 const LISTS = [
   [160, 96, 7],
@@ -16,7 +19,7 @@ function drawList([x, y, rows]: (typeof LISTS)[number]): string {
   return frame + lines.join("");
 }
 
-/** The address of the drawing. */
+/** The data URL of the sketch */
 export function sketchLook(): string {
   const list = document.querySelector(".menuList") ?? document.documentElement;
   const color = (element: Element, name: string) => getComputedStyle(element).getPropertyValue(name).trim();

@@ -1,6 +1,6 @@
 /**
- * What the Themes page knows while it is there: the library, the theme that is chosen and the one that waits to be applied, the look
- * before the last change, and which action is the latest. Actions change it through its methods; the page is drawn from it.
+ * The state of the Themes page: the library, the selected theme, the one that can be applied, the look before the last
+ * change, and the latest action. Actions change it through its methods, and the page is rendered from it.
  */
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -21,12 +21,12 @@ import type { StatusState } from "./settings-view.ts";
 import type { StagedThemePreview } from "./staged-theme.ts";
 import { findThemeEntry, isThemeEntryCompatible, localizeThemeLibraryState, wornTheme } from "./theme-choices.ts";
 
-/** What the page shows of its state. */
+/** The view of this state */
 export interface ThemePageView {
   draw(): void;
   showStatus(text: string, state: StatusState, label: string): void;
   showReport(report: ThemeApplyReport): void;
-  /** Puts the keyboard on the control that is always there. */
+  /** Focuses the control that is always visible. */
   focus(): void;
 }
 
@@ -38,7 +38,7 @@ const LABELS: Readonly<Record<StatusState, string>> = {
 
 const keyOf = ({ id, source }: { id: string; source: string }) => `${source}:${id}`;
 
-/** Whether an action has ended because another one began, or its page is gone. Nobody is told of that. */
+/** Whether an action has ended because another one was started or its page was closed. This needs no message. */
 export function isCanceled(error: unknown): boolean {
   return error instanceof Error && error.name === "AbortError";
 }
@@ -47,18 +47,18 @@ export class ThemePageState {
   readonly visit: AbortSignal;
   library = localizeThemeLibraryState(createThemeLibraryState({ status: "loading" }));
   staged: StagedThemePreview | undefined;
-  /** The look before the last change that was made here. */
+  /** The look before the last change made here */
   before: LookSnapshot | undefined;
-  /** An overlay tells how far the change is: the page says nothing of its own. */
+  /** An overlay shows the progress of the change, so the page shows no status. */
   isChanging = false;
   readonly #previews = new Map<string, StagedThemePreview>();
   readonly #view: ThemePageView;
   #operation = new AbortController();
   #loading: Promise<void> | undefined;
   #isLoaded = false;
-  /** The theme that was worn when the last action went well. */
+  /** The theme in use when the last action succeeded */
   #praised = "";
-  /** Rises with each list of saved themes: an answer may be older than what the account's log has told since. */
+  /** Increases with each list of saved themes, because an answer may be older than the list from the account's log. */
   #savedLists = 0;
 
   constructor(view: ThemePageView, visit: AbortSignal) {
@@ -68,7 +68,7 @@ export class ThemePageState {
 
   draw(): void {
     if (this.visit.aborted) return;
-    // Another window, the schedule or a late refusal has changed the look: the last success is no news any more.
+    // Another window, the schedule or a late refusal has changed the look, so the message of success is outdated.
     if (this.#praised && this.#praised !== keyOf(wornTheme())) this.setThemeStatus("");
     this.#view.draw();
   }
@@ -88,7 +88,9 @@ export class ThemePageState {
     this.#view.showReport(report);
   }
 
-  /** Begins an action, which ends the one before. The signal ends with the next one, and with the page. */
+  /**
+   * Starts an action and ends the previous one. The signal is aborted by the next action, or when the page is closed.
+   */
   beginThemeOperation(): AbortSignal {
     this.#operation.abort(canceledRequestError());
     this.#operation = new AbortController();
@@ -99,7 +101,7 @@ export class ThemePageState {
     return findThemeEntry(this.library, this.library.selected);
   }
 
-  /** Whether the chosen theme can be read now. The one that the page wears needs no preview. */
+  /** Whether the selected theme can be read now. The theme in use needs no preview. */
   get canPreview(): boolean {
     const entry = this.selectedEntry;
     if (!entry || entry.source === CURRENT_LOOK || this.library.disabled) return false;
@@ -107,12 +109,12 @@ export class ThemePageState {
     return !isWorn && entry.state !== "unavailable" && entry.actions.preview && isThemeEntryCompatible(entry);
   }
 
-  /** Whether it is known which themes the account keeps. */
+  /** Whether the list of saved themes has been loaded */
   get hasSavedThemes(): boolean {
     return this.#savedLists > 0;
   }
 
-  /** Chooses a theme. What was read of it before waits again at once. */
+  /** Selects a theme. If it has been read before, it can be applied immediately. */
   select(selected: LibrarySelection): void {
     this.library = { ...this.library, selected };
     this.staged = this.#previews.get(keyOf(selected));
@@ -139,7 +141,7 @@ export class ThemePageState {
     this.#previews.delete(keyOf(selection));
   }
 
-  /** One of our themes has no file that can be read: nobody is offered it until the page is built again. */
+  /** A built-in theme can't be read. It isn't offered again until the page is rebuilt. */
   markUnavailable(id: string, unavailableReason: string): void {
     const { curated } = this.library;
     const themes = curated.themes.map((theme) => {
@@ -163,7 +165,7 @@ export class ThemePageState {
     } else this.draw();
   }
 
-  /** Loads what isn't there yet. A failure is part of the library's state. */
+  /** Loads what hasn't been loaded yet. A failure becomes part of the library's state. */
   loadThemeLibrary(): Promise<void> {
     this.#loading ??= this.#load().finally(() => {
       this.#loading = undefined;
@@ -203,7 +205,7 @@ export class ThemePageState {
     }
   }
 
-  /** A collection may name a theme that nobody has here: its administrators see that. */
+  /** A collection may use a theme that isn't available here. Its administrators see an entry for it. */
   #addUnavailableSelectionPlaceholder(): void {
     const [source, id] = [settingValue("selectedThemeSource"), String(settingValue("selectedThemeId") ?? "")];
     if (!isPublicPage() || !id || (source !== "curated" && source !== "user-saved" && source !== "imported")) return;

@@ -1,4 +1,4 @@
-/** The entry of the Themes page in the settings. What stands on the page is loaded with its first visit. */
+/** The entry of the Themes page in the settings. The content is loaded at its first visit. */
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../core/ui/index.ts";
 import { mayChangeLook, themeSystemEnabled } from "../../server/state/index.ts";
 

@@ -1,4 +1,4 @@
-/** Has people choose a theme in the library, and makes it their look at once. */
+/** Lets the user choose a theme in the library and applies it immediately. */
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -10,10 +10,10 @@ import { readSelectedTheme } from "./read-themes.ts";
 import { buildThemePickerTabs, wornTheme } from "./theme-choices.ts";
 
 const DONE = "[[Your look is here. =tsphre]]";
-/** In milliseconds: long enough to see that the bar is full. */
+/** In milliseconds, so that the full bar is visible for a moment */
 const LAST_LOOK = 300;
 
-/** The tabs, once the library is there. Rejects with a text for people when it can't be used. */
+/** The tabs, once the library has loaded. Rejects with a message for the user if it isn't available. */
 export async function loadPickerTabs(page: ThemePageState, chosen?: { source: string; id: string }) {
   await page.loadThemeLibrary();
   const { disabled, error, status, unavailableReason } = page.library;
@@ -22,7 +22,7 @@ export async function loadPickerTabs(page: ThemePageState, chosen?: { source: st
   return buildThemePickerTabs(page.library, chosen);
 }
 
-/** Closes the overlay when the work is over: at once when it has failed, after a moment when it hasn't. */
+/** Closes the overlay when the work has ended: immediately after a failure, otherwise after a moment. */
 async function withProgress(
   page: ThemePageState,
   { close, updateProgress }: ThemeProgress,
@@ -44,11 +44,12 @@ async function withProgress(
   }
 }
 
-/** The apply control: the theme that waits becomes the look. */
+/** Handles the button Apply: applies the selected theme. */
 export async function applyWithProgress(page: ThemePageState): Promise<void> {
   const { staged } = page;
   if (!staged) return;
-  // Its button goes with the theme that waits; the overlay gives the focus back to what had it.
+  // The button disappears with the selected theme, so first focus a control that stays. The overlay returns the focus
+  // to it.
   page.focus();
   const progress = openThemeApplyProgress({ theme: { name: staged.fileName } });
   await withProgress(page, progress, async () => (await applyStagedTheme(page, progress.updateProgress))?.ok !== false);

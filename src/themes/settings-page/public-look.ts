@@ -1,10 +1,12 @@
-/** What of a theme a public collection can take: its page, and no window. */
+/** The part of a theme that a public collection can use: the look of its page, but not of a window */
 import { SHARED_LOOK } from "../../../shared/protocol/index.ts";
 import { createThemeIssue, type ThemeDisplayKey, type ThemeSettingsUpdates } from "../file/index.ts";
 
 const isShared = (key: string) => SHARED_LOOK.some((shared) => shared === key);
 
-/** The changes without those that a collection has no place for. What a window would have got is counted in a warning. */
+/**
+ * The changes without those that don't apply to a collection. A warning contains the number of omitted window settings.
+ */
 export function restrictUpdatesToPublicDisplay(conversion: ThemeSettingsUpdates): ThemeSettingsUpdates {
   if (!conversion.ok) return conversion;
   const { assets, desktop, display } = conversion.updates;

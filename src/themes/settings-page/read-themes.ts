@@ -1,4 +1,4 @@
-/** Reads the chosen theme, or one from a file, so that it waits to be applied. The look stays as it is. */
+/** Reads the selected theme, or one from a file, so that it can be applied. The look doesn't change. */
 import { lang } from "../../core/texts/index.ts";
 import { fill, pickFile } from "../../core/ui/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
@@ -28,10 +28,10 @@ import { isThemeEntryCompatible } from "./theme-choices.ts";
 
 const UNLOADED = "[[This theme can't be loaded. =thlloa]]";
 const UNREADABLE = "[[This theme can't be read. =thlrea]]";
-/** So many wrong values are named beside the button; the report has them all. */
+/** How many invalid values are named beside the button. The report contains all of them. */
 const MOST_NAMED = 4;
 
-/** Reads a theme that the account keeps. Rejects with a text for people. */
+/** Reads a saved theme. Rejects with a message for the user. */
 export async function stageSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry): Promise<StagedThemePreview> {
   const { fileName, id, name, themeFile } = entry;
   if (!themeFile) throw new Error(lang("[[Saved theme data needs to be loaded before previewing. =thm328]]"));
@@ -54,7 +54,7 @@ async function previewSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry)
   return stageSavedTheme(page, loaded);
 }
 
-/** The parts of a report about a file that was read. */
+/** The sections of a report about a file that was read */
 function sectionsOf(importResult: ThemeImportResult, file: object, message: string): ReportSections {
   return {
     export: file,
@@ -86,9 +86,9 @@ async function previewCuratedTheme(page: ThemePageState, entry: ThemeLibraryEntr
       ...{ importResult, conversionResult },
     });
   } catch (error) {
-    // Somebody has gone on to something else: the theme is as good as before.
+    // The user has started another action, which doesn't mean that the theme is invalid.
     if (signal.aborted || isCanceled(error)) throw error;
-    // Without a network, the browser's own words are in English.
+    // Without a network, the browser's own message is in English.
     const isOffline = error instanceof TypeError;
     const reason = isOffline || !(error instanceof Error) ? lang(UNLOADED) : error.message;
     if (!isOffline) page.markUnavailable(entry.id, reason);
@@ -101,8 +101,8 @@ async function previewCuratedTheme(page: ThemePageState, entry: ThemeLibraryEntr
 }
 
 /**
- * Reads the chosen theme, which then waits to be applied. Answers nothing where there is none to read, and rejects with a text for people
- * when it can't be read.
+ * Reads the chosen theme, which is then waiting to be applied. Resolves with null if there is none to read, and rejects
+ * with a message for the user if it can't be read.
  */
 export async function readSelectedTheme(page: ThemePageState): Promise<StagedThemePreview | null> {
   const entry = page.selectedEntry;
@@ -121,7 +121,7 @@ export async function readSelectedTheme(page: ThemePageState): Promise<StagedThe
   return page.stageThemePreview(staged);
 }
 
-/** The preview control: reads the chosen theme, and says what comes next. */
+/** Handles the button Preview: reads the selected theme and says what happens next. */
 export async function previewSelectedTheme(page: ThemePageState): Promise<StagedThemePreview | null> {
   const staged = await readSelectedTheme(page);
   if (!staged) {
@@ -140,7 +140,7 @@ export async function previewSelectedTheme(page: ThemePageState): Promise<Staged
   return staged;
 }
 
-/** The text for a file that can't be used, with the first of the values that are wrong in it. */
+/** The message for a file that can't be used, with the first invalid values */
 function refusalOf(errors: readonly { field: string }[]): string {
   const fields = [...new Set(errors.map(({ field }) => field.split(".").at(-1)!).filter(Boolean))];
   const text = lang("[[The theme file could not be imported. Review diagnostics for field-level errors. =thm206]]");
@@ -149,13 +149,13 @@ function refusalOf(errors: readonly { field: string }[]): string {
   return `${text} ${fill(lang("[[Wrong in it: {fields}. =tspwrg]]"), { fields: shown })}`;
 }
 
-/** Lets somebody pick a file, and reads it. */
+/** Lets the user select a file, and reads it. */
 export async function importPickedThemeFile(page: ThemePageState): Promise<ThemeApplyReport | null> {
   const [file] = await pickFile({ accept: ".dnv,.json" });
   return file && !page.visit.aborted ? importThemeFile(page, file) : null;
 }
 
-/** Reads a theme from a file. The look stays as it is, whatever the file holds. */
+/** Reads a theme from a file. The look doesn't change, whatever the file contains. */
 export async function importThemeFile(page: ThemePageState, file: File): Promise<ThemeApplyReport> {
   const signal = page.beginThemeOperation();
   page.resetThemeImportPreview();

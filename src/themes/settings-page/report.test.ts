@@ -7,12 +7,17 @@ const letters = (count: number) => "a".repeat(count);
 const deep = (levels: number): unknown => (levels ? { in: deep(levels - 1) } : { end: 1 });
 
 it.each([
-  ["another's name", { user_id: "mira", list: [{ email: "a@b.c" }] }, ["mira", "a@b.c"], "[redacted text(4)]"],
+  [
+    "the name of another theme",
+    { user_id: "mira", list: [{ email: "a@b.c" }] },
+    ["mira", "a@b.c"],
+    "[redacted text(4)]",
+  ],
   ["the address of a picture", { "background-image": '{"full":"/images/a.png"}' }, ["/images"], "[redacted text(24)]"],
   ["embedded data", { data: letters(256) }, [letters(256)], "[embedded data 256]"],
   ["a long text", { text: "🌿 ".repeat(401) }, ["🌿 ".repeat(401)], "...[truncated 802 chars]"],
-  ["what lies too deep", deep(9), ["end"], "object(1)"],
-])("leaves out of a report %s", (_, section, hidden, shown) => {
+  ["deeply nested values", deep(9), ["end"], "object(1)"],
+])("leaves %s out of a report", (_, section, hidden, shown) => {
   const text = JSON.stringify(sanitizeDiagnosticValue(section));
   for (const secret of hidden) expect(text).not.toContain(secret);
   expect(text).toContain(shown);
@@ -27,11 +32,11 @@ it.each([
   [{ apply: { ok: true, errors: [] }, export: "text" }, true],
   [{ apply: { ok: true, errors: [{}] } }, false],
   [{ apply: { ok: true }, import: { ok: false } }, false],
-])("fails with any of its parts: %j", (sections, ok) => {
+])("fails if any of its parts has failed: %j", (sections, ok) => {
   expect(buildThemeApplyReport(sections, { appVersion: "1" }).ok).toBe(ok);
 });
 
-it("gives a collection what it has a place for, and says what is left out", () => {
+it("applies only supported settings to a collection, and reports the omitted ones", () => {
   const theme = (desktop: object) =>
     ({
       ...{ ok: true, errors: [], warnings: [] },

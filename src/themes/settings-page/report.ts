@@ -1,6 +1,6 @@
 /**
- * The report with which every action of the Themes page ends. People copy it and pass it on, so it holds findings and names of
- * settings, but no picture, no long text, and nothing that belongs to an account.
+ * The report about each action on the Themes page. Users may copy and share it, so it contains findings and names of
+ * settings, but no pictures, no long texts, and no data of the account.
  */
 import { codePointSlice } from "../../../shared/bookmarks/index.ts";
 import {
@@ -14,17 +14,17 @@ import {
 } from "../file/index.ts";
 import type { StagedThemePreview } from "./staged-theme.ts";
 
-/** The release, which the build fills in. */
+/** The version, set by the build */
 declare const __APP_VERSION__: string;
 
 const SECTIONS = ["checks", "export", "validation", "import", "conversion", "apply"] as const;
-/** What an action has to say, part by part. */
+/** The sections of a report */
 export type ReportSections = Partial<Record<(typeof SECTIONS)[number], unknown>>;
 
 export interface ThemeDiagnostics {
   format: "dovenix.theme-report";
   schemaVersion: 1;
-  /** After ISO 8601. */
+  /** An ISO 8601 timestamp */
   generatedAt: string;
   appVersion: string;
   ok: boolean;
@@ -34,7 +34,7 @@ export interface ThemeDiagnostics {
 export interface ThemeApplyReport {
   ok: boolean;
   diagnostics: ThemeDiagnostics;
-  /** The same for reading and copying. */
+  /** The same as text, for reading and copying */
   text: string;
 }
 
@@ -46,10 +46,10 @@ export interface ThemeCheck {
 
 const DEEPEST = 8;
 const LONGEST_TEXT = 800;
-/** Shorter texts of these letters may be words. */
+/** Shorter texts consisting of these characters may be words. */
 const EMBEDDED_DATA = 256;
 
-/** Says what a value is without telling it. */
+/** Describes a value without revealing it. */
 export function describeDiagnosticValue(value: unknown): string {
   if (value === undefined) return "missing";
   if (value === null) return "null";
@@ -65,10 +65,10 @@ function sanitizeText(text: string): string {
   return `${codePointSlice(text, LONGEST_TEXT)}...[truncated ${length} chars]`;
 }
 
-/** A copy without what nobody else may see, and without what is too long or too deep to read. */
+/** A copy without private data, and without values that are too long or too deeply nested to read */
 export function sanitizeDiagnosticValue(value: unknown, depth = 0, key = ""): unknown {
   if (depth > DEEPEST) return describeDiagnosticValue(value);
-  // Whoever has the address of a picture can see it.
+  // Anyone who has the address of a picture can see it.
   const isSecret = THEME_FORBIDDEN_KEYS.includes(key) || (key === THEME_BACKGROUND_IMAGE_KEY && Boolean(value));
   if (isSecret) return `[redacted ${describeDiagnosticValue(value)}]`;
   if (value === null || value === undefined || typeof value === "number" || typeof value === "boolean") return value;
@@ -85,7 +85,7 @@ function hasFailed(section: unknown): boolean {
   return ok === false || (Array.isArray(errors) && errors.length > 0);
 }
 
-/** Puts a report together. It is fine when none of its sections has failed. */
+/** Creates a report. It is successful if none of its sections has failed. */
 export function buildThemeApplyReport(
   sections: ReportSections,
   { appVersion = __APP_VERSION__, generatedAt }: { appVersion?: string; generatedAt?: string } = {},
@@ -111,14 +111,17 @@ interface Summary {
   warnings: readonly ThemeIssue[];
 }
 
-/** What was found in a file, without its content. */
+/** The findings about a file, without its content */
 export function summarizeThemeValidation(result: ThemeImportResult | null | undefined): Summary {
   const { errors = [], warnings = [] } = result ?? {};
   const [errorCount, warningCount] = [result?.errorCount ?? errors.length, result?.warningCount ?? warnings.length];
   return { ok: result?.ok === true, errorCount, warningCount, errors, warnings };
 }
 
-/** What a report says of the theme that is applied. One that the account keeps is private: its content stays out. */
+/**
+ * The description of the applied theme in a report. The content of a theme saved in the account is private and left
+ * out.
+ */
 export function summarizeStagedThemeImport(staged: StagedThemePreview | null | undefined): object {
   if (!staged) return {};
   if (staged.source !== "user-saved") return staged.importResult;
@@ -130,7 +133,7 @@ export function makeThemeCheck(name: string, isOk: unknown, details: unknown = {
   return { name, ok: isOk === true, details: sanitizeDiagnosticValue(details) };
 }
 
-/** What the last section says where nothing was applied. */
+/** The last section if nothing was applied */
 export function localApplyResult(message: string): { ok: true; status: "not-applied"; message: string } {
   return { ok: true, status: "not-applied", message };
 }

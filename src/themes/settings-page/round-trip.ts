@@ -1,4 +1,4 @@
-/** Checks whether the present look would come back from a file as it is. Nothing is changed, saved or sent. */
+/** Checks whether the current look can be exported and imported without changes. Nothing is changed, saved or sent. */
 import { account } from "../../server/state/index.ts";
 import {
   buildThemeFile,

@@ -1,11 +1,11 @@
-/** The small picture by which people know a theme that they have saved. */
+/** The thumbnail of a saved theme */
 import { optimizeImage } from "../../core/images/index.ts";
 import { fetchPicture } from "./write-look.ts";
 
-/** The whole list of saved themes travels with each change. */
+/** Small, because the whole list of saved themes is sent with each change */
 const MOST_BYTES = 30 * 1024;
 
-/** A copy of what shows the present look, as a data address; "" where nothing does. */
+/** A copy of the picture of the current look, as a data URL; "" if there is none */
 export async function copyLookPicture(address: string): Promise<string> {
   if (!address) return "";
   try {
@@ -14,7 +14,7 @@ export async function copyLookPicture(address: string): Promise<string> {
     const result = await optimizeImage(picture, { ...size, allowedFormats: ["image/jpeg"] });
     return result.ok ? result.data : "";
   } catch (error) {
-    console.warn("[Dovenix Theme] A saved theme goes without its picture.", error);
+    console.warn("[Dovenix Theme] A saved theme is stored without its picture.", error);
     return "";
   }
 }

@@ -1,4 +1,4 @@
-/** The themes that people keep in their account: saved from the present look, brought up to date, renamed, deleted. */
+/** The themes saved in the account: saving the current look, updating, renaming and deleting. */
 import { ask, type PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -25,7 +25,7 @@ const LONGEST_NAME = 64;
 const LONGEST_SLUG = 42;
 const CANCEL = "[[Cancel =thm170]]";
 
-/** An id for a new theme, in which people can still read its name. Two themes with one name get different ones. */
+/** An id for a new theme, derived from its name. Two themes with the same name get different ids. */
 export function makeSavedThemeId(name: string, now = Date.now()): string {
   const words = plainThemeText(name)
     .toLowerCase()
@@ -36,7 +36,7 @@ export function makeSavedThemeId(name: string, now = Date.now()): string {
   return `${words || "theme"}-${now.toString(36)}`;
 }
 
-/** Asks for a name. Answers "" when nobody wants to give one; the question ends with the page. */
+/** Asks for a name. Resolves with "" if the user cancels or leaves the page. */
 export function promptThemeName(
   message: string,
   defaultName: string,
@@ -86,7 +86,9 @@ async function confirms(page: ThemePageState, title: string, message: string, la
   return (await ask(title, lang(message), choices, page.visit)) === true;
 }
 
-/** Writes the present look, keeps it under a name, and has it wait to be applied. Answers nothing when it can't be read again. */
+/**
+ * Saves the current look under a name, and prepares it to be applied. Resolves with undefined if that isn't possible.
+ */
 async function keepCurrentLook(
   page: ThemePageState,
   name: string,
@@ -174,7 +176,7 @@ export async function deleteSavedTheme(page: ThemePageState, entry: ThemeLibrary
   page.setThemeStatus(text, "success", "[[Deleted =thm227]]");
 }
 
-/** Shows the account's new list. Files that are here already needn't be loaded again. */
+/** Shows the account's new list. Files that have already been loaded are kept. */
 export function takeManifest(
   page: ThemePageState,
   { themes }: UserThemeManifest,

@@ -1,6 +1,6 @@
 /**
- * Whether themes still do what people rely on, on samples of its own: nothing of the account is read, changed or sent. People start it
- * on the Themes page and send us what it says.
+ * A self-test of themes with sample data. Nothing of the account is read, changed or sent. Users start it on the Themes
+ * page and send us the result.
  */
 import {
   buildThemeFile,
@@ -35,7 +35,7 @@ import {
 } from "./report.ts";
 import { themeGeneratorContext } from "./write-look.ts";
 
-/** A picture of one point. */
+/** A picture of one pixel */
 const PICTURE = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
 const PICTURE_ADDRESS = `data:image/png;base64,${PICTURE}`;
 
@@ -81,7 +81,7 @@ function minimalFile(members: object): object {
   };
 }
 
-/** Writes a look, reads it again, and turns it into settings. */
+/** Exports a look, imports it, and converts it to settings. */
 function goRound(display: object, options: ThemeFileWriteOptions = {}) {
   const written = buildThemeFile({ display }, { ...options, ...themeGeneratorContext() });
   const text = serializeThemeFile(written.theme);
@@ -171,7 +171,7 @@ function checkPictures(): ThemeCheck[] {
   ];
 }
 
-/** A file that has to be refused, with these codes among its errors. */
+/** Checks that a file is refused with this error code, and with errors in these fields. */
 function checkRefusal(name: string, result: ThemeImportResult, code: string, ...fields: string[]): ThemeCheck {
   const isTold = fields.every((field) => result.errors.some((error) => error.field === field));
   const errorCodes = codesOf(result.errors);

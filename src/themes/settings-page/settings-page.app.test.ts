@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { startApplication } from "../../../tests/application.ts";
 import { openAccount } from "../../../tests/open-account.ts";
 
-it("wears a theme after a restart, keeps it under another name with its picture, and wears it again", async () => {
+it("keeps a theme after a restart, saves it under another name with its picture, and applies it again", async () => {
   const { page } = await openAccount();
   const picture = () => page.locator("#background").evaluate(({ style }) => style.backgroundImage);
   const name = page.locator(".themeCurrent .settingsName");
@@ -41,7 +41,7 @@ it("wears a theme after a restart, keeps it under another name with its picture,
   await expect.poll(() => name.textContent()).toBe("Default Theme");
 });
 
-it("shows the desktop through both windows of the application, and through neither after a step back", async () => {
+it("shows the desktop through both windows of the application, and through neither after going back", async () => {
   const application = await startApplication({ args: [] });
   const { page } = await openAccount(application);
   const overlay = (await application.window()).id;

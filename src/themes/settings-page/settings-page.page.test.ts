@@ -10,13 +10,13 @@ import { bindThemeSettings } from "./theme-settings.ts";
 vi.stubGlobal("__APP_VERSION__", "0.0.0-test");
 installPagePlugins();
 
-/** What the account keeps. */
+/** The themes saved in the account */
 let saved: { id: string; name: string }[];
-/** Procedures that the server refuses, some of them with one value only. */
+/** Procedures that the server refuses, some of them only with a certain value */
 const refused = new Set<string>();
 let body: HTMLElement;
 let visit: AbortController;
-/** Theme files arrive when the test lets them. */
+/** Theme files arrive when the test allows it. */
 let files: PromiseWithResolvers<void>;
 
 const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
@@ -96,7 +96,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("applies a theme in one step, goes back to the look before it, and offers it again", async () => {
+it("applies a theme in one step, restores the previous look, and offers the theme again", async () => {
   expect([text(".themeCurrent .settingsName"), isShown("#themeActionRevertTheme")]).toEqual(["Default Theme", false]);
   await choose("dew");
   await vi.waitFor(() => expect(status()).toContain("applied and saved"));
@@ -106,7 +106,7 @@ it("applies a theme in one step, goes back to the look before it, and offers it 
   await vi.waitFor(() => expect(text(".themeCurrent .settingsName")).toBe("Default Theme"));
   expect([settingValue("brightness"), isShown("#themeActionApplyTheme")]).toEqual(["dim", true]);
 
-  // What happens elsewhere ends the praise.
+  // A change made elsewhere removes the message.
   await vi.waitFor(() => expect(status()).toContain("is back"));
   await takeSettingEvent("selectedThemeId", "forsted", false);
   await vi.waitFor(() => expect([text(".themeCurrent .settingsName"), status()]).toEqual(["Frosted", ""]));
@@ -115,14 +115,14 @@ it("applies a theme in one step, goes back to the look before it, and offers it 
 it.each([
   ["The old look is back.", ["theme_selection_save"]],
   ["may still hold parts", ["theme_selection_save", "brightness dim"]],
-])("tells people what holds when the server refuses a look: %s", async (words, procedures) => {
+])("says which look applies if the server refuses a change: %s", async (words, procedures) => {
   for (const each of procedures) refused.add(each);
   await choose("dew");
   await vi.waitFor(() => expect(status()).toContain(words));
   expect([isShown("#themeActionRevertTheme"), isShown("#themeActionApplyTheme")]).toEqual([true, true]);
 });
 
-it("names what is wrong in a file, and changes nothing by reading one", async () => {
+it("names the invalid values in a file, and changes nothing by reading it", async () => {
   importFile(fileOf({ backgroundBlur: 999, brightness: "pink" }));
   await vi.waitFor(() => expect(status()).toContain("backgroundBlur, brightness"));
   expect(isShown("#themeActionApplyTheme")).toBe(false);
@@ -132,7 +132,7 @@ it("names what is wrong in a file, and changes nothing by reading one", async ()
   expect([settingValue("brightness"), posted()]).toEqual(["dim", ["user_theme_list"]]);
 });
 
-it("ends what somebody has gone on from quietly, and takes no theme away for it", async () => {
+it("silently ends an action when another one is started, without marking its theme as unavailable", async () => {
   files = Promise.withResolvers();
   await choose("dew");
   importFile(fileOf({ brightness: "light" }));
@@ -144,7 +144,7 @@ it("ends what somebody has gone on from quietly, and takes no theme away for it"
   await vi.waitFor(() => expect(settingValue("selectedThemeId")).toBe("dew"));
 });
 
-it("keeps the present look under a name, and follows other windows", async () => {
+it("saves the current look under a name, and follows other windows", async () => {
   click("#themeActionSaveTheme");
   const field = find<HTMLInputElement>(".promptWindowText");
   field.value = "  ";
@@ -168,7 +168,7 @@ it.each([
   ["Grün wie Moos", "grun-wie-moos-"],
   ["♥", "theme-"],
   [`-${"a".repeat(60)}`, `${"a".repeat(42)}-`],
-])("makes an id for %s", (name, start) => {
+])("creates an id for %s", (name, start) => {
   expect(makeSavedThemeId(name, 36)).toBe(`${start}10`);
 });
 

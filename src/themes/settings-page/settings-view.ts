@@ -1,4 +1,4 @@
-/** The elements of the Themes page, and how they are drawn. What happens on a press is bound by `theme-settings.ts`. */
+/** The elements of the Themes page, and how they are rendered. `theme-settings.ts` binds the actions. */
 import "../library/theme-picture.css";
 import "./themes-page.css";
 import { cssUrl } from "../../core/images/index.ts";
@@ -14,11 +14,11 @@ import {
 
 export type StatusState = "" | "success" | "error";
 
-/** What the panel of a chosen theme says. */
+/** The texts in the panel of a selected theme */
 export interface ChosenTheme {
   eyebrow: string;
   name: string;
-  /** One or two short remarks. */
+  /** One or two short remarks */
   state: string;
   warning: string;
   canPreview: boolean;
@@ -50,7 +50,7 @@ function makeButton(id: string, text: string, look: string, press: () => unknown
   return button;
 }
 
-/** Hides a control; a keyboard that was on it goes on from the next one that is there. */
+/** Shows or hides a control. If it was focused, the focus moves to `next`. */
 function showControl(control: HTMLElement, isShown: boolean, next?: HTMLElement): void {
   const hadFocus = !isShown && control.contains(document.activeElement);
   control.hidden = !isShown;
@@ -71,7 +71,7 @@ export class ThemeSettingsView {
   readonly #save: HTMLButtonElement;
   readonly #saveHint: HTMLElement;
   readonly #keep: HTMLElement;
-  /** The account's own themes, one of which can be changed. */
+  /** The saved themes, one of which can be selected for changes */
   readonly #saved = makeElement("div", "themeSavedList");
   readonly #savedPicture = makeElement("span", "themeThumb");
   readonly #savedName = makeElement("select", "captureFocus");
@@ -127,7 +127,7 @@ export class ThemeSettingsView {
     body.append(this.#diagnostics);
   }
 
-  /** Hears which of the account's themes somebody wants to change. */
+  /** Calls back when the user selects one of the saved themes for changes. */
   set savedChosen(listener: (id: string) => void) {
     this.#savedName.addEventListener("change", () => listener(this.#savedName.value));
   }
@@ -197,7 +197,7 @@ export class ThemeSettingsView {
     this.#card.style.backgroundImage = picture && cssUrl(picture);
   }
 
-  /** Says how the last action went. */
+  /** Shows the result of the last action. */
   showStatus(text: string, state: StatusState, label: string): void {
     this.#status.dataset["state"] = state;
     this.#status.replaceChildren(...(label ? [makeElement("span", "", label)] : []), text);
@@ -226,7 +226,7 @@ export class ThemeSettingsView {
     this.#saveHint.textContent = this.#save.hidden ? "" : lang(hint);
   }
 
-  /** Lists the account's own themes. */
+  /** Lists the saved themes. */
   showSavedThemes(themes: readonly { id: string; name: string }[], chosenId: string, picture: string): void {
     showControl(this.#saved, themes.length > 0, this.#save);
     const options = themes.map(({ id, name }) => new Option(name, id));

@@ -1,4 +1,4 @@
-/** A theme that was read and checked, and waits to be applied. */
+/** A theme that was read and checked, and can now be applied */
 import {
   convertPendingThemeToPrivateSettings,
   type ThemeFileImportResult,
@@ -11,13 +11,15 @@ import { restrictUpdatesToPublicDisplay } from "./public-look.ts";
 export interface StagedThemePreview {
   source: Exclude<ThemeEntrySource, "current">;
   id: string;
-  /** What people call it. */
+  /** The displayed name */
   fileName: string;
   importResult: ThemeImportResult | ThemeFileImportResult;
   conversionResult: ThemeSettingsUpdates;
 }
 
-/** What a file that was read means for the settings of this page. One that wasn't read keeps its findings. */
+/**
+ * Converts a file to changes for the settings of this page. If the file was refused, the result contains its findings.
+ */
 export function convertThemeForPage(result: ThemeImportResult, isPublic: boolean): ThemeSettingsUpdates {
   const { errors, pendingTheme, warnings } = result;
   if (!pendingTheme) return { ok: false, updates: null, errors, warnings };

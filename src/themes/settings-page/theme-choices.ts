@@ -1,4 +1,4 @@
-/** Which themes people can choose on this page, and how they and the present look are called in its language. */
+/** The themes that can be chosen on this page, and the names of themes and of the current look in its language */
 import { serverAddress } from "../../core/addresses/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -17,27 +17,27 @@ import {
 } from "../library/index.ts";
 import { sketchLook } from "./look-sketch.ts";
 
-/** Where the page runs, as themes name the places that they are made for. */
+/** Where the page runs, in the terms of a theme's targets */
 export function themeRuntimeKind(): ThemeTarget {
   if (isPublicPage()) return "public";
   return isOutsideDesktop ? "web" : "desktop";
 }
 
-/** Only our own themes are made for certain places. */
+/** Only built-in themes are limited to certain targets. */
 export function isThemeEntryCompatible({ metadata, source }: ThemeLibraryEntry, kind = themeRuntimeKind()): boolean {
   const { compatibility } = metadata;
   if (source !== "curated" || !compatibility.length) return true;
   return compatibility.includes(kind) || (kind === "public" && compatibility.includes("web"));
 }
 
-/** The address of a theme's picture; "" when it has none. */
+/** The address of a theme's picture; "" if it has none */
 export function themeEntryPreviewUrl(entry: ThemeLibraryEntry | null | undefined): string {
   if (entry?.previewDataUrl) return entry.previewDataUrl;
   if (!entry?.previewPath) return "";
   return entry.source === "curated" ? getCuratedThemePreviewUrl(entry) : entry.previewPath;
 }
 
-/** Gives the library's own texts in the language of the page. */
+/** Translates the library's own texts into the language of the page. */
 export function localizeThemeLibraryState(state: ThemeLibraryState): ThemeLibraryState {
   const { curated, current } = state;
   return {
@@ -51,7 +51,7 @@ export function localizeThemeLibraryState(state: ThemeLibraryState): ThemeLibrar
   };
 }
 
-/** The entry that a selection names; nothing when there is none. */
+/** The entry for a selection; undefined if there is none */
 export function findThemeEntry(
   { curated, current, imported, userSaved }: ThemeLibraryState,
   { id, source }: { source: string; id: string },
@@ -65,14 +65,14 @@ export function findThemeEntry(
   return lists[source]?.find((theme) => theme.id === id);
 }
 
-/** The theme that the page shows. Accounts that have never chosen one have the theme of their first steps. */
+/** The theme in use. Accounts that have never chosen one have the theme of their first steps. */
 export function wornTheme(): ThemeSelection {
   const first = settingValue("firstRunThemeId");
   if (settingValue("selectedThemeSource") || isPublicPage() || !first) return currentSelection();
   return { source: "curated", id: String(first) };
 }
 
-/** What the present look is called. */
+/** The name of the current look */
 export function currentLookName(state: ThemeLibraryState): string {
   const worn = wornTheme();
   if (worn.source === "customized") return state.current.name;
@@ -82,7 +82,7 @@ export function currentLookName(state: ThemeLibraryState): string {
   return worn.source === "user-saved" ? lang("[[Saved Theme =thm113]]") : state.current.name;
 }
 
-/** The picture behind the lists, as the settings keep it. */
+/** The background picture, as the settings store it */
 export function backgroundPicture(): Record<string, string> {
   try {
     const picture: unknown = JSON.parse(String(settingValue(THEME_BACKGROUND_IMAGE_KEY) || "null"));
@@ -95,7 +95,7 @@ export function backgroundPicture(): Record<string, string> {
   }
 }
 
-/** The address of a picture of the present look. */
+/** The address of a picture of the current look */
 export function currentLookPicture(state: ThemeLibraryState): string {
   const entry = findThemeEntry(state, wornTheme());
   if (entry?.source === "curated") return themeEntryPreviewUrl(entry);
@@ -105,7 +105,7 @@ export function currentLookPicture(state: ThemeLibraryState): string {
   return themeEntryPreviewUrl(entry) || sketchLook();
 }
 
-/** The themes that the picker offers of one source. */
+/** The themes of one source that the picker offers */
 export function pickerThemesForTab(
   state: ThemeLibraryState,
   source: "curated" | "user-saved",
@@ -121,7 +121,7 @@ export function pickerThemesForTab(
     );
 }
 
-/** The picker's tabs. `chosen` is the theme of a rule, where they serve the schedule. */
+/** The picker's tabs. For the schedule, `chosen` is the theme of a rule. */
 export function buildThemePickerTabs(
   state: ThemeLibraryState,
   chosen?: { source: string; id: string },
@@ -148,6 +148,6 @@ export function buildThemePickerTabs(
       ? "[[Your themes can't be reached just now. Please try again later. =thuoff]]"
       : "[[No saved themes yet. Save your look on the Themes page. =tspnon]]";
   const curated = tab("curated", "[[Dovenix Themes =thm103]]", state.curated.defaultThemeId, "");
-  // Collections keep no themes of their own.
+  // Collections have no saved themes.
   return isPublicPage() ? [curated] : [curated, tab("user-saved", "[[My Themes =thm104]]", "", lang(none))];
 }

@@ -1,4 +1,4 @@
-/** Fills the Themes page of the settings: what its controls do, and what it follows while it is there. */
+/** Fills the Themes page of the settings, binds its controls, and keeps it up to date. */
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
 import { followSetting, isPublicPage } from "../../server/state/index.ts";
@@ -35,7 +35,7 @@ const FROM: Readonly<Record<ThemeEntrySource, string>> = {
 
 const SELECTION = ["selectedThemeSource", "selectedThemeId", "firstRunThemeId"] as const;
 
-/** What people should know before they apply a theme; "" for nothing. */
+/** A warning to show before a theme is applied, or "" */
 function warningOf({ conversionResult, importResult }: StagedThemePreview): string {
   const { updates, warnings } = conversionResult;
   if (updates && !updates.assets.background && namesPictureElsewhere(updates.display)) {
@@ -45,7 +45,7 @@ function warningOf({ conversionResult, importResult }: StagedThemePreview): stri
   return lang(isWarned ? "[[Warnings =thm174]]" : "[[Nothing left out =tspnlo]]");
 }
 
-/** What the panel of the chosen theme shows; nothing while there is no theme to decide about. */
+/** The content of the panel for the selected theme; undefined if there is nothing to decide */
 function chosenTheme(page: ThemePageState): ChosenTheme | undefined {
   const { canPreview, isChanging, selectedEntry, staged } = page;
   if (isChanging || !(staged || canPreview)) return undefined;
@@ -60,7 +60,10 @@ function chosenTheme(page: ThemePageState): ChosenTheme | undefined {
   };
 }
 
-/** Binds the page until the signal ends. The library is loaded with the event "activated", which every visit brings. */
+/**
+ * Binds the page until the signal ends it. The library is loaded at the event "activated", which is dispatched at every
+ * visit.
+ */
 export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
   const isPublic = isPublicPage();
   const schedule = isPublic
@@ -70,7 +73,7 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
         visit,
       );
 
-  /** The saved theme that Update, Rename and Delete are about. */
+  /** The saved theme that Update, Rename and Delete refer to */
   const savedTheme = (): ThemeLibraryEntry | undefined => {
     const { selected, userSaved } = page.library;
     const find = ({ id, source }: { id: string; source: string }) =>
@@ -113,13 +116,13 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
     visit,
   );
 
-  /** Runs an action. What it rejects with is a text for people, unless somebody has gone on to something else. */
+  /** Runs an action. If it rejects, its message is shown, unless the user has started another action. */
   const run = (work: () => Promise<unknown>, otherwise: string) => async () => {
     try {
       await work();
     } catch (error) {
       if (isCanceled(error) || visit.aborted) return;
-      // Errors of the browser itself are no words for people.
+      // Errors of the browser itself aren't suitable for users.
       const isTold = error instanceof Error && !(error instanceof TypeError) && error.message;
       page.setThemeStatus(isTold || otherwise, "error");
       page.draw();
@@ -166,7 +169,7 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
 
   body.addEventListener("activated", () => void page.loadThemeLibrary(), { signal: visit });
   followUserThemes((manifest) => takeManifest(page, manifest), visit);
-  // Lists and desk have their new colours by then, from which a look of one's own is drawn.
+  // In the next frame, the page has its new colors, from which the sketch of a look is drawn.
   let frame = 0;
   const drawSoon = () => {
     cancelAnimationFrame(frame);

@@ -1,4 +1,4 @@
-/** Writes the present look as a theme file, and reads it again: what can't be read is never kept or passed on. */
+/** Exports the current look as a theme file and reads it back, so that invalid files are never saved or shared. */
 import { isServerAddress, serverAddress } from "../../core/addresses/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -18,17 +18,17 @@ import { buildThemeApplyReport, localApplyResult, summarizeThemeValidation, type
 import { convertThemeForPage } from "./staged-theme.ts";
 import { backgroundPicture } from "./theme-choices.ts";
 
-/** The release, which the build fills in. */
+/** The version, set by the build */
 declare const __APP_VERSION__: string;
 
 export interface WrittenLook {
-  /** For a download. */
+  /** For a download */
   fileName: string;
   file: CompressedThemeFile;
   report: ThemeApplyReport;
 }
 
-/** What every file says of where it comes from. */
+/** The origin of the file, included in every export */
 export function themeGeneratorContext(): Pick<
   ThemeFileWriteOptions,
   "appVersion" | "generatorApp" | "generatorPlatform"
@@ -41,8 +41,8 @@ export function themeGeneratorContext(): Pick<
 }
 
 /**
- * The picture behind an address of our server. Pages that have shown it may not read what their cache has of it. Rejects with a text for
- * people.
+ * The picture at an address of our server. Bypasses the cache, whose copy may not be readable after the page has shown
+ * it. Rejects with a message for the user.
  */
 export async function fetchPicture(address: string): Promise<Blob> {
   const response = await fetch(address, { cache: "reload" }).catch(() => undefined);
@@ -59,7 +59,10 @@ function readAsDataUrl(file: Blob): Promise<string> {
   });
 }
 
-/** The account's own picture, which no other server has. Photos of a service are named in the file, with who has made them. */
+/**
+ * The account's own picture, which no other server has. Photos of a service are only referred to in the file, with
+ * their author.
+ */
 async function ownPicture(): Promise<string | undefined> {
   const { full = "", link, photographer } = backgroundPicture();
   if (!full || link || photographer || !URL.canParse(full, serverAddress)) return undefined;
@@ -67,7 +70,7 @@ async function ownPicture(): Promise<string | undefined> {
   return isServerAddress(address) ? readAsDataUrl(await fetchPicture(address)) : undefined;
 }
 
-/** Rejects where the account's picture can't be read: a look without it would be another one. */
+/** Rejects if the account's picture can't be loaded, because the look would be incomplete without it. */
 export async function writeCurrentLook(
   name: string,
   { description = "", isPrivate = false }: { description?: string; isPrivate?: boolean } = {},
@@ -76,7 +79,7 @@ export async function writeCurrentLook(
   const background = await ownPicture();
   const desktopSettings = isPublic ? undefined : await getPrivateThemeDesktopSettings();
   const display = displayWithinThemes({ ...account.settings.display });
-  // The file has the picture itself. Nobody else needs to know where it lies.
+  // The file contains the picture itself, so its address isn't needed and stays private.
   if (background) delete display[THEME_BACKGROUND_IMAGE_KEY];
   const written = buildThemeFile(
     { display },

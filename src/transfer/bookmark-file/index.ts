@@ -1,4 +1,4 @@
-/** What others may use of `src/transfer/bookmark-file/`: the file in which browsers and other programs exchange bookmarks. */
+/** The HTML file with which browsers and other programs exchange bookmarks */
 export {
   type BookmarkFileEntry,
   parseBookmarkFile,

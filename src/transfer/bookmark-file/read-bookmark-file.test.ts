@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { type BookmarkFileEntry, parseBookmarkFile, readBookmarkFile } from "./index.ts";
 
-/** An entry a line, as deep as it lies. */
+/** One line per entry, indented by its depth */
 function outline(entries: readonly BookmarkFileEntry[], indent = ""): string[] {
   return entries.flatMap(({ address, children, name }) => [
     `${indent}${name}${address && ` ${address}`}`,
@@ -47,7 +47,7 @@ it.each([
     ["Reading List"],
   ],
   [
-    "a manager's",
+    "a bookmark manager's",
     `<!DOCTYPE NETSCAPE-Bookmark-file-1><DL><p><DT><A HREF="https://a.example/" PRIVATE="1" TOREAD="0" TAGS="x,y">A</A>
 <DD>About
 <DT><A HREF="https://b.example/" DATA-COVER="https://b.example/b.png" DATA-IMPORTANT="true">B</A></DL><p>`,
@@ -55,14 +55,14 @@ it.each([
     ["B https://b.example/"],
   ],
   [
-    "one in capitals, without quotes, with lists around lists",
+    "uppercase, unquoted and nested",
     `<DL><P><DL><P><DT><H3>Work</H3></DT><DL><P><DT><A HREF=https://a.example/>A
       line</A><DT><A HREF='https://b.example/'><B>B</B></A></DL></DL><DT><A HREF="https://c.example/">C</DL>`,
     ["Work", "  A line https://a.example/", "  B https://b.example/"],
     ["C https://c.example/"],
   ],
   [
-    "a program's that doesn't escape",
+    "a program's unescaped",
     `<DL><p><DT><A HREF="https://a.example/">The <script> tag</A><DD>And <title>, <iframe>, <!--
 <DT><H3><!-- tag</H3>
 <DT><A HREF="https://b.example/">B</A></DL>`,
@@ -70,7 +70,7 @@ it.each([
     ["B https://b.example/"],
   ],
   [
-    "a page's",
+    "a web page's",
     `<p>See <a href="https://a.example/">A</a>, <script>"<a href='x:'>no</a>"</script><object><a href="y:">no</a></object>`,
     ["A https://a.example/"],
     [],
@@ -79,7 +79,7 @@ it.each([
   expect(outline(parseBookmarkFile(markup))).toEqual([...first, ...second]);
 });
 
-it("keeps every word of an entry, and prefers our own attributes", () => {
+it("keeps all texts of an entry, and prefers our own attributes", () => {
   const markup = `<DL><p>
     <DT><H3 TAGS="machine learning,to read,,News,news">Folder</H3>
     <DD>About a &lt;folder&gt;
@@ -100,7 +100,7 @@ and its <i>second</i> line
   ]);
 });
 
-it("reads a file in parts that end anywhere, and lists without end", async () => {
+it("reads a file split at any position, and lists of any length", async () => {
   const link = '<DT><A HREF="https://a.example/?x=1&amp;y" data-dovenix-notes="&#10;ab">A &amp; &#228;</A>\n';
   const file = `<DL><p>${link.repeat(40)}</DL>`;
   const parts = file.match(/[\s\S]{1,7}/g)!;

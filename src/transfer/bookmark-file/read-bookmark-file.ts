@@ -1,33 +1,33 @@
 /**
- * Reads the markup in which browsers and other programs exchange bookmarks, from files and from the clipboard. It comes from
- * outside and can be anything: nothing of it is shown or run, and the time that it takes grows with its length alone.
+ * Parses the markup in which browsers and other programs exchange bookmarks, from files and from the clipboard. It is
+ * untrusted: nothing of it is displayed or run, and the time needed is proportional to its length.
  */
 import { Tokenizer, type TokenizerCallbacks } from "htmlparser2";
 import { isScriptUrl, writeTags } from "../../../shared/bookmarks/index.ts";
 
-/** What a heading or a link of the markup says. */
+/** An entry for a heading or a link */
 export interface BookmarkFileEntry {
   type: "folder" | "link";
-  /** The words between its tags; can be empty. */
+  /** The text between its tags, which may be empty */
   name: string;
-  /** Of a link; can be empty, or have no scheme. */
+  /** For a link. May be empty or have no scheme. */
   address: string;
   description: string;
-  /** Written as items have them. */
+  /** In the format of items */
   tags: string;
   notes: string;
-  /** Of a folder: the list that follows its heading. */
+  /** For a folder: the entries of the list that follows its heading */
   children: BookmarkFileEntry[];
 }
 
-/** A list that is being read. */
+/** A list that is being read */
 interface List {
   entries: BookmarkFileEntry[];
-  /** What a description or a list would belong to. */
+  /** The entry to which a following description or list belongs */
   last: BookmarkFileEntry | undefined;
 }
 
-/** Words that are being read, until their tag ends. */
+/** A text that is being read until its tag ends */
 interface Words {
   tag: string;
   text: string;
@@ -38,28 +38,31 @@ const ATTRIBUTES: ReadonlySet<string> = new Set([
   ...["href", "tags", "shortcuturl"],
   ...["data-dovenix-description", "data-dovenix-tags", "data-dovenix-notes"],
 ]);
-/** Their contents are no bookmarks. */
+/** The contents of these elements aren't bookmarks. */
 const SKIPPED: ReadonlySet<string> = new Set([
   ...["script", "style", "object", "template", "noscript", "iframe", "textarea"],
 ]);
-/** They end the words before them, which many programs leave open. */
+/** These tags end the text before them, which many programs leave open. */
 const ENDS_WORDS: ReadonlySet<string> = new Set(["dt", "dd", "dl", "h1", "h3", "hr"]);
-/** Lists within lists, beyond which all entries stand in one: nobody opens so many folders. */
+/** The maximum depth of nested lists. Entries further below are put in the deepest one. */
 const MOST_LISTS = 1000;
 
-/** Browsers write each site's icon into the file: most of it, and nobody reads that here. */
+/** Browsers include the icon of each site, which makes up most of the file and isn't needed here. */
 const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
 
 /**
- * Behind words or the tag of a link or folder, the start of a comment that doesn't end in its line: not every program escapes titles, and all
- * bookmarks below would go with it.
+ * The start of a comment that doesn't end on the same line, after text or after the tag of a link or folder. Some
+ * programs don't escape titles, and a comment would swallow all bookmarks below.
  */
 const COMMENT_IN_WORDS = /<(?=!(?:--|\[CDATA\[)(?![^\n]{0,500}(?:--|\]\])>))(?<=(?:[^>\s][ \t]*|<(?:a\s|h3)[^<]*>)<)/gi;
 
-/** In characters: no tag, attribute or character reference is longer. */
+/** The maximum length of a tag, attribute or character reference */
 const LONGEST_NAME = 1000;
 
-/** Line breaks that the markup spells out belong to a name, others only to its line. These stand for the former meanwhile. */
+/**
+ * Line breaks written as character references belong to a name, all others only to the markup. These characters replace
+ * the former during parsing.
+ */
 const SPELLED_OUT: Readonly<Record<string, string>> = { "\n": "\uFDD0", "\r": "\uFDD1" };
 const MEANT = /[\uFDD0\uFDD1]/g;
 
@@ -77,7 +80,7 @@ function oneLine(text: string): string {
   return asWritten(words.filter(Boolean).join(" "));
 }
 
-/** Commas stand between the tags of other programs, and blanks within them. */
+/** Other programs separate tags with commas, and allow spaces in them. */
 function tagsOf(attributes: ReadonlyMap<string, string>): string {
   const own = attributes.get("data-dovenix-tags");
   if (own) return own;
@@ -95,26 +98,26 @@ function addressOf(attributes: ReadonlyMap<string, string>): string {
 class BookmarkFileReader implements TokenizerCallbacks {
   readonly entries: BookmarkFileEntry[] = [];
   /**
-   * Whether the markup says that it is a bookmark file, or had a list as such files have it, whose items begin with their link or heading, or
-   * a link with tags, which no page writes.
+   * Whether this is a bookmark file: it says so, or it contains a typical list, whose items start with their link or
+   * heading, or a link with tags, which ordinary web pages don't have.
    */
   hasList = false;
-  /** Whether a list or an item of one has just begun. */
+  /** Whether a list or one of its items has just started */
   #isAtStart = false;
   readonly #tokenizer = new Tokenizer({ decodeEntities: true }, this);
   readonly #lists: List[] = [{ entries: this.entries, last: undefined }];
   #words: Words | undefined;
-  /** Of the tag that is being read, if it is a heading or a link. */
+  /** The attributes of the current tag, if it is a heading or a link */
   #attributes: Map<string, string> | undefined;
   #tag = "";
   #attribute = "";
   #value = "";
-  /** The element whose contents are left out, and how many of its kind are open. */
+  /** The element whose content is being skipped, and the depth of nested elements of the same kind */
   #skipped = { tag: "", depth: 0 };
-  /** The part that is being read, and the end of what was before it, where a name may begin. */
+  /** The current part, and the end of the previous one, in which a name may begin */
   #part = "";
   #before = "";
-  /** Where the part begins: the tokenizer counts from the start of the markup. */
+  /** The offset of the current part, because the tokenizer counts from the start of the markup */
   #start = 0;
 
   read(markup: string): void {
@@ -126,8 +129,8 @@ class BookmarkFileReader implements TokenizerCallbacks {
   }
 
   /**
-   * Whether a tag belongs to a title or a description. Some programs write them as they are, and one about the `<script>` tag mustn't
-   * take everything below it along.
+   * Whether a tag belongs to a title or description. Some programs don't escape them, and a title about the `<script>`
+   * tag must not swallow everything below it.
    */
   isInForeignContext(): boolean {
     return this.#words !== undefined && this.#lists.length > 1;
@@ -245,7 +248,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
     words?.take(words.text);
   }
 
-  /** A list belongs to the heading before it; without one it is no folder. */
+  /** A list belongs to the heading before it. Without one, it isn't a folder. */
   #openList(): void {
     const list = this.#list;
     const folder = list.last?.type === "folder" && this.#lists.length < MOST_LISTS ? list.last : undefined;
@@ -282,7 +285,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   }
 }
 
-/** The entries of some markup; none where it holds no headings and no links. */
+/** The entries in some markup; none if it has no headings and no links */
 export function parseBookmarkFile(markup: string): BookmarkFileEntry[] {
   const reader = new BookmarkFileReader();
   reader.read(markup);
@@ -291,8 +294,9 @@ export function parseBookmarkFile(markup: string): BookmarkFileEntry[] {
 }
 
 /**
- * The same for a long text, in parts that may end anywhere: no entries when it is a page and no bookmark file, nothing when it isn't
- * markup at all. `nextTurn` is asked after each part, and lets others work (`takeTurns`).
+ * The same for a long text, in parts split at any position. Resolves with no entries if it is an ordinary web page, and
+ * with undefined if it isn't markup at all. `nextTurn` is called after each part, to keep the page responsive
+ * (`takeTurns`).
  */
 export async function readBookmarkFile(
   parts: readonly string[],

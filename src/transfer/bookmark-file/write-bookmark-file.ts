@@ -1,6 +1,6 @@
 /**
- * Writes the bookmark tree as the file that browsers and other programs exchange. Beside what they read, it has the texts of
- * each item as they stand here, so that nothing changes on the way back.
+ * Exports the bookmark tree as a file that browsers and other programs can import. It also contains the texts of each
+ * item exactly as stored, so that importing it here again changes nothing.
  */
 import {
   FOLDER,
@@ -19,12 +19,12 @@ const HEAD = `<!DOCTYPE NETSCAPE-Bookmark-file-1>
 <H1>Dovenix</H1>
 `;
 
-/** Line breaks too: programs read such files line by line. */
+/** Includes line breaks, because programs read such files line by line. */
 const SPECIAL = /[&<>"'\n\r\t]/g;
-/** Some programs know only these names. */
+/** The only named references that some programs know */
 const NAMED: Readonly<Record<string, string>> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;" };
 
-/** A text as it stands in the markup, within a line and within quotes. */
+/** Escapes a text for use in the markup, within a line and within quotes. */
 export function escapeHtml(text: string): string {
   return text.replace(SPECIAL, (character) => NAMED[character] ?? `&#${character.charCodeAt(0)};`);
 }
@@ -33,7 +33,7 @@ function attribute(name: string, value: string): string {
   return value && ` ${name}="${escapeHtml(value)}"`;
 }
 
-/** The attributes that bring an item's texts back letter by letter. */
+/** The attributes that contain an item's texts exactly as stored */
 export function ownTexts({ description, notes, tags }: Pick<StackRecord, "description" | "notes" | "tags">): string {
   return [
     attribute("data-dovenix-description", description),
@@ -52,7 +52,7 @@ function textsOf(item: StackRecord): string {
   ].join("");
 }
 
-/** `quickBar` names the folder that holds its shortcuts. Browsers put them into their own bar. */
+/** `quickBar` is the name of the folder with its shortcuts. Browsers put them into their own bar. */
 export function writeBookmarkFile(tree: StackMap, quickBar: string): string {
   const lines: string[] = [];
   const addFolder = (name: string, more: string, description: string, id: number, indent: string) => {

@@ -1,4 +1,4 @@
-/** The bar at the top of the page in which a captured page is offered for saving. The bridge to the browser's extension shows it. */
+/** The bar at the top of the page that offers to save a captured page. Shown by the bridge to the browser extension. */
 import "./capture-bar.css";
 import missingIcon from "../../assets/missing-site.svg";
 import { lang } from "../../core/texts/index.ts";
@@ -8,7 +8,7 @@ import type { CapturedPageData } from "./captured-page.ts";
 export interface CaptureBarActions {
   onSave(): void;
   onClose(): void;
-  /** Somebody wants to say more about the bookmark first: where it goes, its tags. */
+  /** The user wants to edit the bookmark first, for example its folder or tags. */
   onEdit(): void;
 }
 
@@ -34,7 +34,7 @@ export class CaptureBar {
     document.body.append(this.element);
   }
 
-  /** Lets the bar slide in, if it is still there. */
+  /** Slides the bar in, if it still exists. */
   show(): void {
     if (this.element.isConnected) document.body.classList.add(SHOWN);
   }
@@ -44,12 +44,12 @@ export class CaptureBar {
     document.body.classList.remove(SHOWN);
   }
 
-  /** Shows that the icon is being looked for. */
+  /** Shows that the icon is being loaded. */
   setLoading(isLoading: boolean): void {
     this.#icon.classList.toggle("loading", isLoading);
   }
 
-  /** Shows the icon, or that there is none. From now on the page can be saved. */
+  /** Shows the icon, or that there is none. From now on, the page can be saved. */
   settle(icon: string | undefined): void {
     this.setLoading(false);
     this.#image.src = icon || missingIcon;
@@ -100,7 +100,7 @@ export class CaptureBar {
   }
 }
 
-/** One that is disabled can still have the focus: it is for a moment only. */
+/** Not marked as unfocusable, because it is only disabled for a moment */
 function makeButton(className: string, press: () => void): HTMLButtonElement {
   const button = document.createElement("button");
   button.type = "button";

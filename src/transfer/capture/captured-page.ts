@@ -1,23 +1,23 @@
-/** A page as the browser's extension has read it from its tab, and whether it can become a bookmark. */
+/** A web page as captured by the browser extension, and whether it can become a bookmark */
 import type { IconSearchPassoff } from "./page-icon-finder.ts";
 
 export interface CapturedPageData {
   title?: string;
   url: string;
   metaDescription?: string;
-  /** Says what the page is about where it has no description. */
+  /** Replaces a missing description. */
   largestText?: string;
-  /** With "," between them. */
+  /** Separated by commas */
   metaKeywords?: string;
-  /** Words of the page. */
+  /** The words of the page */
   text?: string[];
-  /** The icon as a data address, if the extension has found it. */
+  /** The icon as a data URL, if the extension has found it */
   faviconBase64?: string;
-  /** How far the extension has got in its search for the icon. */
+  /** The state of the extension's search for the icon */
   passoff?: IconSearchPassoff;
 }
 
-/** Pages of the browser, and what belongs to one tab alone. */
+/** Pages of the browser, and addresses that only exist in one tab */
 const NO_BOOKMARK = /^(?:chrome|about|file|javascript|data|blob|chrome-extension|moz-extension):/i;
 
 export function canBeBookmarked(address: string | undefined): address is string {

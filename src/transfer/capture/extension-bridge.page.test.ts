@@ -46,7 +46,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("offers the latest page, but none of the browser, and none from a page that speaks for the extension", async () => {
+it("offers the latest page, but no browser pages, and none sent by another website", async () => {
   for (const url of ["about:blank", "CHROME-extension://x/y", "data:text/html,x", ""]) {
     await bridge.queue_extension_bookmark({ ...page, url });
   }
@@ -64,7 +64,7 @@ it("offers the latest page, but none of the browser, and none from a page that s
   expect(await bridge.getActiveBookmarkCaptureDraft()).toMatchObject({ url: URL_OF_PAGE, description: "Moss & fern" });
 });
 
-it("saves a page whose icon can't be found, and shows the bookmark when the page comes again", async () => {
+it("saves a page whose icon can't be found, and shows the bookmark if the page is captured again", async () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const broken = { passoff: true, success: true, iconList: null, arrHostsWithErrors: [] } as never;
   await bridge.queue_extension_bookmark({ ...page, passoff: broken });
@@ -94,7 +94,7 @@ it("saves a page whose icon can't be found, and shows the bookmark when the page
   expect(answers.length).toBe(0);
 });
 
-it("begins a captured page that somebody edits in the open folder", async () => {
+it("starts editing a captured page in the open folder", async () => {
   Object.assign(AppState.bookmarks, { intParent: 2, loaded: true });
   await bridge.queue_extension_bookmark(page);
   const edit = bars()[0]!.querySelector<HTMLElement>(".iconButton")!;
@@ -103,7 +103,7 @@ it("begins a captured page that somebody edits in the open folder", async () => 
   await expect.poll(() => document.querySelector("#add-helper")?.textContent).toContain("Item 2");
 });
 
-it("asks for a snapshot only where there are any, and takes no answer without a key for one", async () => {
+it("requests a snapshot only if they are available, and requires an answer with its key", async () => {
   await expect(bridge.getOfflineSnapshot({ stack_id: 5 })).rejects.toThrow("Snapshot feature is disabled");
   expect(sendMessage).not.toHaveBeenCalled();
   AppState.bookmarks.featureFlags = { snapshotFeature: true };

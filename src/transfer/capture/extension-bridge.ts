@@ -1,6 +1,6 @@
 /**
- * The page's side of our browser extension, for pages that run in it: offers a page that the extension has captured, tells it what the
- * account holds, and asks it for what only an extension can do. Loaded by `feature.ts` where there is an extension.
+ * The bridge to our browser extension, for pages that run in it: offers to save a captured page, reports the account's
+ * bookmarks, and requests what only an extension can do. `feature.ts` loads it if there is an extension.
  */
 import { QUICK_BAR_ID, type StackMap, type StackRecord, trimPageDataForSave } from "../../../shared/bookmarks/index.ts";
 import { loadAddHelper } from "../../add-helper/index.ts";
@@ -28,15 +28,15 @@ import { saveCapturedPage } from "./save-captured-page.ts";
 
 export { isChrome, isFirefox } from "./extension-runtime.ts";
 
-/** On the device: the folder that opens with the extension, as its parent's id, "," and its own. */
+/** On the device: the folder that opens with the extension, as its parent's id, "," and its own id */
 const START_FOLDER = "extension-start-folder";
-/** The lists take a moment until they can follow. All times are in milliseconds. */
+/** The delay until the lists can open a folder. All times are in milliseconds. */
 const OPENS_AFTER = 100;
 const SLIDES_AFTER = 500;
-/** Many changes make one message, which holds the whole tree. */
+/** Combines many changes into one message, because it contains the whole tree. */
 const TOLD_AFTER = 1000;
 
-/** The page whose bar is there, with the bar and the search for its icon. */
+/** The captured page, with its bar and the search for its icon */
 interface Capture {
   page: CapturedPageData;
   bar: CaptureBar;
@@ -44,12 +44,12 @@ interface Capture {
 }
 
 let active: Capture | null = null;
-/** Somebody came here from a page that they have already: no other folder opens in its place. */
+/** The user has opened the extension on a page that is already a bookmark, so no other folder opens. */
 let isBookmarked = false;
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Offers the page from which the extension was opened; without one that is known, opens the remembered folder. */
+/** Offers to save the page on which the extension was opened. If it isn't known, opens the remembered folder. */
 export async function on_bm_ready(page?: CapturedPageData): Promise<void> {
   await queue_extension_bookmark(page);
   const isWanted = isOn(account.settings.extension?.["reopenStartFolder"]);
@@ -63,14 +63,14 @@ export async function on_bm_ready(page?: CapturedPageData): Promise<void> {
   }
 }
 
-/** Offers a captured page for saving. One that is bookmarked already is shown where it lies. */
+/** Offers to save a captured page. If it is already a bookmark, shows that in its folder. */
 export async function queue_extension_bookmark(captured?: CapturedPageData): Promise<void> {
   if (!captured || !canBeBookmarked(captured.url) || !canEditItems()) return;
   const page = { ...captured, ...trimPageDataForSave({ ...captured }) };
-  // The addresses of an encrypted account open one after the other.
+  // The addresses of an encrypted account are decrypted step by step.
   await wholeTreeOpen();
   const known = checkIfUrlIsBookmarked(page.url);
-  // A shortcut on the quick bar has no row that could be shown.
+  // A shortcut on the quick bar has no row in the lists.
   if (known && known.parent_id !== QUICK_BAR_ID) {
     isBookmarked = true;
     finishActiveBookmarkCapture();
@@ -92,7 +92,7 @@ export async function queue_extension_bookmark(captured?: CapturedPageData): Pro
   setTimeout(() => capture === active && bar.show(), SLIDES_AFTER);
 }
 
-/** Finds the icon of a captured page. A page without one can be saved, too. */
+/** Finds the icon of a captured page, which can also be saved without one. */
 async function loadCaptureBarIcon(page: CapturedPageData, bar: CaptureBar): Promise<void> {
   try {
     if (page.passoff) {
@@ -107,20 +107,20 @@ async function loadCaptureBarIcon(page: CapturedPageData, bar: CaptureBar): Prom
   bar.settle(page.faviconBase64);
 }
 
-/** The captured page as the beginning of a new bookmark, with its icon; null when it isn't offered any more. */
+/** The captured page as the draft of a new bookmark, with its icon; null if it isn't offered any more */
 export async function getActiveBookmarkCaptureDraft(): Promise<FiledDraft | null> {
   const capture = active;
   await capture?.iconLoad;
   return capture && capture === active ? draftFromExtractedPageData(capture.page) : null;
 }
 
-/** Takes the offer away. */
+/** Withdraws the offer. */
 export function finishActiveBookmarkCapture(): void {
   active?.bar.remove();
   active = null;
 }
 
-/** Opens the form for new bookmarks with the captured page in it. */
+/** Opens the form for new bookmarks with the captured page. */
 async function editCapture(): Promise<void> {
   const draft = await getActiveBookmarkCaptureDraft();
   if (!draft) return;
@@ -133,40 +133,40 @@ export function checkIfUrlIsBookmarked(address: string): StackRecord | false {
   return findBookmarkByUrl(account.stack, address);
 }
 
-/** Remembers the folder that is to open with the extension, or forgets it. */
+/** Remembers the folder that opens with the extension, or forgets it. */
 export function set_start_stack(item: Pick<StackRecord, "parent_id" | "stack_id">, clear = false): void {
   const value = clear ? "" : `${item.parent_id},${item.stack_id}`;
   syncStorageArea.set(START_FOLDER, value).catch(syncStorageArea.handleError);
 }
 
-/** On the page of a collection the extension learns nothing of the visitor. */
+/** On a collection's page, the extension must not learn anything about the visitor. */
 function accountHash(): string | null {
   return isPublicPage() ? null : account.hash;
 }
 
-/** Has the extension show whether the open tab is bookmarked. */
+/** Makes the extension show whether the page in the current tab is a bookmark. */
 export function check_icon(objStacks?: StackMap): void {
   if (objStacks) send({ action: "checkIcon", accountHash: accountHash(), objStacks });
 }
 
-/** Tells the extension which items the account holds. */
+/** Sends the account's items to the extension. */
 export function send_to_background(objStacks?: StackMap): void {
   if (objStacks) send({ action: "updatePageData", accountHash: accountHash(), result: { objStacks } });
-  else console.error("There are no items to tell the extension of.");
+  else console.error("There are no items to send to the extension.");
 }
 
 export function update_stack_list(): void {
   if (account.stack) send_to_background(account.stack);
 }
 
-/** Chooses whether the extension is what new tabs show. */
+/** Sets whether new tabs show the extension. */
 export function set_new_tab_override_state(boolOn: boolean): void {
   if (typeof boolOn === "boolean") send({ action: "setNewTabOverrideState", boolOn });
-  else console.error("New tabs are overridden or not.", boolOn);
+  else console.error("The state of new tabs has to be true or false.", boolOn);
 }
 
 function send(message: Parameters<typeof sendExtensionMessage>[0]): void {
-  sendExtensionMessage(message).catch((error: unknown) => console.error("The extension has not heard.", error));
+  sendExtensionMessage(message).catch((error: unknown) => console.error("The extension could not be notified.", error));
 }
 
 export function get_extension_display_settings(): Promise<unknown> {
@@ -177,7 +177,7 @@ export async function set_extension_display_settings(settings: object = {}): Pro
   return (await sendExtensionMessage({ action: "setExtensionDisplaySettings", settings })) || { openInTab: false };
 }
 
-/** Has the extension keep a bookmark's page on this device. Resolves with the key under which the snapshot lies. */
+/** Makes the extension save a bookmark's web page on this device. Resolves with the key of the snapshot. */
 export async function getOfflineSnapshot({ stack_id }: Pick<StackRecord, "stack_id">): Promise<string> {
   if (!account.featureFlags["snapshotFeature"]) throw new Error("Snapshot feature is disabled");
   const reply = await sendExtensionMessage({ action: "getOfflineSnapshot", stack_id, user_hash: account.hash });
@@ -186,12 +186,12 @@ export async function getOfflineSnapshot({ stack_id }: Pick<StackRecord, "stack_
   return key;
 }
 
-/** The extension's own address of a file that it brings along. */
+/** The address of a file inside the extension */
 export function get_corrected_path(path: string): string {
   return extensionRuntime()?.getURL(path) ?? path;
 }
 
-/** Goes on in a tab, which stays when somebody clicks elsewhere. */
+/** Continues in a tab, which doesn't close when the user clicks elsewhere. */
 export function open_tab(): Promise<void> {
   return open_url_and_close(get_corrected_path("index.html"));
 }
@@ -201,7 +201,7 @@ export async function open_url_and_close(url: string): Promise<void> {
   window.close();
 }
 
-/** The browser closes the popup of the extension as soon as it asks for a file. */
+/** The browser closes the extension's popup as soon as a file has to be selected. */
 export function incompatibilityWarning(): void {
   const text = "[[The browser closes this popup as soon as you choose a file. In a tab it works. =capupl]]";
   q("body").prompt(lang(text), {
@@ -213,12 +213,12 @@ export function incompatibilityWarning(): void {
   });
 }
 
-/** Pages of the application lie in no popup. */
+/** Pages of the application aren't in a popup. */
 export function isRunningInExtensionPopup(): boolean {
   return false;
 }
 
-/** Hears what the extension sends, captured pages and errors of its background worker, and tells it of changes. */
+/** Receives captured pages and errors of the extension's background worker, and reports changes to it. */
 export function connectExtension(visit: AbortSignal): void {
   onExtensionMessage((message) => {
     const { details, type } = (message ?? {}) as { type?: unknown; details?: Record<string, unknown> };

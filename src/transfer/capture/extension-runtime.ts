@@ -1,11 +1,11 @@
 /**
- * The way to our browser extension. A page of the extension has its runtime; in the desktop application and on our own site there is
- * none. Everything of the extension that the bridge uses goes through here.
+ * The access to our browser extension. A page of the extension has its runtime; there is none in the desktop
+ * application and on our own site. The bridge uses the extension only through this module.
  */
 
 interface MessageSender {
   id?: string;
-  /** The page that has sent it; a worker may have none. */
+  /** The page that has sent it. A worker may have none. */
   url?: string;
 }
 
@@ -25,7 +25,7 @@ interface ExtensionNamespace {
 
 const namespaces = globalThis as { browser?: ExtensionNamespace; chrome?: ExtensionNamespace };
 
-/** Firefox offers its own namespace to extensions; the others share one. */
+/** Firefox has its own namespace for extensions; all others share one. */
 export const isFirefox: boolean = namespaces.browser !== undefined;
 export const isChrome: boolean = !isFirefox;
 
@@ -33,13 +33,13 @@ function namespace(): ExtensionNamespace | undefined {
   return namespaces.browser ?? namespaces.chrome;
 }
 
-/** The runtime, if this page belongs to the extension: only there it has an id. */
+/** The extension's runtime, if this page belongs to the extension. Only then does it have an id. */
 export function extensionRuntime(): ExtensionRuntime | undefined {
   const runtime = namespace()?.runtime;
   return runtime?.id ? runtime : undefined;
 }
 
-/** Sends a message to the extension's background worker, and resolves with its reply. */
+/** Sends a message to the extension's background worker, and resolves with its answer. */
 export async function sendExtensionMessage(message: { action: string; [field: string]: unknown }): Promise<unknown> {
   const runtime = extensionRuntime();
   if (!runtime) throw new Error("This page has no browser extension.");
@@ -47,8 +47,8 @@ export async function sendExtensionMessage(message: { action: string; [field: st
 }
 
 /**
- * Hears the messages of the extension until the signal ends. What its scripts send from the pages of others doesn't count: whoever has
- * taken over such a page could speak through them.
+ * Listens to messages of the extension until the signal aborts. Messages from its scripts in other pages are ignored,
+ * because a malicious page could send them.
  */
 export function onExtensionMessage(listener: (message: unknown) => void, signal: AbortSignal): void {
   const runtime = extensionRuntime();
@@ -61,7 +61,7 @@ export function onExtensionMessage(listener: (message: unknown) => void, signal:
   signal.addEventListener("abort", () => runtime.onMessage.removeListener(hear), { once: true });
 }
 
-/** Opens an address in a tab of its own. */
+/** Opens an address in a new tab. */
 export async function openTab(url: string): Promise<void> {
   await namespace()?.tabs?.create({ url });
 }

@@ -1,8 +1,8 @@
-/** Starts the bridge to the browser's extension in pages that run in it. All others never load it. */
+/** Starts the bridge to the browser extension in pages that run in it. All others never load it. */
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { extensionRuntime } from "./extension-runtime.ts";
 
-/** Whether the page runs in the extension. */
+/** Whether the page runs in the extension */
 export function hasExtension(): boolean {
   return isOutsideDesktop && extensionRuntime() !== undefined;
 }

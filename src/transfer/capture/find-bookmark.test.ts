@@ -15,12 +15,12 @@ function treeOf(items: (Partial<StackRecord> & { stack_id: number; parent_id: nu
 const link = (stack_id: number, parent_id: number, more: Partial<StackRecord> = {}) =>
   ({ stack_id, parent_id, is_url: 1, value: ADDRESS, ...more }) as const;
 
-it("finds an address letter by letter, with the folders that lead to it", () => {
+it("finds exactly this address, with the folders that contain it", () => {
   const tree = treeOf([
     { stack_id: 1, parent_id: 0, value: ADDRESS },
     { stack_id: 2, parent_id: 0 },
     { stack_id: 3, parent_id: 1 },
-    // Two folders that hold each other.
+    // Two folders that contain each other
     { stack_id: 1, parent_id: 3 },
     { stack_id: 4, parent_id: 0, is_url: 2, value: ADDRESS },
     link(10, 3),
@@ -28,7 +28,7 @@ it("finds an address letter by letter, with the folders that lead to it", () => 
     link(12, 0, { is_url: "1" as never }),
     link(13, 2, { webfeed: 1 }),
     link(14, 0, { value: `${ADDRESS}/` }),
-    // An open collection.
+    // An open collection
     link(17, 0, { is_url: 0, webfeed_source: "x", value: "https://example.org/w/x" }),
     link(15, 99, { value: "https://example.org/lost" }),
     link(16, -1, { value: "https://example.org/lost" }),

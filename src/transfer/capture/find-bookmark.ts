@@ -1,4 +1,4 @@
-/** Finds an address among the account's bookmarks: before a captured page is offered for saving, and for whoever adds one. */
+/** Finds an address among the account's bookmarks, before it is offered for saving again. */
 import {
   FOLDER,
   isPublicItem,
@@ -11,7 +11,7 @@ import { asOwnItem } from "../own-items.ts";
 
 export interface BookmarkLocation {
   bookmark: StackRecord;
-  /** The names of the folders that lead to it, the outermost first; none at the top level. */
+  /** The names of its folders, outermost first; none at the top level */
   folderNames: string[];
 }
 
@@ -29,10 +29,10 @@ function leadsTo(record: StackRecord, address: string): boolean {
   return record.value === address && Number(asOwnItem(record).is_url) === LINK;
 }
 
-/** The first bookmark with exactly this address, wherever it lies. */
+/** The first bookmark with exactly this address, in any folder */
 export function findBookmarkByUrl(tree: StackMap | undefined, address: string): StackRecord | false {
   if (!tree) return false;
-  // Folders come in the order of their ids, the quick bar's shortcuts last.
+  // Numeric keys are sorted by id; the shortcuts of the quick bar come last.
   for (const id of Object.keys(tree).map(Number)) {
     const found = recordsIn(tree, id).find((record) => leadsTo(record, address));
     if (found) return found;
@@ -40,7 +40,10 @@ export function findBookmarkByUrl(tree: StackMap | undefined, address: string): 
   return false;
 }
 
-/** All own bookmarks with exactly this address that can be reached from the top, a folder's before those further down. */
+/**
+ * All of the account's bookmarks with exactly this address that can be reached from the root, with those of a folder
+ * before those further down
+ */
 export function findBookmarkLocations(tree: StackMap, address: string): BookmarkLocation[] {
   const found: BookmarkLocation[] = [];
   const visited = new Set([ROOT_ID]);

@@ -1,3 +1,3 @@
-/** What others may use of `src/transfer/capture/`: pages that people save from their browser. */
+/** Saving web pages with the browser extension */
 export { hasExtension, loadExtensionBridge, startCapture } from "./feature.ts";
 export { type BookmarkLocation, findBookmarkByUrl, findBookmarkLocations } from "./find-bookmark.ts";

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { type IconCandidate, type IconSearchMode, PageIconFinder } from "./page-icon-finder.ts";
 
-/** A picture of this size as a data address. */
+/** A picture of this size as a data URL */
 function picture(width: number, height = width): string {
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
   canvas.getContext("2d")!.fillRect(0, 0, width, height);
@@ -27,7 +27,7 @@ async function find(modes: IconSearchMode[], candidates: IconCandidate[], fetchP
   return [found.icon.source, found.icon.verifiedWidth ?? found.icon.width];
 }
 
-it("takes what is nearest to 128 pixels, makes large pictures small, and leaves the tab's icon only for a better one", async () => {
+it("prefers the size closest to 128 pixels, scales large pictures down, and replaces the tab's icon only with a better one", async () => {
   const tab = (size: number) => inline("tab-data", [size]);
   const cases: [modes: IconSearchMode[], candidates: IconCandidate[], expected: unknown][] = [
     [["inline"], [inline("a", [180])], ["a", 180]],
@@ -48,7 +48,7 @@ it("takes what is nearest to 128 pixels, makes large pictures small, and leaves 
   await expect(new PageIconFinder().getIcon()).rejects.toThrow("modes is required");
 });
 
-it("loads five pictures at most, asks no host again that has failed, and hands over where it stands", async () => {
+it("loads at most five pictures, doesn't retry a host that has failed, and returns the state of the search", async () => {
   const fetched = vi.spyOn(window, "fetch").mockImplementation(async (address) => {
     const { host } = new URL(String(address));
     if (host === "down.org") throw new TypeError("no");
@@ -71,7 +71,7 @@ it("loads five pictures at most, asks no host again that has failed, and hands o
   expect(fetchProxyIcon.mock.calls).toEqual([["https://down.org/icon.png"]]);
 });
 
-it("asks the server for three pictures at most, and takes no refusal for a picture", async () => {
+it("requests at most three pictures from the server, and doesn't treat a refusal as a picture", async () => {
   const refused = vi.fn(async () => "data:text/plain;base64,bm8=");
   const candidates = ["a", "b", "c", "d"].map((name) => far(name, 120));
   expect(await find(["proxy", "tab"], [...candidates, inline("tab-data", [16])], refused)).toEqual(["tab-data", 16]);

@@ -1,25 +1,26 @@
 /**
- * Finds the best icon for a captured page among the pictures that it names. The search has stages, so that the browser's extension
- * can begin it where it may load pictures itself, and the manager page can go on from there. A finder is for one search.
+ * Finds the best icon for a captured page among the pictures that the page names. The search has stages: the browser
+ * extension can start it where it may load pictures itself, and the manager page can continue. A finder is for a single
+ * search.
  */
 import { MAX_IMAGE_SOURCE_BYTES, optimizeUploadIcon } from "../../core/images/index.ts";
 
 export interface IconCandidate {
-  /** An address, which may begin with "//", or the picture itself as a data address. */
+  /** An address, which may start with "//", or the picture itself as a data URL */
   icon: string;
-  /** "tab-data" is the browser tab's icon, "twitter-tag" and "og-tag" are the pictures of social cards. */
+  /** "tab-data" is the icon of the browser tab; "twitter-tag" and "og-tag" are pictures for social media. */
   source?: string;
-  /** As declared; as measured once the picture is loaded. */
+  /** As declared, and as measured once the picture has loaded */
   width?: number;
   height?: number;
   verifiedWidth?: number;
   verifiedHeight?: number;
-  /** The higher, the better. */
+  /** Higher is better. */
   score?: number;
   score_modifier?: number;
-  /** 1 when the picture couldn't be had. */
+  /** 1 if the picture couldn't be loaded */
   failures?: 0 | 1;
-  /** `icon` holds the picture. */
+  /** `icon` contains the picture itself. */
   isInline?: boolean;
 }
 
@@ -28,7 +29,7 @@ export interface IconSearchResult {
   success: true;
 }
 
-/** Where a search stands, for another finder that goes on with it. */
+/** The state of a search, for continuing it with another finder */
 export interface IconSearchPassoff {
   iconList: IconCandidate[];
   success: true;
@@ -37,14 +38,14 @@ export interface IconSearchPassoff {
 }
 
 /**
- * The stages: pictures that are here, those that can be loaded from their own address, those that the account server fetches, and the
- * last choice, which ends the search.
+ * The stages: pictures that are already loaded, those that can be loaded from their own address, those that the account
+ * server loads, and the final choice, which ends the search
  */
 export type IconSearchMode = "inline" | "fetch" | "proxy" | "tab";
 
 export interface PageIconFinderOptions {
   allowServerProxy?: boolean;
-  /** Answers a data address, or "". */
+  /** Resolves with a data URL, or "". */
   fetchProxyIcon?(address: string): Promise<string>;
 }
 
@@ -58,7 +59,7 @@ export interface ImageSize {
 const SOCIAL_CARDS: ReadonlySet<unknown> = new Set(["twitter-tag", "og-tag"]);
 const MOST_FETCHES = 5;
 const MOST_PROXIED = 2;
-/** In milliseconds. */
+/** In milliseconds */
 const FETCH_LIMIT = 2000;
 const LOAD_LIMIT = 3000;
 const PAUSE = 250;
@@ -69,7 +70,7 @@ const isAddress = ({ isInline, source }: IconCandidate) => !isInline && !SOCIAL_
 
 export class PageIconFinder {
   iconList: IconCandidate[] = [];
-  /** Nothing more is loaded from these. */
+  /** Nothing more is loaded from these hosts. */
   arrHostsWithErrors: string[] = [];
   readonly allowServerProxy: boolean;
   readonly fetchProxyIcon: PageIconFinderOptions["fetchProxyIcon"];
@@ -89,7 +90,7 @@ export class PageIconFinder {
     if (ofTab && ofTab.score === undefined) this.scoreIcon(ofTab);
   }
 
-  /** Takes over the search of another finder. */
+  /** Continues the search of another finder. */
   continue({ arrHostsWithErrors, iconList, passoff }: IconSearchPassoff): void {
     if (!passoff) throw new Error("objPassoff.passoff is required");
     this.iconList = iconList;
@@ -105,8 +106,8 @@ export class PageIconFinder {
   }
 
   /**
-   * Runs these stages, in their own order. Answers the icon; false when the last stage finds none; without that one, where the
-   * search stands.
+   * Runs these stages in their fixed order. Resolves with the icon. If there is none, resolves with false after the
+   * last stage, otherwise with the state of the search.
    */
   async getIcon(modes?: readonly IconSearchMode[]): Promise<IconSearchResult | IconSearchPassoff | false> {
     if (!modes) throw new Error("modes is required");
@@ -121,7 +122,7 @@ export class PageIconFinder {
     return last ? this.success(last) : false;
   }
 
-  /** How near a candidate comes to the wished size, as the larger of its two distances: 1 is exact. */
+  /** How much a candidate differs from the ideal size, in the larger of its two dimensions: 1 is exact. */
   calculateDeviation({ height = 0, width = 0 }: IconCandidate): number {
     const deviation = Math.max(Math.abs(this.desiredSize - height), Math.abs(this.desiredSize - width));
     return 1 - deviation / this.desiredSize;
@@ -129,7 +130,7 @@ export class PageIconFinder {
 
   scoreIcon(candidate: IconCandidate): void {
     const { height = 0, score_modifier: modifier, width = 0 } = candidate;
-    // What couldn't be loaded has no shape.
+    // A picture that couldn't be loaded has no dimensions.
     const ratio = height && width ? Math.max(height, width) / Math.min(height, width) : 1;
     candidate.score = this.calculateDeviation(candidate) * ratio * (modifier || 1);
   }
@@ -140,7 +141,7 @@ export class PageIconFinder {
     return other.score - one.score;
   }
 
-  /** Whether a loaded picture can be taken as it is. */
+  /** Whether a loaded picture can be used as it is */
   prospectIcon({ verifiedHeight = 0, verifiedWidth = 0 }: IconCandidate): boolean {
     return [verifiedHeight, verifiedWidth].every(
       (length) => length >= this.acceptableMinSize && length <= this.acceptableMaxSize,
@@ -167,30 +168,33 @@ export class PageIconFinder {
     });
   }
 
-  /** Makes a picture small that is too large. False when it isn't, or can't be read. */
+  /** Scales down a picture that is too large. Resolves with false if it isn't, or can't be decoded. */
   async downsizeIfPossible(candidate: IconCandidate): Promise<IconCandidate | false> {
     const { isInline, verifiedHeight = 0, verifiedWidth = 0 } = candidate;
     const isLarge = verifiedHeight > this.acceptableMaxSize || verifiedWidth > this.acceptableMaxSize;
     return isInline && isLarge ? this.#shrink(candidate) : false;
   }
 
-  /** A data address of at most 128 by 128 pixels, or "". */
+  /** A data URL with at most 128 by 128 pixels, or "" */
   resizeBase64Image(dataAddress: string): Promise<string> {
     return optimizeUploadIcon(dataAddress);
   }
 
-  /** Gives an address that leaves the scheme to its page the one of the web. */
+  /** Adds "https:" to an address without a scheme. */
   fixDynamicProtocol(address: string): string {
     return address.startsWith("//") ? `https:${address}` : address;
   }
 
-  /** Loads a picture from its own address: a data address, or "". A host that fails once isn't asked again. */
+  /**
+   * Loads a picture from its own address. Resolves with a data URL, or "". A host that has failed once isn't asked
+   * again.
+   */
   async getIconFromUrl(address: string): Promise<string> {
     const url = this.fixDynamicProtocol(address);
     const host = this.#hostOf(url);
     if (host === undefined || this.arrHostsWithErrors.includes(host)) return "";
     try {
-      // Sites get neither the user's sign-ins nor the page's address.
+      // Sites receive neither cookies nor the page's address.
       const response = await fetch(url, {
         credentials: "omit",
         referrerPolicy: "no-referrer",
@@ -198,7 +202,7 @@ export class PageIconFinder {
       });
       const content = await readWithin(response, MAX_IMAGE_SOURCE_BYTES);
       if (!content.type.startsWith("text")) return await dataAddressOf(content);
-      // Some sites hand out the text of a data address. Any other text is a page.
+      // Some sites return the text of a data URL. Any other text is a web page.
       const text = await content.text();
       return isPicture(text) ? text : "";
     } catch {
@@ -207,7 +211,7 @@ export class PageIconFinder {
     }
   }
 
-  /** Has the account server load a picture: a data address, or "". */
+  /** Loads a picture through the account server. Resolves with a data URL, or "". */
   async fetchIconThroughProxy(address: string): Promise<string> {
     if (!this.allowServerProxy || !this.fetchProxyIcon) return "";
     try {
@@ -263,9 +267,9 @@ export class PageIconFinder {
     return (isEnough && (await this.#shrink(large))) || undefined;
   }
 
-  /** The best of what is here, but the tab's own icon unless that is smaller in both directions. */
+  /** The best loaded picture, but not the tab's own icon unless that is smaller in both dimensions */
   #chooseLast(): IconCandidate | undefined {
-    // What has been tried and didn't load would be an empty place.
+    // Exclude pictures that couldn't be decoded, which would be shown as an empty space.
     const [best, ...others] = this.#best(({ isInline, verifiedWidth }) => isInline === true && verifiedWidth !== 0);
     const ofTab = [best, ...others].find((candidate) => candidate?.source === "tab-data");
     if (!best || !ofTab) return best;
@@ -283,12 +287,12 @@ export class PageIconFinder {
 
   async #takeFromServer(candidate: IconCandidate): Promise<boolean> {
     const picture = await this.fetchIconThroughProxy(candidate.icon);
-    // A refusal comes as a data address, too: of a text.
+    // A refusal is a data URL too, but one of a text.
     candidate.failures = isPicture(picture) ? 0 : 1;
     return !candidate.failures && this.#take(candidate, picture);
   }
 
-  /** Keeps a loaded picture. True when the search can end with it. */
+  /** Keeps a loaded picture. Resolves with true if the search can end with it. */
   async #take(candidate: IconCandidate, picture: string): Promise<boolean> {
     candidate.icon = picture;
     candidate.isInline = true;
@@ -298,7 +302,7 @@ export class PageIconFinder {
     return false;
   }
 
-  /** A picture that can't be read stays as it was: it would be no icon. */
+  /** A picture that can't be decoded stays as it was, and won't become the icon. */
   async #shrink(candidate: IconCandidate): Promise<IconCandidate | false> {
     const picture = await this.resizeBase64Image(candidate.icon);
     if (!picture) return false;

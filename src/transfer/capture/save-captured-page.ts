@@ -1,4 +1,4 @@
-/** Saves a captured page as a bookmark, at the place in the lists where people are. */
+/** Saves a captured page as a bookmark, at the user's position in the lists. */
 import { locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -10,13 +10,15 @@ import { createReadGuard } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 import type { CapturedPageData } from "./captured-page.ts";
 
-/** Where a new bookmark goes; without a place, to the end. */
+/** Where to add a new bookmark; by default, at the end */
 interface Place {
   parentId: number;
   orderId?: number;
 }
 
-/** Behind the row that has the focus, or had it last; otherwise at the end of the last open list that takes something. */
+/**
+ * After the row that has or last had the focus; otherwise at the end of the last open list in which items can be added
+ */
 export function placeForCapture(): Place {
   const panels = folderPanels().filter((panel) => canAddToList(panel.classList.contains("webfeed-list")));
   for (const panel of panels) {
@@ -29,7 +31,7 @@ export function placeForCapture(): Place {
   return { parentId: last ? panelId(last) : ROOT_ID };
 }
 
-/** Saves a page. It lies on the device until the server has it; when that refuses it, people are told. */
+/** Saves a page. It is kept on the device until the server has it. If the server refuses it, the user is told. */
 export async function saveCapturedPage(page: CapturedPageData): Promise<void> {
   const { faviconBase64, largestText, metaDescription, metaKeywords = "", text = [], title, url } = page;
   const guard = createReadGuard();

@@ -41,7 +41,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Pastes where the focus is, and answers whether the page has taken it from the browser. */
+/** Pastes at the focused element. Returns whether the page handles this instead of the browser. */
 function paste(html: string, plain = "See A."): boolean {
   const clipboardData = new DataTransfer();
   clipboardData.setData("text/html", html);
@@ -50,7 +50,7 @@ function paste(html: string, plain = "See A."): boolean {
   return !document.activeElement!.dispatchEvent(event);
 }
 
-/** What a copy command puts on the clipboard; nothing when it is left to the browser. */
+/** What a copy command puts on the clipboard; undefined if it is left to the browser */
 function copied(): string {
   const clipboardData = new DataTransfer();
   const event = new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true });
@@ -64,7 +64,7 @@ function press(key: string, repeat = false): boolean {
   return !document.activeElement!.dispatchEvent(event);
 }
 
-it("puts what is pasted behind the row with the focus, or to the end of the field's list", async () => {
+it("pastes items after the focused row, or at the end of the list whose field is focused", async () => {
   row(12).focus();
   expect(paste(MARKUP)).toBe(true);
   const inFolder = [
@@ -78,7 +78,7 @@ it("puts what is pasted behind the row with the focus, or to the end of the fiel
   expect(added).toEqual([["https://a.example/", 1, 5, "A"]]);
 });
 
-it("leaves words to the fields in which somebody writes, and copies them from there", () => {
+it("leaves text in text fields alone, and lets the browser copy it", () => {
   row(12).focus();
   const field = document.createElement("textarea");
   row(12).append(field);
@@ -91,14 +91,14 @@ it("leaves words to the fields in which somebody writes, and copies them from th
   expect(added).toEqual([]);
 });
 
-it("keeps the words for the field when there is no bookmark in them", async () => {
+it("keeps the text in the field if it contains no bookmark", async () => {
   newField(1).focus();
   expect(paste('See <a href="/a">A</a>.')).toBe(true);
   await vi.waitFor(() => expect(newField(1).value).toBe("See A."));
   expect(added).toEqual([]);
 });
 
-it("pastes once while the keys are held, and stops with the account or at the first failure", async () => {
+it("pastes once while the keys are held down, and stops when the account closes or an item fails", async () => {
   let goOn = () => {};
   answer = () => new Promise((resolve) => (goOn = resolve));
   row(12).focus();
@@ -118,7 +118,7 @@ it("pastes once while the keys are held, and stops with the account or at the fi
   expect(added).toHaveLength(2);
 });
 
-it("copies the row with the focus, or all chosen items as they stand, and says why not", async () => {
+it("copies the focused row, or all selected items in their order, and explains if that isn't possible", async () => {
   const write = vi.spyOn(navigator.clipboard, "write").mockResolvedValue();
   row(12).focus();
   expect([press("c"), press("c", true)]).toEqual([true, true]);

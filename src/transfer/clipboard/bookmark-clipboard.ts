@@ -1,6 +1,6 @@
 /**
- * Copies bookmarks and folders to the clipboard, and pastes them into a folder of the open account. The lists ask it about their
- * keys; it hears the page's own copy and paste by itself. Ends with the visit of the manager page.
+ * Copies bookmarks and folders to the clipboard, and pastes them into a folder of the open account. The lists pass
+ * their keys to it; it handles the page's own copy and paste events itself. Ends with the visit of the manager page.
  */
 import { codeOf } from "../../core/errors/index.ts";
 import { focusedElement, topmostModal } from "../../core/focus/index.ts";
@@ -27,7 +27,7 @@ import {
   resolveFocusTarget,
 } from "./clipboard-places.ts";
 
-/** Both hold the same: pasted into a text, it can be read. */
+/** Both contain the same, so that it can also be pasted as text. */
 const FLAVOURS = ["text/html", "text/plain"] as const;
 
 function textOf({ items }: CopySource): string {
@@ -39,9 +39,9 @@ function fillClipboard(data: DataTransfer, text: string): void {
 }
 
 export class BookmarkClipboard {
-  /** What a copy command is writing at the moment. */
+  /** What a running copy command writes */
   pendingHtml: string | null = null;
-  /** The last key was a paste that is held down. */
+  /** The last key press pasted, and the key is still held down. */
   repeatingPaste = false;
   pasting = false;
   readonly #ended = new AbortController();
@@ -61,14 +61,14 @@ export class BookmarkClipboard {
     this.#ended.abort();
   }
 
-  /** Whether the lists can copy and paste now. */
+  /** Whether the lists can currently copy and paste */
   available(): boolean {
     const { disableShortcuts, settingsOpen, unloading } = account;
     const isBusy = unloading || disableShortcuts || settingsOpen || isPlacingItems();
     return !this.isDestroyed && !isBusy && !topmostModal();
   }
 
-  /** Takes a key in the lists, and answers whether it has. */
+  /** Handles a key in the lists. Returns whether it did. */
   handleKey(event: KeyboardEvent): boolean {
     const { altKey, ctrlKey, defaultPrevented, metaKey, repeat, shiftKey } = event;
     const isCommand = (ctrlKey || metaKey) && !altKey && !shiftKey;
@@ -82,16 +82,16 @@ export class BookmarkClipboard {
     return true;
   }
 
-  /** What a copy from an element would take along. */
+  /** What would be copied from an element */
   source(element: Element | null | undefined): CopySource | null {
     return this.available() ? findCopySource(element ?? null) : null;
   }
 
-  /** Puts items on the clipboard, and says so. Whoever copies hears of a failure, too. */
+  /** Copies items to the clipboard, and shows a message, also after a failure. */
   async copy(source: CopySource): Promise<void> {
     const isCurrent = this.#followAccount();
     try {
-      // Checked before the clipboard is asked, which has errors of its own.
+      // Check before accessing the clipboard, which has its own errors.
       const text = isAccountWhole() ? textOf(source) : wholeAccount().then(() => textOf(source));
       if (typeof navigator.clipboard?.write === "function") await this.#write(text);
       else this.#writeByCommand(await text);
@@ -101,7 +101,7 @@ export class BookmarkClipboard {
     }
   }
 
-  /** Adds items one after the other, a folder before what lies in it. Rejects with the first one that fails. */
+  /** Adds items one after the other, a folder before its contents. Rejects at the first one that fails. */
   async importItems(items: readonly ClipboardBookmarkItem[], target: PasteTarget): Promise<void> {
     const isCurrent = this.#followAccount();
     const links: number[] = [];
@@ -151,13 +151,16 @@ export class BookmarkClipboard {
     showHardMessage(lang("[[Import failed. Any bookmarks already added are still in your account. =smpa08]]"));
   }
 
-  /** Answers whether what begins now may go on. */
+  /** Returns a function that tells whether the current account is still open. */
   #followAccount(): () => boolean {
     const { hash } = account;
     return () => !this.isDestroyed && !account.unloading && account.hash === hash;
   }
 
-  /** Texts that are still being opened may follow: the browser has to be asked while the key counts. */
+  /**
+   * Texts that are still being decrypted can follow later, but the browser only allows access to the clipboard during
+   * the key press.
+   */
   async #write(text: string | Promise<string>): Promise<void> {
     let failure: unknown;
     const blobs = FLAVOURS.map(async (type) => {
@@ -177,7 +180,7 @@ export class BookmarkClipboard {
     }
   }
 
-  /** For pages that aren't served safely, where browsers offer nothing else. */
+  /** For pages without a secure connection, in which browsers offer no other way */
   #writeByCommand(text: string): void {
     const focused = resolveFocusTarget(focusedElement());
     const field = document.createElement("textarea");
@@ -195,7 +198,7 @@ export class BookmarkClipboard {
     }
   }
 
-  /** A copy command of a menu means the row with the focus. */
+  /** A copy command from a menu refers to the focused row. */
   #handleCopyEvent(event: ClipboardEvent): void {
     const { clipboardData, defaultPrevented } = event;
     if (defaultPrevented || !clipboardData || !this.available()) return;
@@ -234,7 +237,7 @@ export class BookmarkClipboard {
     if (target) void this.#paste(text, target, () => insertWords(focused, plain));
   }
 
-  /** `keepWords` has the words of a text without bookmarks. */
+  /** `keepWords` handles text without bookmarks. */
   async #paste(text: string, target: PasteTarget, keepWords: () => boolean): Promise<void> {
     const isCurrent = this.#followAccount();
     this.pasting = true;
@@ -252,26 +255,31 @@ export class BookmarkClipboard {
   }
 }
 
-/** Puts words into the field that they were meant for, as the browser would have. Answers whether there is one. */
+/**
+ * Inserts text into the field that it was pasted into, as the browser would. Returns false if there is no such field.
+ */
 function insertWords(element: Element | null, words: string): boolean {
   if (!(element instanceof HTMLInputElement) || !words || document.activeElement !== element) return false;
   return document.execCommand("insertText", false, words);
 }
 
-/** Has the server read the pages of new links, by and by. What it finds for a sealed account, the lists fill in themselves. */
+/**
+ * Makes the server read the web pages of new links, a few at a time. For an encrypted account, the lists fill in the
+ * data themselves.
+ */
 async function prepareDetails(ids: readonly number[]): Promise<void> {
   if (isSealedAccount() || isPublicPage()) return;
   try {
     const { bookmarkImport } = await import("../import/index.ts");
     bookmarkImport.prepareDetails(ids);
   } catch (error) {
-    console.warn("The pages of pasted links will be read later.", error);
+    console.warn("The web pages of pasted links will be read later.", error);
   }
 }
 
 let clipboard: BookmarkClipboard | undefined;
 
-/** The one of the page. */
+/** The only instance of the page */
 export function getBookmarkClipboard(): BookmarkClipboard {
   if (!clipboard || clipboard.isDestroyed) clipboard = new BookmarkClipboard();
   return clipboard;

@@ -1,6 +1,6 @@
 /**
- * How bookmarks stand on the clipboard: as the markup of bookmark files, which other programs read, too. What one copy writes, one
- * paste reads back, word for word.
+ * The format of bookmarks on the clipboard: the markup of bookmark files, which other programs can read too. Pasting
+ * restores exactly what was copied.
  */
 import {
   childrenInOrder,
@@ -14,22 +14,22 @@ import {
 import { escapeHtml, ownTexts } from "../bookmark-file/index.ts";
 import { asOwnItem, nameOf } from "../own-items.ts";
 
-/** A link or a folder on its way through the clipboard. */
+/** A copied link or folder */
 export interface ClipboardBookmarkItem {
   type: "folder" | "link";
   name: string;
-  /** Of a link. */
+  /** For links */
   url: string;
   description: string;
   tags: string;
   notes: string;
-  /** Of a folder. */
+  /** For folders */
   children: ClipboardBookmarkItem[];
 }
 
 export const DOCUMENT_UNSUPPORTED = "document_export_unsupported";
 
-/** The records whose folders aren't among them, in their order. */
+/** The records whose folders aren't included themselves, in order */
 function outermost(tree: StackMap, records: readonly StackRecord[]): StackRecord[] {
   const given = new Set(records.filter(({ is_url }) => is_url === FOLDER).map(({ stack_id }) => stack_id));
   return records.filter((record) => {
@@ -53,7 +53,7 @@ function itemOf(record: StackRecord): ClipboardBookmarkItem {
   return { type: isLink ? "link" : "folder", ...texts, children: [] };
 }
 
-/** The items with all that lies in them. Throws when a text document is among them. */
+/** The items with everything below them. Throws if they include a text document. */
 export function buildClipboardTree(tree: StackMap, records: readonly StackRecord[]): ClipboardBookmarkItem[] {
   const items: ClipboardBookmarkItem[] = [];
   const open = [{ records: outermost(tree, records.map(asOwnItem)), at: 0, items, id: 0 }];
@@ -77,7 +77,7 @@ export function buildClipboardTree(tree: StackMap, records: readonly StackRecord
   return items;
 }
 
-/** Writes the items for the clipboard. */
+/** Converts items to markup for the clipboard. */
 export function toBookmarkHtml(items: readonly ClipboardBookmarkItem[]): string {
   const parts = ["<!DOCTYPE NETSCAPE-Bookmark-file-1>\n<DL><p>\n"];
   const open = [{ items, at: 0 }];
@@ -100,7 +100,7 @@ export function toBookmarkHtml(items: readonly ClipboardBookmarkItem[]): string 
   return parts.join("");
 }
 
-/** Whether a text may hold bookmarks: a link with an address, or a list of a bookmark file. */
+/** Whether a text may contain bookmarks: a link with an address, or a list of a bookmark file */
 export function looksLikeBookmarkHtml(text: string): boolean {
   return /<a\s[^>]*?href\s*=|<dl[\s>]/i.test(text);
 }

@@ -1,4 +1,4 @@
-/** What is copied, and where something is pasted: both follow from where the keyboard's focus is in the lists. */
+/** Determines what is copied, and where items are pasted, from the focus in the lists. */
 import { childrenInOrder, isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { takesText } from "../../core/focus/index.ts";
 import { canAddToList, objMultiSelect } from "../../lists/index.ts";
@@ -8,7 +8,7 @@ import { account } from "../../server/state/index.ts";
 const ROW = "#menuStack .menuItem";
 const NEW_ITEM = "#menuStack input.new";
 
-/** Items to copy, and the element over which that is confirmed. */
+/** The items to copy, and the element above which copying is confirmed */
 export interface CopySource {
   node: HTMLElement;
   items: StackRecord[];
@@ -16,11 +16,11 @@ export interface CopySource {
 
 export interface PasteTarget {
   parent_id: number;
-  /** The place of the first item. */
+  /** The position of the first item */
   order_id: number;
 }
 
-/** The element that is meant: nobody has the focus while the lists keep it for a row. */
+/** The focused element, or the row that the lists regard as focused if nothing else is */
 export function resolveFocusTarget(element: Element | null | undefined): Element | null {
   const marked = document.querySelector(`${ROW}.focus`);
   const isNone = !element || element === document.body || element === document.documentElement;
@@ -28,7 +28,7 @@ export function resolveFocusTarget(element: Element | null | undefined): Element
   return element;
 }
 
-/** In a text field copying and pasting belong to the text. Only the field for new items takes bookmarks. */
+/** Whether pasting is left to a text field. Only the field for new items accepts bookmarks. */
 export function keepsPaste(element: Element | null): boolean {
   return takesText(element ?? undefined) && !element!.matches(NEW_ITEM);
 }
@@ -37,10 +37,10 @@ function recordOf(row: Element): StackRecord | undefined {
   return account.stack[Number(row.getAttribute("parent_id"))]?.[Number(row.getAttribute("stack_id"))]?.[0];
 }
 
-/** What a copy from an element would take along; null when that is no business of ours. */
+/** What would be copied from an element; null if copying is left to the browser */
 export function findCopySource(element: Element | null): CopySource | null {
   const target = resolveFocusTarget(element);
-  // Somebody copies words.
+  // The user is copying text.
   if (!target || takesText(target) || window.getSelection()?.isCollapsed === false) return null;
   const marked = target.closest<HTMLElement>("#selectedItemsPanel");
   const node = marked ?? target.closest<HTMLElement>(ROW);
@@ -53,12 +53,12 @@ export function findCopySource(element: Element | null): CopySource | null {
   if (!record) return null;
   const chosen = [...objMultiSelect.values()];
   if (!objMultiSelect.has(record.stack_id)) return { node, items: [record] };
-  // As they stand in their lists.
+  // In the order of their lists
   chosen.sort((one, other) => one.parent_id - other.parent_id || one.order_id - other.order_id);
   return { node, items: chosen };
 }
 
-/** Where pasted items go: behind the row with the focus, or to the end of the list whose field has it. */
+/** Where to paste items: after the focused row, or at the end of the list whose field is focused */
 export function findPasteTarget(element: Element | null): PasteTarget | null {
   const panel = element?.isConnected && element.matches(`${ROW}, ${NEW_ITEM}`) ? element.closest(".menuList") : null;
   const parent = panel?.getAttribute("parent_id") ?? "";

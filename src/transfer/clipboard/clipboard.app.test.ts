@@ -1,4 +1,4 @@
-/** Bookmarks go through the system's clipboard and come back as they were, on an account that the server can't read. */
+/** Copies bookmarks through the system's clipboard without changes, in an encrypted account. */
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { openAccount } from "../../../tests/open-account.ts";
@@ -28,7 +28,7 @@ async function encrypt(page: Page, password: string): Promise<void> {
   await page.reload();
 }
 
-it("brings a copied folder back behind the row with the focus, letter by letter", async () => {
+it("pastes a copied folder unchanged after the focused row", async () => {
   const { name, page } = await openAccount();
   await encrypt(page, `${name}'s password`);
   const input = page.locator("#menuStack input.new");

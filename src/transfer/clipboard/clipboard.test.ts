@@ -18,7 +18,7 @@ function outline(items: readonly ClipboardBookmarkItem[]): unknown[] {
   return items.map(({ children, name, type }) => (type === "folder" ? [name, ...outline(children)] : name));
 }
 
-it("brings back what it has written: each folder once, in order, letter by letter", () => {
+it("restores what it has written: each folder once, in order, with exactly the same texts", () => {
   const texts = { description: ` <b>&amp;"'\r\n\tz `, tags: `"to read", x`, notes: "One\n\n&#10;two" };
   const link = { is_url: 1, value: `https://a.example/?a=1&b='2'"<>`, nickname: ` <A> & "B" ` } as const;
   const records = [
@@ -41,7 +41,7 @@ it("brings back what it has written: each folder once, in order, letter by lette
   expect(parseBookmarkHtml(html)).toEqual(tree);
 });
 
-it("copies an open link to somebody's collection as a link, and rows in it only when they are chosen", () => {
+it("copies an open link to another user's collection as a link, and its rows only if they are selected", () => {
   const records = [
     record(1, 0),
     record(2, 1, { value: "https://a.example/w/x", webfeed_source: "x" }),
@@ -54,7 +54,7 @@ it("copies an open link to somebody's collection as a link, and rows in it only 
   expect(outline(buildClipboardTree(tree, records.slice(1)))).toEqual(["Item 2", ["Item 3"]]);
 });
 
-it("copies nothing when a text document lies anywhere in it, or a folder in itself", () => {
+it("copies nothing that contains a text document, or a folder that contains itself", () => {
   const records = [record(1, 0), record(2, 1), record(3, 2, { is_url: 2 })];
   expect(() => buildClipboardTree(makeStackMap(records), [records[0]!])).toThrow(
     expect.objectContaining({ code: "document_export_unsupported" }),
@@ -63,7 +63,7 @@ it("copies nothing when a text document lies anywhere in it, or a folder in itse
   expect(() => buildClipboardTree(makeStackMap(loop), [record(1, 0)])).toThrow("folder structure");
 });
 
-it("reads what other programs copy, without what leads nowhere, and nothing when a folder has no name", () => {
+it("reads what other programs copy, without invalid addresses, and nothing if a folder has no name", () => {
   const markup = `<p>See <a href="https://a.example/"><i>A</i></a> or <a href="/b">b</a>, <a name="c">c</a></p>
     <a href="https://d.example/"></a><a href="place:sort=1">e</a>
     <DL><DT><H3>F</H3><DL><DT><A HREF="mailto:g@a.example" SHORTCUTURL="key">G</A><DD>Words</DL></DL>`;
@@ -79,6 +79,6 @@ it.each([
   ["<abbr href='x'>", false],
   ['x <A\nclass="y" HREF = "z">', true],
   ["<DL>", true],
-])("takes %j for bookmarks: %s", (text, expected) => {
+])("recognizes bookmarks in %j: %s", (text, expected) => {
   expect(looksLikeBookmarkHtml(text)).toBe(expected);
 });

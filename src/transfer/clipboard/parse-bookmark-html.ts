@@ -1,18 +1,18 @@
-/** Reads bookmarks off the clipboard. Loaded with the first paste. */
+/** Parses bookmarks from the clipboard. Loaded when something is first pasted. */
 import { type BookmarkFileEntry, parseBookmarkFile } from "../bookmark-file/index.ts";
 import { hasScheme } from "../read-bookmarks.ts";
 import type { ClipboardBookmarkItem } from "./clipboard-form.ts";
 
-/** Searches of one browser, which no other program can open. */
+/** Saved searches of Firefox, which no other program can open */
 const SEARCH = /^place:/i;
 
-/** The folders and links of a text. Throws when a folder has no name: nothing comes in then. */
+/** The folders and links in a text. Throws if a folder has no name, so that nothing is pasted. */
 export function parseBookmarkHtml(text: string): ClipboardBookmarkItem[] {
   const items: ClipboardBookmarkItem[] = [];
   const waiting: [readonly BookmarkFileEntry[], ClipboardBookmarkItem[]][] = [[parseBookmarkFile(text), items]];
   for (const [entries, into] of waiting) {
     for (const { address: url, children, description, name, notes, tags, type } of entries) {
-      // What is relative leads nowhere from here.
+      // The base of relative addresses isn't known.
       if (type === "link" && (!hasScheme(url) || SEARCH.test(url))) continue;
       const item: ClipboardBookmarkItem = {
         type,

@@ -1,4 +1,4 @@
-/** Makes bookmarks of the rows of a table. */
+/** Creates bookmarks from the rows of a table. */
 import { writeTags } from "../../../shared/bookmarks/index.ts";
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
 import { BETWEEN_FOLDERS } from "../bookmark-table.ts";
@@ -6,14 +6,14 @@ import { completeAddress, hasScheme, type LeftOut, type ReadBookmarks } from "..
 import type { ColumnRoles, Role } from "./csv-column-type-inference.ts";
 import type { CsvDataValidator } from "./csv-data-validator.ts";
 
-/** Programs write tags as a list in JSON, or with "|" or commas between them. */
+/** Programs write tags as a JSON array, or separated by "|" or commas. */
 function readTags(text: string): string {
   if (text.startsWith("[") && text.endsWith("]")) {
     try {
       const tags: unknown = JSON.parse(text);
       if (Array.isArray(tags) && tags.every((tag) => typeof tag === "string")) return writeTags(tags);
     } catch {
-      // Said below.
+      // Reported below
     }
     console.warn("The tags of a row look like a list, but can't be read as one.");
     return text;
@@ -23,7 +23,7 @@ function readTags(text: string): string {
 
 type Item = ImportedBookmarkItem;
 
-/** A folder with its contents behind it. */
+/** A folder, followed by its contents */
 interface Folder {
   item: Item;
   contents: (Item | Folder)[];
@@ -41,14 +41,15 @@ export class CsvBookmarkBuilder {
   }
 
   /**
-   * A folder stands where its first row does. Those of other programs lie in the root, each once. `isOwn`: the table is one of ours, which
-   * has the way to each folder, a row with its texts, and tags and addresses as they are written here.
+   * A folder is inserted where its first row is. Folders of other programs are in the root, each once. `isOwn`: the
+   * table was exported by us, so it contains the path of each folder, a row with its texts, and tags and addresses in
+   * our format.
    */
   parseBookmarkStructure(rows: readonly string[][], columns: ColumnRoles, isOwn = false): ReadBookmarks {
     const top: Folder["contents"] = [];
     const folders = new Map<string, Folder>();
     const leftOut: LeftOut[] = [];
-    /** Without a row of its own a folder has the last part of the way as its name. */
+    /** A folder without its own row is named after the last part of its path. */
     const folderAt = (way: string, name = isOwn ? way.split(BETWEEN_FOLDERS).at(-1)! : way): Folder => {
       const known = folders.get(way);
       if (known) return known;
@@ -68,7 +69,7 @@ export class CsvBookmarkBuilder {
         notes: field("notes"),
       };
       if (isOwn && !address && name && `${BETWEEN_FOLDERS}${folder}`.endsWith(`${BETWEEN_FOLDERS}${name}`)) {
-        // Another one of the same name.
+        // Another folder with the same name
         if (folders.get(folder)?.item.tags !== undefined) folders.delete(folder);
         Object.assign(folderAt(folder, name).item, texts);
         continue;

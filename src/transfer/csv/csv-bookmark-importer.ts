@@ -1,4 +1,4 @@
-/** Reads bookmarks from a table in text, whatever its columns are called. */
+/** Reads bookmarks from a table in text form, whatever its columns are called. */
 import { TABLE_COLUMNS } from "../bookmark-table.ts";
 import type { ReadBookmarks } from "../read-bookmarks.ts";
 import { CsvBookmarkBuilder } from "./csv-bookmark-builder.ts";
@@ -16,7 +16,7 @@ export class CsvBookmarkImporter {
     const { rows } = this.lineParser.parse(text);
     const columns = this.columnTypes.inferColumns(rows);
     const header = rows[0] ?? [];
-    // A bare list of addresses has no names above it.
+    // A plain list of addresses has no header.
     const isData = columns.url && this.validator.isValidUrl(header[columns.url.index]!);
     const isOwn = header.join() === TABLE_COLUMNS.join();
     return this.bookmarkProcessor.parseBookmarkStructure(isData ? rows : rows.slice(1), columns, isOwn);

@@ -1,7 +1,7 @@
-/** Finds out which column of a table holds what: by its name where that says so, otherwise by its values. */
+/** Determines what each column of a table contains: from its name if that is clear, otherwise from its values. */
 import type { CsvDataValidator } from "./csv-data-validator.ts";
 
-/** How much one value counts. Of two kinds that fit a column equally well, the first one here has it. */
+/** The weight of a single value. If a column matches two kinds equally well, the first one in this list is used. */
 export const dataValidationWeights = {
   url: 3,
   name: 1,
@@ -16,7 +16,7 @@ export const dataValidationWeights = {
 type Kind = keyof typeof dataValidationWeights;
 const KINDS = Object.keys(dataValidationWeights) as Kind[];
 
-/** What one column seems to hold. */
+/** What a column seems to contain */
 export interface ColumnScores extends Record<Kind, number> {
   index: number;
   column: string;
@@ -38,19 +38,22 @@ const NAMES = {
 const NAMED = new Map<string, Role>(
   Object.entries(NAMES).flatMap(([role, names]) => names.map((name) => [name, role as Role] as const)),
 );
-/** Folders and tags are words as titles are: only a name can tell them apart. */
+/** Folders and tags are words like titles, so only the name of the column can distinguish them. */
 const HINTS = [
   ["folder", /folder|path|dir|container|location|ordner|dossier|carpeta/i],
   ["tags", /tag|keywords|labels|schlagw|étiquette|etiqueta/i],
 ] as const;
 
-/** Beside links, tables have the addresses of icons and pictures, or names of sites. */
+/** Tables may also contain addresses of icons and pictures, or names of sites. */
 const LINKS = /^(?:link|page|web|address|href)/i;
 
-/** In rows: the rest of a table is like its beginning. */
+/** The number of rows to check, because the rest of a table is similar */
 const MOST_ROWS = 1000;
 
-/** Those with the most different values: titles differ, the words of a status and the names of folders come again and again. */
+/**
+ * The columns with the most different values. Titles differ, while the values of a status and the names of folders are
+ * repeated.
+ */
 function mostVaried(columns: readonly ColumnScores[], rows: readonly string[][]): ColumnScores[] {
   const variety = columns.map(({ index }) => new Set(rows.slice(0, MOST_ROWS).map((row) => row[index])).size);
   return columns.filter((_, place) => variety[place] === Math.max(...variety));
@@ -125,7 +128,7 @@ export class CsvColumnTypeInference {
     });
   }
 
-  /** No kind when no value has passed any test. */
+  /** The best kind; undefined if no value has passed any test */
   columnWinner(column: ColumnScores): { strWinnerIndex: Kind | undefined; intWinnerScore: number } {
     let strWinnerIndex: Kind | undefined;
     let intWinnerScore = 0;

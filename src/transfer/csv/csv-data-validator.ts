@@ -1,4 +1,4 @@
-/** Tells what a field of a table can be, from its text alone. */
+/** Determines what a field of a table can be from its text. */
 import topLevelDomains from "tlds" with { type: "json" };
 
 const TOP_LEVEL: ReadonlySet<string> = new Set(topLevelDomains);
@@ -31,7 +31,7 @@ const DATE = new RegExp(`^(?:${DATES.join("|")})$`, "i");
 const BOOLEANS: ReadonlySet<string> = new Set(["yes", "no", "1", "0", "on", "off", "true", "false"]);
 
 export class CsvDataValidator {
-  /** An address with a scheme that the web knows, or a host under a domain that there is. */
+  /** Whether a text is an address with a web scheme, or a host in an existing top-level domain */
   isValidUrl(text: string): boolean {
     if (/^mailto:/i.test(text)) return MAIL.test(text.slice("mailto:".length));
     if (/^file:\/\//i.test(text)) {
@@ -82,7 +82,7 @@ export class CsvDataValidator {
     const port = /:(\d+)$/.exec(authority);
     if (port && Number(port[1]) > 65_535) return false;
     const host = port ? authority.slice(0, port.index) : authority;
-    // Sentences can end with one.
+    // A sentence may end like a host.
     if (/\s/.test(host)) return false;
     if (/^localhost$/i.test(host)) return true;
     if (/^\d+(?:\.\d+){3}$/.test(host)) return host.split(".").every((part) => Number(part) <= 255);

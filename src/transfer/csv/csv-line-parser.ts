@@ -1,26 +1,29 @@
-/** Cuts a table in text into rows and fields. */
+/** Splits a table in text form into rows and fields. */
 import { isAddress, joinCutFields } from "./cut-fields.ts";
 
 const DELIMITERS = [",", "\t", ";"] as const;
 export type Delimiter = (typeof DELIMITERS)[number];
 
 export interface ParsedTable {
-  /** The first one has the names of the columns. */
+  /** The first one contains the names of the columns. */
   rows: string[][];
-  /** Null when there is no row. */
+  /** Null if there is no row */
   delimiter: Delimiter | null;
 }
 
-/** Programs that keep open tabs write "address | title". A title such as "Home | Dovenix" behind an address and a comma is another thing. */
+/**
+ * Programs that save open tabs write "address | title". This excludes tables in which a title such as "Home | Dovenix"
+ * follows an address and a comma.
+ */
 const TABS = /^(?:https?:\S+\n+)*https?:[^\s"]+ \| (?<![,;]\p{L}* \| )/iu;
 
-/** A row and where it ends. */
+/** A row and its end position */
 interface Row {
   fields: string[];
   end: number;
 }
 
-/** A field without the quotation marks around it, if those within it say that they stand around it. */
+/** Removes the quotation marks around a field, if those inside it are escaped. */
 function unquote(field: string): string {
   const text = field.trim();
   if (!/^".*"$/s.test(text)) return field;
@@ -29,7 +32,10 @@ function unquote(field: string): string {
   return inner.replace(within, "").includes('"') ? field : inner.replace(within, '"');
 }
 
-/** The row that begins there, as spreadsheets write it: quoted fields may hold anything. Nothing where a quoted field goes on behind its end. */
+/**
+ * Parses the row that starts here in the format of spreadsheets, in which quoted fields may contain anything. Returns
+ * undefined if there is text after the end of a quoted field.
+ */
 function readRow(text: string, start: number, delimiter: Delimiter): Row | undefined {
   const plain = new RegExp(`[^${delimiter}\n]*`, "y");
   const blanks = / *(")?/y;
@@ -56,11 +62,11 @@ function readRow(text: string, start: number, delimiter: Delimiter): Row | undef
 }
 
 export class CsvLineParser {
-  /** Quoted fields may hold anything, line breaks included. Lines without a word are left out. */
+  /** Quoted fields may contain anything, including line breaks. Blank lines are skipped. */
   parse(text: string): ParsedTable {
-    // Files that were put together have line ends of several kinds. An empty first field is no blank line.
+    // Combined files may have different line endings. A row with an empty first field isn't a blank line.
     const lines = text.replace(/\r\n?/g, "\n").replace(/^\uFEFF?(?:[^\S\n]*\n)*/, "");
-    // Spreadsheets ask for that line, which names the delimiter.
+    // Some spreadsheets need this line, which specifies the delimiter.
     const plain = lines.replace(/^sep=.\n/i, "");
     const table = TABS.test(plain) ? plain.replace(/^(\S+)(?: \| ?|$)/gm, "$1\t") : plain;
     if (!table.trim()) return { rows: [], delimiter: null };
@@ -71,13 +77,13 @@ export class CsvLineParser {
       if (fields.some((field) => field.trim())) rows.push(fields);
       at = end + 1;
     }
-    // Who quotes every address leaves none of their commas bare.
+    // If all addresses are quoted, their commas don't matter.
     const isBare = /(?:^|[,;\t]) *https?:/im.test(table);
     const whole = isBare ? joinCutFields(rows, delimiter) : rows;
     return { rows: whole.map((row) => row.map((field) => field.trim())), delimiter };
   }
 
-  /** The fields of a single line. What stands between two quotation marks belongs together. */
+  /** The fields of a single line. Text between two quotation marks isn't split. */
   splitLine(line: string, delimiter: Delimiter): string[] {
     const parts = line.split('"');
     const fields = [""];
@@ -89,17 +95,17 @@ export class CsvLineParser {
     return fields.map(unquote);
   }
 
-  /** Spreadsheets write what their country separates lists with. */
+  /** Spreadsheets use the list separator of the user's region. */
   detectDelimiter(line: string): Delimiter {
-    // A list without names above it begins with a title, which may hold more commas than there are fields.
+    // Without a header, the first line starts with a title, which may contain more commas than there are fields.
     if (line.includes("\t") && line.split("\t").some(isAddress)) return "\t";
     const count = (delimiter: Delimiter) => line.split(delimiter).length;
     return DELIMITERS.reduce((best, other) => (count(other) > count(best) ? other : best));
   }
 
   /**
-   * Some programs don't quote. A title of theirs that begins with a quotation mark, or has a delimiter between two, mustn't take other
-   * fields and rows along: `width` says how many fields a row has.
+   * Some programs don't quote fields. If one of their titles starts with a quotation mark, or contains a delimiter
+   * between two, it must not swallow other fields and rows. `width` is the expected number of fields.
    */
   #read(table: string, start: number, delimiter: Delimiter, width = 0): Row {
     const next = table.indexOf("\n", start);

@@ -7,7 +7,7 @@ const link = (name: string, address: string, level = 1, more = {}) =>
   expect.objectContaining({ type: "link", name, link: address, level, ...more });
 const folder = (name: string) => ({ type: "folder", name, level: 1 });
 
-it("reads a table of a spreadsheet: semicolons, notes of several lines, folders sorted by date", () => {
+it("reads a table of a spreadsheet: semicolons, multi-line notes, folders sorted by date", () => {
   const { items, leftOut } = read(
     `\uFEFFfolder;title;url;notes;tags
 Work;"One; two";https://a.example/x;"First
@@ -56,27 +56,27 @@ it.each([
     [folder("Work"), link("A page", "https://a.example/", 2), link("Another", "https://b.org", 2)],
   ],
   [
-    "beside icons",
+    "next to icons",
     "Name,Icon,Link\nA,https://a.org/a.png,https://a.org\nB,https://b.org/b.png,https://b.org",
     [link("A", "https://a.org"), link("B", "https://b.org")],
   ],
   [
-    "without names",
+    "without a header",
     "https://a.example/\nlocalhost:3000\n",
     [link("https://a.example/", "https://a.example/"), link("localhost:3000", "https://localhost:3000")],
   ],
   [
-    "without names, with commas",
+    "without a header, separated by commas",
     "A, b, c\thttps://a.org\nD\thttps://b.org",
     [link("A, b, c", "https://a.org"), link("D", "https://b.org")],
   ],
   [
-    "without names, with commas in addresses",
+    "without a header, with commas in addresses",
     "https://a.org/@1,2\nhttps://b.org\nhttps://c.org/3,4",
     ["https://a.org/@1,2", "https://b.org", "https://c.org/3,4"].map((address) => link(address, address)),
   ],
   [
-    "of rows that all hold commas",
+    "if all rows contain commas",
     "title,url\nA, b,https://a.org/3,4\nC,https://c.org/@1,2",
     [link("A, b", "https://a.org/3,4"), link("C", "https://c.org/@1,2")],
   ],
@@ -94,7 +94,7 @@ it.each([
     ],
   ],
   [
-    "with commas in the words of any column",
+    "with commas in the text of any column",
     "folder,url,title,notes\nHome, sweet home,https://a.org/x,2024, a review,A, b\nWork,https://b.org,B,b",
     [
       ...[folder("Home, sweet home"), link("2024, a review", "https://a.org/x", 2, { notes: "A, b" })],
@@ -107,32 +107,32 @@ it.each([
     [link("https://a.org", "https://a.org"), link("B, b", "https://b.org"), link("C", "https://c.org")],
   ],
   [
-    "without names, of which some addresses have no title",
+    "without a header, if some addresses have no title",
     "https://a.org/x,A\nhttps://b.org/y\nhttps://c.org,C",
     [link("A", "https://a.org/x"), link("https://b.org/y", "https://b.org/y"), link("C", "https://c.org")],
   ],
   [
-    "with more than its columns' names say",
+    "if there are more columns than names",
     'title,url\n"A","https://a.org/x","2"\n"B","https://b.org/y","3"',
     [link("A", "https://a.org/x"), link("B", "https://b.org/y")],
   ],
   [
-    "below a line of words",
+    "below a line of text",
     "Mine\nurl,title\nhttps://a.org/x,A\nhttps://b.org,B",
     ["https://a.org/x", "https://b.org"].map((address) => link(address, address)),
   ],
   [
-    "of open tabs",
+    "of a list of open tabs",
     "https://a.org/x | A, b | c\n\nhttps://b.org | B",
     [link("A, b | c", "https://a.org/x"), link("B", "https://b.org")],
   ],
   [
-    "whose first title looks like that of an open tab",
+    "if the first title looks like that of an open tab",
     "https://a.org/x,A | c\nhttps://b.org,B",
     [link("A | c", "https://a.org/x"), link("B", "https://b.org")],
   ],
   [
-    "of a program that doesn't quote",
+    "of a program that doesn't use quotes",
     'title\turl\n"Foo" bar\thttps://a.org\nB\thttps://b.org\n\nC "x"\thttps://c.org\n"D\td"\thttps://d.org',
     [
       link('"Foo" bar', "https://a.org"),
@@ -147,7 +147,7 @@ it.each([
     [folder("Work"), link("A", "https://a.org", 2, { notes: "One" }), link("A", "https://b.org", 2, { notes: "Two" })],
   ],
   [
-    "of rows whose titles hold single marks, or commas",
+    "if titles contain single quotes or commas",
     `title,url,notes\n"Foo,https://a.org,\nB,https://b.org,27"\n"C, d" e,"https://c.org",\nF,https://f.org,"One,\ntwo"\n1,000 things, or more,https://g.org,\n"D \\"d\\"",https://d.org,"`,
     [
       link('"Foo', "https://a.org"),
@@ -159,22 +159,22 @@ it.each([
     ],
   ],
   [
-    "of two programs, with an empty first field",
+    "of two programs that leave the first field empty",
     "\ttitle\turl\r\n0\tA\thttps://a.org\n1\tB\thttps://b.org\r2\tC\thttps://c.org",
     [link("A", "https://a.org"), link("B", "https://b.org"), link("C", "https://c.org")],
   ],
   [
-    "with titles that end with a host",
+    "with titles that end with a host name",
     "Seite;Link\nPictures by a.org;https://a.org\nThis is b.org;https://b.org",
     [link("Pictures by a.org", "https://a.org"), link("This is b.org", "https://b.org")],
   ],
-  ["of nothing", " \n\n", []],
+  ["of an empty text", " \n\n", []],
   ["of a letter", "Hi Ben,\nvisit us at example.org\nanna@example.org", []],
 ])("finds the columns %s", (_, text, expected) => {
   expect(read(text).items).toEqual(expected);
 });
 
-it("brings back the folders of our own tables, and leaves their tags as they are", () => {
+it("restores the folders of our own tables, and doesn't change their tags", () => {
   const own = `title,url,folder,tags,description,notes,created
 A,https://a.example/,,"""to read"", news",About,,
 In / Out,,In / Out,x,Both,,

@@ -1,24 +1,26 @@
 /**
- * Puts fields together again that a program has cut by not quoting them: there, the commas of titles and addresses look like the ends of
- * fields. For the parser of tables.
+ * Repairs tables whose fields aren't quoted: commas in titles and addresses have split them into too many fields. Used
+ * by the CSV parser.
  */
 
 export const isAddress = (field = "") => /^\s*[a-z][a-z\d+.-]*:\/\//i.test(field);
 
-/** Its host holds no delimiter, and no other address follows. */
+/** An address without a delimiter in its host and without a second address behind it */
 const WHOLE_ADDRESS = /^[^\s:]+:\/\/[^\s/?#,;]*(?:[/?#](?!\S*[,;]https?:)\S*)?$/i;
-/** Where no column has a name, this is a title or a tag behind an address, and no part of it. */
+/**
+ * In tables without column names, a word like this behind an address is a title or a tag, not a part of the address.
+ */
 const WORD_BEHIND = /[,;]\p{L}+$/u;
 
 interface Columns {
   width: number;
-  /** Where the address stands. */
+  /** The column of the addresses */
   place: number;
   hasNames: boolean;
 }
 
 function columnsOf(rows: readonly string[][]): Columns {
-  // A list of addresses may begin with one that holds commas.
+  // A plain list of addresses, whose first one may contain commas
   const isList =
     isAddress(rows[0]?.[0]) &&
     rows.some((row) => row.length === 1) &&
@@ -26,14 +28,17 @@ function columnsOf(rows: readonly string[][]): Columns {
   const width = isList ? 1 : (rows[0]?.length ?? 0);
   const links = rows.filter((row) => row.some(isAddress));
   const whole = links.filter((row) => row.length === width);
-  // Where there is no title, some programs write the address twice.
+  // Some programs write the address twice if there is no title.
   const sample = whole.find((row) => row.filter(isAddress).length === 1) ?? whole[0] ?? links[0];
-  // Where each row holds commas, the first title may have some, too.
+  // If every row contains commas, so may the first title.
   const place = Math.min(sample?.findIndex(isAddress) ?? 0, width - 1);
   return { width, place, hasNames: width > 1 && !rows[0]?.some(isAddress) };
 }
 
-/** In words, a blank stands behind a comma. Fields that such a comma has cut go together again, as long as there are more than columns. */
+/**
+ * A comma in a text is followed by a space. Joins fields that were split at such a comma, as long as there are more
+ * fields than columns.
+ */
 function joinWords(row: readonly string[], width: number, delimiter: string): string[] {
   const fields: string[] = [];
   for (const [index, field] of row.entries()) {
@@ -46,9 +51,12 @@ function joinWords(row: readonly string[], width: number, delimiter: string): st
   return fields;
 }
 
-/** Where the title begins behind an address. What has neither blanks nor words still belongs to that, unless it is a number such as "1,000". */
+/**
+ * The field in which the title behind an address begins. Parts without spaces or words still belong to the address,
+ * except numbers such as "1,000".
+ */
 function titleBehind(row: readonly string[]): number {
-  // The address may be a host alone.
+  // The address may consist of the host alone.
   if (!WHOLE_ADDRESS.test(`${row[0]},`)) return 1;
   const isTitle = (field: string, index: number) =>
     index > 0 && (/\s|^\p{L}*(?::|$)/u.test(field) || /^\d{1,3},\d{3}\s/.test(`${field},${row[index + 1]}`));
@@ -56,7 +64,10 @@ function titleBehind(row: readonly string[]): number {
   return title < 0 ? row.length - 1 : title;
 }
 
-/** The rows of a table with as many fields as it has columns, as far as their addresses tell which ones belong together. */
+/**
+ * Joins fields so that each row has as many as the table has columns, as far as the addresses show which ones belong
+ * together.
+ */
 export function joinCutFields(cut: readonly string[][], delimiter: string): string[][] {
   const rows = cut.map((row) => joinWords(row, cut[0]!.length, delimiter));
   const { hasNames, place, width } = columnsOf(rows);
@@ -68,7 +79,7 @@ export function joinCutFields(cut: readonly string[][], delimiter: string): stri
   return rows.map((row) => {
     const at = row.findIndex((field, index) => index >= place && isAddress(field));
     if (row.length <= width || at < 0) return row;
-    // Where the address stands further right than in other rows, the title before it holds delimiters.
+    // If the address is further right than in other rows, the title before it contains delimiters.
     const more = at - place;
     const before = place ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1, at)] : [];
     const address = join(row.slice(at));

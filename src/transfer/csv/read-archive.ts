@@ -1,19 +1,20 @@
 /**
- * Unpacks the tables of an archive. It comes from outside: what it says about its sizes doesn't count, and its names are only looked at.
+ * Unpacks the tables of an archive. It is untrusted: its declared sizes are ignored, and its names are only used to
+ * select files.
  */
 import { Unzip, UnzipInflate } from "fflate";
 
 const MOST_FILES = 1000;
-/** In bytes, unpacked. */
+/** In bytes, unpacked */
 const MOST_BYTES = 200 * 1024 * 1024;
-/** In packed bytes: can become a thousand times as many. */
+/** In packed bytes, which can become a thousand times as many */
 const SLICE = 16 * 1024;
 
 export function isArchive(bytes: Uint8Array): boolean {
   return bytes[0] === 0x50 && bytes[1] === 0x4b && bytes[2] === 3 && bytes[3] === 4;
 }
 
-/** The contents of its CSV files, in their order. `nextTurn` is asked between slices, and lets others work. */
+/** The contents of its CSV files in order. `nextTurn` is called between slices, to keep the page responsive. */
 export async function readArchive(
   archive: Uint8Array,
   nextTurn: () => Promise<void> | undefined,
@@ -23,14 +24,14 @@ export async function readArchive(
   let size = 0;
   let entries = 0;
   const unzip = new Unzip((file) => {
-    if (++entries > MOST_FILES) throw new Error("This archive holds too many files.");
+    if (++entries > MOST_FILES) throw new Error("This archive contains too many files.");
     if (!/\.csv$/i.test(file.name) || file.name.startsWith("__MACOSX/")) return;
     const parts: Uint8Array[] = [];
     files.push(parts);
     file.ondata = (error, part) => {
       if (error) throw error;
       size += part.length;
-      if (size > mostBytes) throw new Error("This archive is too large when it is unpacked.");
+      if (size > mostBytes) throw new Error("This archive is too large when unpacked.");
       parts.push(part);
     };
     file.start();

@@ -1,6 +1,6 @@
 /**
- * Brings the bookmarks of a file into the open account, batch by batch. The page may go at any moment: a note on the device says where
- * the import stands, and no batch comes in twice.
+ * Imports the bookmarks of a file into the open account, batch by batch. Because the page may be closed at any time,
+ * the progress is stored on the device, and the server accepts every batch only once.
  */
 import { childrenInOrder, isPublicItem, LINK, locateStackItem, ROOT_ID } from "../../../shared/bookmarks/index.ts";
 import type {
@@ -32,7 +32,7 @@ import { type ImportCounts, type ImportNote, ImportNotes } from "./import-notes.
 import { readImportFile } from "./read-import-file.ts";
 import { WebsiteDetailsPreparationQueue } from "./website-details-preparation-queue.ts";
 
-/** How far an import is. */
+/** The progress of an import */
 export interface BookmarkImportProgress extends ImportCounts {
   file_name: string;
   total_items: number;
@@ -41,20 +41,23 @@ export interface BookmarkImportProgress extends ImportCounts {
 export interface ImportState {
   phase: "idle" | "running" | "complete";
   progress: BookmarkImportProgress;
-  /** At the end: what hasn't come in, or not in full. */
+  /** At the end: what was left out or shortened */
   leftOut: readonly LeftOut[];
   shortened: readonly string[];
 }
 
 type OnProgress = (progress: BookmarkImportProgress) => void;
 
-/** Says in people's words why an import can't begin. */
+/** An import that can't start; the message is shown to the user. */
 class ImportRefused extends Error {}
 
-/** In milliseconds, between tries to reach the server. After the last one the import ends, and can go on later. */
+/**
+ * In milliseconds, between attempts to reach the server. After the last one the import ends, and can be continued
+ * later.
+ */
 const TRIES = [2000, 4000, 8000, 16_000, 30_000];
 
-/** In milliseconds: long enough to read it. */
+/** In milliseconds: long enough to read the notice */
 const NOTICE_TIME = 6000;
 
 function noProgress(file_name = ""): BookmarkImportProgress {
@@ -73,7 +76,7 @@ function startPosition(): ImportPosition {
   return { parents: [ROOT_ID], orders: [Math.max(last, 0) + 1], level: 1, last_stack: 0 };
 }
 
-/** Whether an answer agrees with itself and with what was sent. */
+/** Whether an answer is consistent and matches what was sent */
 function isSound(result: BookmarkImportChunkResult | undefined, sent: number): result is BookmarkImportChunkResult {
   if (!result || !Array.isArray(result.parents) || !Array.isArray(result.orders)) return false;
   const { accepted, bookmarks_imported, chunk_iteration, folders_imported } = result;
@@ -86,7 +89,7 @@ function isSound(result: BookmarkImportChunkResult | undefined, sent: number): r
   );
 }
 
-/** In passing: nobody has to do anything. */
+/** Shows a brief notice that needs no action. */
 function tellOfMissingIcons(error: unknown): void {
   if (codeOf(error) === REQUEST_CANCELED) return;
   console.error("Imported bookmark website details could not be prepared.", error);
@@ -94,7 +97,7 @@ function tellOfMissingIcons(error: unknown): void {
   showSoftMessage(lang(text), undefined, NOTICE_TIME);
 }
 
-/** Resolves after a pause, or as soon as the network is back. */
+/** Resolves after a delay, or as soon as the network is back. */
 function pause(delay: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const ended = new AbortController();
@@ -103,7 +106,7 @@ function pause(delay: number, signal: AbortSignal): Promise<void> {
       ended.abort();
       resolve();
     };
-    // Without a network it can last.
+    // Without a network, wait for as long as it takes.
     const timer = navigator.onLine ? setTimeout(end, delay) : undefined;
     window.addEventListener("online", end, { signal: ended.signal });
     signal.addEventListener("abort", end, { signal: ended.signal });
@@ -114,7 +117,7 @@ export class BookmarkFileImport {
   #state = IDLE;
   #run: AbortController | undefined;
   #isSample = false;
-  /** Of the account into which the last import went. */
+  /** The account of the last import */
   #hash = "";
   readonly #followers = new Set<(state: ImportState) => void>();
   readonly #details = new WebsiteDetailsPreparationQueue({
@@ -128,14 +131,14 @@ export class BookmarkFileImport {
     return this.#state;
   }
 
-  /** Tells of every change, the present state included. */
+  /** Reports the current state and every change. */
   follow(follower: (state: ImportState) => void, signal: AbortSignal): void {
     this.#followers.add(follower);
     signal.addEventListener("abort", () => this.#followers.delete(follower));
     follower(this.#state);
   }
 
-  /** Imports a file that somebody has chosen, and tells them what becomes of it. */
+  /** Imports a file that the user has chosen, and shows what happens. */
   async startFileImport(file: File): Promise<void> {
     if (this.#run) return;
     try {
@@ -153,23 +156,26 @@ export class BookmarkFileImport {
     }
   }
 
-  /** Imports a file of ours. Nobody is asked or told anything; rejects when not all of it has come in. */
+  /**
+   * Imports a file that comes with the application, without questions or messages. Rejects unless everything was
+   * imported.
+   */
   async importBookmarkFile(file: File, onProgress: OnProgress): Promise<BookmarkImportProgress> {
-    if (this.#run) throw new Error("An import is running.");
+    if (this.#run) throw new Error("Another import is running.");
     return this.#import(file, true, onProgress);
   }
 
-  /** Ends an import of ours. */
+  /** Stops the import of such a file. */
   cancelSample(): void {
     if (this.#isSample) this.stopImport();
   }
 
-  /** Ends what runs. What has come in stays. */
+  /** Stops the current import. What was imported stays. */
   stopImport(): void {
     this.#run?.abort(canceledRequestError("The import was stopped."));
   }
 
-  /** Has the pages of new links read that came in on another way, by and by. */
+  /** Queues links that were added in another way, so that their web pages are read, too. */
   prepareDetails(ids: readonly number[]): void {
     if (this.#hash !== account.hash) {
       if (this.#run) return;
@@ -179,12 +185,12 @@ export class BookmarkFileImport {
     this.#details.add(ids);
   }
 
-  /** Goes back to the choice of a file. */
+  /** Returns to the choice of a file. */
   reset(): void {
     if (!this.#run) this.#show(IDLE);
   }
 
-  /** Asks whether to stop an import that runs. Answers whether people want to stay for it. */
+  /** Asks whether to stop a running import. Resolves with whether the user wants to stay on the page. */
   async confirmLeaveImport(): Promise<boolean> {
     const run = this.#run;
     if (!run || this.#isSample) return false;
@@ -209,18 +215,18 @@ export class BookmarkFileImport {
     for (const follow of this.#followers) follow(state);
   }
 
-  /** Whatever ends it, nothing of it goes on. */
+  /** Runs an import, and cleans up however it ends. */
   async #import(file: File, isSample: boolean, onProgress?: OnProgress): Promise<BookmarkImportProgress> {
     const run = new AbortController();
     const { hash } = account;
-    // Ends with the account, while it waits as well: the next one can import at once.
+    // The import also ends with the account while it waits, so that the next account can import at once.
     const guard = createAccountSaveGuard({ write: false });
     guard.signal.addEventListener("abort", () => run.abort(guard.signal.reason));
     this.#run = run;
     this.#isSample = isSample;
     this.#hash = hash;
     const ended = new Promise((resolve) => run.signal.addEventListener("abort", resolve));
-    // Between two batches as well, nobody leaves the page without knowing that it isn't done.
+    // Until the import is complete, leaving the page asks for confirmation, even between two batches.
     if (!isSample) registerUnsaved({ count: () => 1, save: () => ended, drop: () => this.stopImport() }, run.signal);
     const notes = isSample ? undefined : new ImportNotes(hash);
     this.#show({ ...IDLE, phase: isSample ? "idle" : "running", progress: noProgress(file.name) });
@@ -228,7 +234,7 @@ export class BookmarkFileImport {
     this.#details.setImportRunning(true);
     let end = IDLE;
     try {
-      // Two that go on from one note would bring everything twice.
+      // Two imports that continue from the same progress would import everything twice.
       const result = await navigator.locks.request(`dovenix-import-${hash}`, { ifAvailable: true }, async (lock) => {
         const busy = "[[Another window is importing bookmarks. Please wait until it is done. =imbusy]]";
         if (!lock) throw new ImportRefused(lang(busy));
@@ -237,7 +243,7 @@ export class BookmarkFileImport {
       if (!isSample) end = result;
       return result.progress;
     } finally {
-      // The last batch may have arrived without an answer.
+      // The last batch may have been saved although its answer was lost.
       if (end === IDLE && guard.isCurrent()) void account.proc.sync.pingUpdate?.({ force: true });
       guard.finish();
       notes?.close();
@@ -273,7 +279,7 @@ export class BookmarkFileImport {
       throw new ImportRefused(invalid);
     });
     const { items, leftOut, shortened }: FittingBookmarks = await fitItems(read, turn);
-    // The sentences of a letter look like titles without addresses.
+    // Without any address, this is probably not a list of bookmarks but some other text.
     const isOther = leftOut.every(({ reason }) => reason === "no-address");
     if (!items.length && isOther) throw new ImportRefused(invalid);
     const digest = notes ? await digestOf(bytes) : "";
@@ -308,7 +314,7 @@ export class BookmarkFileImport {
       progress.imported_folders += folders_imported;
       if (!ete_index) this.#details.add(link_stack_ids);
       tell();
-      // It brings the new rows, as those of another window.
+      // This shows the new rows, as if another window had added them.
       await account.proc.sync.pingUpdate?.({ force: true });
       requireCurrent();
     }
@@ -317,18 +323,18 @@ export class BookmarkFileImport {
     return { phase: "complete", progress, leftOut, shortened };
   }
 
-  /** Whether people have deleted since what a batch had brought. Then it comes in anew. */
+  /** Whether everything from a batch was deleted again since; then the batch has to be sent once more. */
   async #isGone({ last_stack, link_stack_ids }: BookmarkImportChunkResult, signal: AbortSignal): Promise<boolean> {
     await wholeAccount(signal);
-    // Rejects without an answer: what isn't known to be gone would come in twice.
+    // This rejects without an answer: if the items aren't known to be deleted, they must not be imported twice.
     await account.proc.sync.recover?.();
     return ![last_stack, ...link_stack_ids].some((id) => locateStackItem(account.stack, id));
   }
 
-  /** How many of these links the account still has. Rejects when the import is stopped meanwhile. */
+  /** How many of these links the account still contains. Rejects if the import is stopped in the meantime. */
   async #countHere(items: readonly ImportedBookmarkItem[], signal: AbortSignal): Promise<number> {
     await wholeAccount(signal);
-    // Without an answer, what the page knows has to do.
+    // Without an answer, use what the page knows.
     await account.proc.sync.recover?.().catch(() => {});
     signal.throwIfAborted();
     const records = Object.values(account.stack).flatMap((children) => Object.values(children));
@@ -337,7 +343,10 @@ export class BookmarkFileImport {
     return items.filter(({ link }) => link !== undefined && addresses.has(link)).length;
   }
 
-  /** The note of an import of the same file that broke off, if it is to go on. Rejects when somebody thinks better of it. */
+  /**
+   * The stored progress of an interrupted import of the same file, if it should be continued. Rejects if the user
+   * cancels.
+   */
   async #noteToGoOn(
     notes: ImportNotes | undefined,
     digest: string,
@@ -346,11 +355,11 @@ export class BookmarkFileImport {
   ): Promise<ImportNote | undefined> {
     const note = await notes?.read();
     if (note?.digest !== digest || note.total_items !== items.length) return undefined;
-    // Whether the first batch has arrived, the server knows.
+    // Only the server knows whether the first batch has arrived.
     if (!note.completed_items) return note;
-    // The last batch may have arrived without an answer.
+    // The last batch may have been saved although its answer was lost.
     const here = await this.#countHere(items.slice(0, note.completed_items + note.batch.size), signal);
-    // People have deleted all of it since.
+    // Everything from the import has been deleted since.
     const isGone = !here && note.imported_bookmarks > 0;
     const total = items.filter(({ type }) => type === "link").length;
     const text = "[[{done} of {total} bookmarks from this file are here already. =imdone]]";
@@ -368,7 +377,7 @@ export class BookmarkFileImport {
     return goesOn ? note : undefined;
   }
 
-  /** Posts a batch until the server has answered, always under the same name: it is taken once. */
+  /** Sends a batch until the server answers. All attempts have the same id, so that the batch is saved only once. */
   async #send(
     chunk: readonly ImportedBookmarkItem[],
     ete_index: number,
@@ -385,7 +394,7 @@ export class BookmarkFileImport {
       is_ete: Boolean(ete_index),
       ete_index,
       request_id,
-      // The events come with the next ping: what the page takes for its own, it doesn't draw.
+      // The events come with the next ping, because the page doesn't draw rows for its own changes.
       sync: "",
     };
     for (let tries = 0; ; tries++) {

@@ -16,7 +16,7 @@ afterEach(() => {
   AppState.bookmarks.key_check = "";
 });
 
-it("takes thirty items, or as many as one request holds, but always one", async () => {
+it("contains thirty items, or as many as fit into a request, but at least one", async () => {
   const all = Array.from({ length: 100 }, (_, index) => itemOf(`${index}`));
   expect((await makeBatch(all, 80)).items).toEqual(all.slice(80));
   expect((await makeBatch(all, 5)).items).toEqual(all.slice(5, 35));
@@ -26,10 +26,10 @@ it("takes thirty items, or as many as one request holds, but always one", async 
   expect((await makeBatch([itemOf("A", large.repeat(3))], 0)).items).toHaveLength(1);
 });
 
-it("seals every text of an encrypted account, all with one key, and none without it", async () => {
+it("encrypts every text of an encrypted account with the same key, and none without a key", async () => {
   AppState.bookmarks.key_check = "x";
   const all = [itemOf("A", "Notes"), itemOf("B")];
-  await expect(makeBatch(all, 0)).rejects.toThrow("seal");
+  await expect(makeBatch(all, 0)).rejects.toThrow("encrypt");
   const seal: Cipher["seal"] = async (values) => ({ values: values.map((value) => `sealed ${value}`), ete_index: 7 });
   installCipher({ seal } as Cipher);
   const { ete_index, items } = await makeBatch(all, 0);

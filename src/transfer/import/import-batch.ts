@@ -1,4 +1,4 @@
-/** Puts together what goes out in one request of an import. */
+/** Creates the batches in which imported items are sent. */
 import { lengthInChunk, maxChunkBytes } from "../../../shared/bookmarks/index.ts";
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
 import { isSealedAccount, sealPost } from "../../server/state/index.ts";
@@ -8,11 +8,11 @@ const SEALED = ["link", "name", "tags", "description", "notes"] as const;
 
 export interface ImportBatch {
   items: ImportedBookmarkItem[];
-  /** The generation of the key that has sealed them; 0 for none. */
+  /** The generation of the key with which they are encrypted, or 0 */
   ete_index: number;
 }
 
-/** All of them with the same key. */
+/** Encrypts all texts with the same key. */
 async function seal(items: readonly ImportedBookmarkItem[]): Promise<ImportBatch> {
   const texts = items.flatMap((item, index) => SEALED.map((name) => [`${index}.${name}`, item[name] ?? ""] as const));
   const { ete_index, fields } = await sealPost(Object.fromEntries(texts));
@@ -23,7 +23,10 @@ async function seal(items: readonly ImportedBookmarkItem[]): Promise<ImportBatch
   return { items: sealed, ete_index };
 }
 
-/** The batch that begins with an item: as many as fit, at least one; or exactly `size`, for one that may have gone out before. */
+/**
+ * The batch that starts with an item: as many as fit, at least one; or exactly `size` items, for repeating an earlier
+ * batch
+ */
 export async function makeBatch(
   all: readonly ImportedBookmarkItem[],
   from: number,

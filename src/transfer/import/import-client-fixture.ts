@@ -1,4 +1,4 @@
-/** For tests and speed figures of whole imports: a window of an account that writes a random tree into a file and imports it. */
+/** For tests and benchmarks of whole imports: a window of an account that exports a random tree and imports it */
 import { FOLDER, LINK, type StackMap, type StackRecord, writeTags } from "../../../shared/bookmarks/index.ts";
 import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { client } from "../../../tests/sync/client.ts";
@@ -37,7 +37,7 @@ const WORDS = [
   "`x`",
 ];
 
-/** The same tree for the same seed. */
+/** The same tree for the same seed */
 function randomTree(seed: number, size: number): StackMap {
   const random = randomNumbers(seed);
   const text = (least: number) => Array.from({ length: least + random(4) }, () => WORDS[random(WORDS.length)]).join("");
@@ -60,7 +60,7 @@ function randomTree(seed: number, size: number): StackMap {
 const importer = {
   randomFile: (seed: number, size: number): string => writeBookmarkFile(randomTree(seed, size), ""),
 
-  /** Imports a file, or goes on with it. Answers whether all of it is there. */
+  /** Imports a file, or continues its import. Resolves with whether everything was imported. */
   async bringIn(text: string): Promise<boolean> {
     const thousands: number[] = [];
     let last = performance.now();
@@ -78,15 +78,15 @@ const importer = {
     return bookmarkImport.state.phase === "complete";
   },
 
-  /** How long each thousand of items has taken in the last import, in milliseconds. */
+  /** The duration of each thousand items in the last import, in milliseconds */
   thousands: [] as number[],
 
-  /** Reads a file as an import does, and answers how many items it has. */
+  /** Reads a file like an import does, and returns the number of its items. */
   async read(bytes: Uint8Array): Promise<number> {
     return (await readImportFile(bytes, "Untitled", takeTurns())).items.length;
   },
 
-  /** What the account holds, as a file. */
+  /** The content of the account as a file */
   async accountAsFile(): Promise<string> {
     const { stack } = (await callProcedure("load", {}, { url: client.state.url() })) as LoadAnswer;
     return writeBookmarkFile(stack, "").replaceAll(/ ADD_DATE="\d+"/g, "");

@@ -1,6 +1,6 @@
 /**
- * Where the last import of an account stands, for one that breaks off: part of it is there then, and whoever began anew would have it
- * twice. No word of the file is in it.
+ * The progress of an account's last import, in case it is interrupted: starting again from the beginning would import
+ * part of the file twice. The notes contain no text of the file.
  */
 import { type DBSchema, openDB } from "idb";
 import type { ImportPosition } from "../../../shared/protocol/index.ts";
@@ -13,13 +13,13 @@ export interface ImportCounts {
 }
 
 export interface ImportNote extends ImportCounts {
-  /** The file's SHA-256. */
+  /** The SHA-256 hash of the file */
   digest: string;
-  /** How many items it has. */
+  /** The number of items in the file */
   total_items: number;
-  /** What the last answer returned. */
+  /** The position in the last answer */
   position: ImportPosition;
-  /** The batch that may be on its way. */
+  /** The batch that may have been sent */
   batch: { size: number; request_id: string };
 }
 
@@ -27,14 +27,14 @@ interface Contents extends DBSchema {
   notes: { key: "import"; value: ImportNote };
 }
 
-/** The note of one account. A device that can't keep any imports all the same. */
+/** The record of an account's unfinished import. If the device can't store it, importing still works. */
 export class ImportNotes {
   readonly #database;
 
   constructor(accountHash: string) {
     this.#database = openDB<Contents>(keptDatabase(accountHash), 1, {
       upgrade: (database) => void database.createObjectStore("notes"),
-      // Somebody signs out in another window.
+      // The user signs out in another window.
       blocking: (_now, _next, { target }) => (target as IDBDatabase).close(),
     });
     this.#database.catch(tell);
@@ -58,5 +58,5 @@ export class ImportNotes {
 }
 
 function tell(error: unknown): undefined {
-  console.warn("An import that breaks off couldn't go on from where it stands.", error);
+  console.warn("The progress of the import can't be stored, so it can't be continued after an interruption.", error);
 }

@@ -41,15 +41,15 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-it("shows what has come in, and names what hasn't", async () => {
+it("shows what was imported, and names what wasn't", async () => {
   answers.push(accept);
   const unsaved: number[] = [];
   bookmarkImport.follow(({ phase }) => phase === "running" && unsaved.push(unsavedCount()), built.signal);
   await bookmarkImport.startFileImport(file(LINKS));
   expect(page.className).toBe("page import-complete");
-  // Whoever leaves before the end is asked.
+  // Leaving the page before the end asks for confirmation.
   expect([Math.min(...unsaved), unsavedCount()]).toEqual([1, 0]);
-  // Whoever has chosen the file by keyboard goes on from there.
+  // The focus returns to the button with which the file was selected.
   expect(document.activeElement).toBe(page.querySelector(".importFileButton"));
   expect(page.querySelector(".importResult")?.textContent).toBe("1 bookmark and 1 folder imported.");
   expect(page.querySelector(".importLeftOut")?.textContent).toBe("1 was left outOldIt has no address.");
@@ -59,7 +59,7 @@ it("shows what has come in, and names what hasn't", async () => {
   expect(page.className).toBe("page no-import");
 });
 
-it("asks before somebody leaves it, and ends only if they want that", async () => {
+it("asks before it is canceled, and only ends if the user confirms", async () => {
   answers.push(() => new Promise(() => {}));
   expect(await row.mayLeave!()).toBe(true);
   const end = bookmarkImport.startFileImport(file(LINKS));
@@ -74,7 +74,7 @@ it("asks before somebody leaves it, and ends only if they want that", async () =
   expect([page.className, notice()]).toEqual(["page no-import", undefined]);
 });
 
-it("ends with its account, and leaves the next one alone", async () => {
+it("ends with its account, and doesn't affect the next one", async () => {
   answers.push(() => Promise.reject(new TypeError("No network")));
   answers.push(() => Promise.reject(new TypeError("No network")));
   const end = bookmarkImport.startFileImport(file(LINKS));
@@ -86,7 +86,7 @@ it("ends with its account, and leaves the next one alone", async () => {
   expect(batches().map(({ account }) => account)).toEqual(["a", "a"]);
 });
 
-it("says how much of a file is still there before it goes on", async () => {
+it("shows how much of a file is already there before it continues", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   Object.assign(account, { loaded: true });
   const links = Array.from({ length: 40 }, (_, index) => `<A HREF="https://a.example/${index}">${index}</A>`);
@@ -105,13 +105,13 @@ it("says how much of a file is still there before it goes on", async () => {
   await end;
 });
 
-it("takes a first batch that had arrived without an answer for what it is, as soon as the whole account is there", async () => {
+it("recognizes that an unanswered first batch has arrived, as soon as the whole account has loaded", async () => {
   answers.push(() => new Promise(() => {}));
   const first = bookmarkImport.startFileImport(file(LINKS));
   await vi.waitFor(() => expect(batches()).toHaveLength(1));
   bookmarkImport.stopImport();
   await first;
-  // What had come in shows at once.
+  // Imported items are shown immediately.
   await vi.waitFor(() => expect(sent.at(-1)!.fields["proc"]).toBe("sync"));
 
   const { stack } = account;
@@ -124,7 +124,7 @@ it("takes a first batch that had arrived without an answer for what it is, as so
   expect([page.className, batches().length]).toEqual(["page import-complete", 2]);
 });
 
-it("says in people's words why nothing comes in", async () => {
+it("explains to the user why nothing can be imported", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   await bookmarkImport.startFileImport(file("Dear Anna,\nhow are you?\nYours, Ben"));
   expect([page.className, notice()]).toEqual(["page no-import", "Invalid file format"]);

@@ -1,4 +1,6 @@
-/** Where people choose a file to import, on the page "Data" of the settings. While one comes in, it has the page for itself. */
+/**
+ * The line for importing a file on the page "Data" of the settings. During an import, it replaces the rest of the page.
+ */
 import "../../core/ui/progress-track.css";
 import "./import-row.css";
 import { q } from "../../core/q/index.ts";
@@ -17,7 +19,7 @@ import type { LeftOutReason } from "../read-bookmarks.ts";
 import type { BookmarkFileImport, BookmarkImportProgress, ImportState } from "./bookmark-file-import.ts";
 
 const KINDS = ".html,.htm,.csv,.tsv,.txt,.zip";
-/** Nobody reads more names. */
+/** The maximum number of names to list */
 const MOST_NAMES = 200;
 
 const REASONS: Record<LeftOutReason, string> = {
@@ -26,7 +28,7 @@ const REASONS: Record<LeftOutReason, string> = {
   "long-address": "[[Its address is too long. =imload]]",
 };
 
-/** A count with its word, in which the number has a class of its own. */
+/** A number with its noun. The number has its own class. */
 function countOf(count: number, one: string, many: string, className: string): HTMLElement {
   const holder = makeElement("span");
   const [before = "", after = ""] = lang(count === 1 ? one : many).split("{count}");
@@ -34,7 +36,7 @@ function countOf(count: number, one: string, many: string, className: string): H
   return holder;
 }
 
-/** What has come in, in one sentence. */
+/** Describes what was imported in one sentence. */
 function makeResult({ imported_bookmarks, imported_folders }: BookmarkImportProgress): HTMLElement {
   const places: Record<string, HTMLElement> = {
     "{bookmarks}": countOf(
@@ -57,7 +59,7 @@ function makeResult({ imported_bookmarks, imported_folders }: BookmarkImportProg
   return result;
 }
 
-/** A list that opens below its heading: what people have to see to themselves. */
+/** A list that expands below its heading, with items that need the user's attention */
 function makeList(one: string, many: string, entries: readonly { name: string; reason: string }[]): HTMLElement {
   const list = makeElement("details", "importLeftOut");
   list.open = entries.length <= 5;
@@ -152,7 +154,7 @@ async function chooseFile(importer: BookmarkFileImport): Promise<void> {
   if (file) await importer.startFileImport(file);
 }
 
-/** The line with its button, and what takes the place of the page while a file comes in. */
+/** The line with its button, and the view that replaces the page during an import */
 export function importRow(importer: BookmarkFileImport): SettingsRow {
   return {
     page: "import",
@@ -176,7 +178,7 @@ export function importRow(importer: BookmarkFileImport): SettingsRow {
         panel.show(state);
       };
       importer.follow(follow, signal);
-      // The result of an import has been seen.
+      // The user has seen the result of the last import.
       holder.addEventListener("activated", () => importer.reset());
     },
     mayLeave: async () => !(await importer.confirmLeaveImport()),

@@ -14,7 +14,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => windows?.close());
 
-/** Resolves while the last of so many batches is on its way. */
+/** Resolves while the last of this many batches is being sent. */
 function batchesSent(page: Page, count: number): Promise<void> {
   let left = count;
   return new Promise((resolve) => {
@@ -27,7 +27,7 @@ function batchesSent(page: Page, count: number): Promise<void> {
   });
 }
 
-it(`brings in each item of a file once, letter by letter, while answers get lost and the page dies (seed ${SEED})`, async () => {
+it(`imports each item of a file once and unchanged, while answers are lost and the page crashes (seed ${SEED})`, async () => {
   const random = randomNumbers(SEED);
   const page = await windows.open();
   const hash = await page.evaluate(() => window.client.register());
@@ -47,7 +47,7 @@ it(`brings in each item of a file once, letter by letter, while answers get lost
   }
   expect(deaths).toBeGreaterThan(2);
   expect(await page.evaluate(() => window.importer.accountAsFile())).toBe(file);
-  // The page has learnt of all of it, too.
+  // The page also knows about all items.
   const [own, server] = await page.evaluate(async () => [window.client.tree(), await window.client.serverTree()]);
   expect(own).toEqual(server);
 }, 120_000);

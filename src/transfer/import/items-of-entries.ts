@@ -1,14 +1,16 @@
-/** What becomes of the entries of a bookmark file: one list, in which a folder is followed by its contents. */
+/** Converts the entries of a bookmark file to a list in which each folder is followed by its contents. */
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
 import type { BookmarkFileEntry } from "../bookmark-file/index.ts";
 import { completeAddress, type LeftOut, type ReadBookmarks } from "../read-bookmarks.ts";
 
-/** Searches of one browser, which no other program can open. */
+/** Saved searches of Firefox, which no other program can open */
 const SEARCH = /^place:/i;
-/** Nobody knows any more from where. */
+/** The base of these addresses isn't known. */
 const RELATIVE = /^(?:\/(?!\/)|[.?#])/;
 
-/** `untitled` is the name of folders that have none; `nextTurn` is asked after each entry, and lets others work. */
+/**
+ * `untitled` is the name for folders without one; `nextTurn` is called after each entry, to keep the page responsive.
+ */
 export async function itemsOfEntries(
   entries: readonly BookmarkFileEntry[],
   untitled: string,

@@ -17,27 +17,31 @@ it.each([
     strToU8('\uFEFF <!-- --><DL><p><DT><H3></H3><DL><p><DT><A HREF="a:">Käse</A>'),
     ["1 Untitled", "2 Käse"],
   ],
-  ["one without a list", strToU8('<!DOCTYPE NETSCAPE-Bookmark-file-1>\n<DT><A HREF="a:">A</A>'), ["1 A"]],
-  ["one of old", latin('<DL><DT><A HREF="a:">Käse</A><A HREF="place:x">no</A>'), ["1 Käse"]],
-  ["one with half a letter", join(strToU8('<DL><A HREF="a:">Käse Übun'), latin("\xc3</A>")), ["1 Käse Übun\uFFFD"]],
-  ["one that names its encoding", join(named("windows-1251"), latin("\xd0\xf3\xf1</A>")), ["1 Рус"]],
-  ["one that names a wrong one", join(named("UTF-8"), latin("Käse</A>")), ["1 Käse"]],
-  ["one with a mark", latin("\xfe\xff\0<\0D\0L\0>\0<\0H\x003\0>\x20\xac"), ["1 €"]],
+  ["a bookmark file without a list", strToU8('<!DOCTYPE NETSCAPE-Bookmark-file-1>\n<DT><A HREF="a:">A</A>'), ["1 A"]],
+  ["an old bookmark file", latin('<DL><DT><A HREF="a:">Käse</A><A HREF="place:x">no</A>'), ["1 Käse"]],
+  [
+    "a bookmark file that ends in the middle of a character",
+    join(strToU8('<DL><A HREF="a:">Käse Übun'), latin("\xc3</A>")),
+    ["1 Käse Übun\uFFFD"],
+  ],
+  ["a bookmark file that names its encoding", join(named("windows-1251"), latin("\xd0\xf3\xf1</A>")), ["1 Рус"]],
+  ["a bookmark file that names a wrong encoding", join(named("UTF-8"), latin("Käse</A>")), ["1 Käse"]],
+  ["a bookmark file with a byte order mark", latin("\xfe\xff\0<\0D\0L\0>\0<\0H\x003\0>\x20\xac"), ["1 €"]],
   ["a reading list", strToU8('<h1>Unread</h1><ul><li><a href="a:" tags="">A</a></li></ul>'), ["1 A"]],
   ["a table", strToU8("title,url\nA,https://a.example/"), ["1 A"]],
   ["an archive", zipSync({ "1.csv": strToU8("url\na.org"), "2.csv": strToU8("url\nb.org") }), ["1 a.org", "1 b.org"]],
-  ["a page", strToU8('<html>\n<ul><li><a href="https://a.example/">A</a>\nhttps://b.example/</html>'), []],
+  ["a web page", strToU8('<html>\n<ul><li><a href="https://a.example/">A</a>\nhttps://b.example/</html>'), []],
   [
-    "a page with definitions",
+    "a web page with definition lists",
     strToU8('<nav><a href="https://a.org">A</a></nav><dl><dt>B<dd>See <a href="https://b.org">B</a></dl>'),
     [],
   ],
   ["a picture", Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0, 0), []],
-])("knows %s by its contents", async (_, file, expected) => {
+])("recognizes %s by its content", async (_, file, expected) => {
   expect(await names(file)).toEqual(expected);
 });
 
-it("cuts texts that would never fit, and leaves out what nobody could open, and titles that are addresses", async () => {
+it("shortens texts that would never fit, and skips invalid addresses, and titles that are addresses", async () => {
   const long = "ä".repeat(maxEncryptedFieldBytes);
   const link = { type: "link", level: 1, link: "a:" } as const;
   const items = [

@@ -1,4 +1,4 @@
-/** Reads a file that somebody has chosen to import, whatever program it comes from. */
+/** Reads a file that the user has selected for importing, from any program. */
 import { readBookmarkFile } from "../bookmark-file/index.ts";
 import { CsvBookmarkImporter, isArchive, readArchive } from "../csv/index.ts";
 import type { ReadBookmarks } from "../read-bookmarks.ts";
@@ -6,19 +6,22 @@ import { itemsOfEntries } from "./items-of-entries.ts";
 
 type NextTurn = () => Promise<void> | undefined;
 
-/** In bytes. A hundred thousand bookmarks with their icons take half of it. */
+/** In bytes. A hundred thousand bookmarks with their icons need half of it. */
 const MOST_BYTES = 256 * 1024 * 1024;
-/** In bytes: takes a few milliseconds. */
+/** In bytes. A slice takes a few milliseconds. */
 const SLICE = 128 * 1024;
 
-/** The bytes with which a text can say how it is written. */
+/** The byte order marks of encodings */
 const MARKS = [
   ["utf-8", [0xef, 0xbb, 0xbf]],
   ["utf-16le", [0xff, 0xfe]],
   ["utf-16be", [0xfe, 0xff]],
 ] as const;
 
-/** How a text that isn't UTF-8 is written. Bookmark files name it, but some say UTF-8 all the same: an old editor has saved them. */
+/**
+ * The encoding of a text that isn't UTF-8. Bookmark files name it, but some wrongly say UTF-8, because they were saved
+ * with an old editor.
+ */
 function olderEncoding(bytes: Uint8Array): string {
   const head = new TextDecoder("windows-1252").decode(bytes.subarray(0, 1000));
   const [, name = ""] = /charset=["']?([\w:.-]+)/i.exec(head) ?? [];
@@ -26,18 +29,18 @@ function olderEncoding(bytes: Uint8Array): string {
     const { encoding } = new TextDecoder(name);
     if (!encoding.startsWith("utf-")) return encoding;
   } catch {
-    // It names none, or one that nobody knows.
+    // There is no name, or an unknown one.
   }
   return "windows-1252";
 }
 
-/** Whether most letters beyond ASCII have come out: some programs cut titles by bytes, within a letter. */
+/** Whether most non-ASCII characters were decoded correctly, because some programs cut titles within a character */
 function isMostlyWhole(parts: readonly string[]): boolean {
   const count = (letters: RegExp) => parts.reduce((sum, part) => sum + (part.match(letters)?.length ?? 0), 0);
   return count(/[\u0080-\uFFFC]/g) > count(/\uFFFD/g);
 }
 
-/** The text in parts. Old programs and spreadsheets write other encodings than today's, and rarely say so. */
+/** Decodes the text in parts. Old programs and spreadsheets use other encodings, and rarely specify them. */
 async function decode(bytes: Uint8Array, nextTurn: NextTurn): Promise<string[]> {
   const read = async (encoding: string, fatal = false) => {
     const decoder = new TextDecoder(encoding, { fatal });
@@ -59,7 +62,10 @@ async function decode(bytes: Uint8Array, nextTurn: NextTurn): Promise<string[]> 
   return isMostlyWhole(parts) ? parts : read(olderEncoding(bytes));
 }
 
-/** `untitled` is the name of folders that have none; `nextTurn` is asked between parts of the work, and lets others do theirs. */
+/**
+ * Reads the bookmarks of an exported file. `untitled` is the name for folders without one. `nextTurn` is called between
+ * parts of the work, to keep the page responsive.
+ */
 export async function readImportFile(bytes: Uint8Array, untitled: string, nextTurn: NextTurn): Promise<ReadBookmarks> {
   if (bytes.length > MOST_BYTES) throw new Error("This file is too large.");
   if (!isArchive(bytes)) {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { type PreparationReply, WebsiteDetailsPreparationQueue } from "./website-details-preparation-queue.ts";
 
-/** What was asked, and the timers that are set. */
+/** The requested ids, and the active timers */
 let asked: number[][];
 let delays: number[];
 let next: (() => void) | undefined;
@@ -43,7 +43,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it("asks for fifty at a time, and again for those that aren't done", async () => {
+it("requests fifty at a time, and repeats those that aren't finished", async () => {
   const details = queue();
   details.add(["1", 0, -3, 4.5, "x", ...Array.from({ length: 119 }, (_, index) => index + 2)]);
   reply = (ids) => ({ ...done(ids), results: [{ stack_id: 2, status: "retrying" }] });
@@ -57,7 +57,7 @@ it("asks for fifty at a time, and again for those that aren't done", async () =>
   expect(waitForIdle).toHaveBeenCalledTimes(6);
 });
 
-it("hurries while an import runs, and waits for nobody", async () => {
+it("runs without pauses during an import, even if the user is active", async () => {
   const details = queue();
   details.add(Array.from({ length: 200 }, (_, index) => index + 1));
   await pass();
@@ -72,7 +72,7 @@ it("hurries while an import runs, and waits for nobody", async () => {
   expect(waitForIdle).toHaveBeenCalledTimes(2);
 });
 
-it("tells of failures once, and tries again later", async () => {
+it("reports failures once, and tries again later", async () => {
   const details = queue();
   details.add([1]);
   reply = () => ({ success: "false", error: "No", results: [] });

@@ -1,13 +1,13 @@
 /**
- * Has the server read the pages behind imported links, some at a time: eagerly while an import runs, and afterwards only while nobody
- * does anything.
+ * Makes the server read the web pages of imported links, a few at a time: continuously during an import, and afterwards
+ * only while the user is idle.
  */
 import type { PreparedIcon } from "../../../shared/bookmarks/index.ts";
 
 const MOST_IDS = 50;
-/** In milliseconds: the pauses between two passes. */
+/** In milliseconds: the pauses between two passes */
 const PAUSE = { import: 500, leastInImport: 250, rest: 2000, afterFailure: 10_000 };
-/** These are asked about again. */
+/** These are requested again. */
 const UNFINISHED: ReadonlySet<string> = new Set(["waiting", "retrying"] satisfies PreparedIcon["status"][]);
 
 export interface PreparationReply {
@@ -15,7 +15,7 @@ export interface PreparationReply {
   error?: string;
   results: Pick<PreparedIcon, "stack_id" | "status">[];
   counts?: Record<string, number>;
-  /** How long to wait before the next pass, in milliseconds. */
+  /** The pause before the next pass, in milliseconds */
   next_delay?: number;
 }
 
@@ -38,7 +38,8 @@ export class WebsiteDetailsPreparationQueue<Reply extends PreparationReply = Pre
   readonly #options: PreparationOptions<Reply>;
 
   constructor(options: PreparationOptions<Reply>) {
-    if (typeof options.request !== "function") throw new Error("Nobody to ask for website details.");
+    if (typeof options.request !== "function")
+      throw new Error("The function that requests website details is missing.");
     this.#options = options;
   }
 
@@ -59,7 +60,7 @@ export class WebsiteDetailsPreparationQueue<Reply extends PreparationReply = Pre
     this.failureReported = false;
   }
 
-  /** One pass. */
+  /** Runs one pass. */
   async run(): Promise<void> {
     if (this.running || !this.pending.size) return;
     this.running = true;

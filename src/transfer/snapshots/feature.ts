@@ -1,4 +1,7 @@
-/** Loads the buttons for saved pages with the first details that show them. Only browsers have the extension that saves pages. */
+/**
+ * Loads the buttons for saved pages with the first details that show them. Only browsers have the extension that saves
+ * pages.
+ */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 
@@ -7,5 +10,5 @@ async function loadButtons(record: StackRecord, isCurrent: () => boolean): Promi
   return makeSnapshotButtons(record, isCurrent);
 }
 
-/** Makes the buttons for a link's page; nothing in the desktop application. */
+/** Creates the buttons for a link's web page; undefined in the desktop application. */
 export const makeSnapshotButtons: typeof loadButtons | undefined = isOutsideDesktop ? loadButtons : undefined;

@@ -13,7 +13,7 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const shown = () =>
   [...bar.children].filter((each) => !(each as HTMLElement).hidden).map(({ classList }) => classList[3]);
 
-/** The extension, which stores a page under the key that it is asked for. */
+/** The extension, which stores a page under the requested key */
 async function sendMessage({ stack_id, user_hash }: { stack_id: number; user_hash: string }) {
   const saved = snapshotKey(user_hash, stack_id);
   await snapshotStore.bigStore.set(saved, "<h1>Moss</h1>");
@@ -39,7 +39,7 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-it("saves a page through the extension, leads to it, and deletes it when people are sure", async () => {
+it("saves a page through the extension, links to it, and deletes it after a confirmation", async () => {
   expect(shown()).toEqual(["save"]);
   find(".stackSaveOnlineButton").click();
   await expect.poll(shown).toEqual(["view", "snapshotOptionsButton"]);
@@ -68,7 +68,7 @@ it("saves a page through the extension, leads to it, and deletes it when people 
   expect(await snapshotStore.bigStore.get(key)).toBeUndefined();
 });
 
-it("closes with a press elsewhere or Escape, and opens again though its button has gone", async () => {
+it("closes after a click elsewhere or with Escape, and opens again even if its button was removed", async () => {
   const anchor = bar.appendChild(document.createElement("button"));
   const isOpen = () => Boolean(document.querySelector("#snapshotOptions"));
   snapshotDialog.open(anchor, key);

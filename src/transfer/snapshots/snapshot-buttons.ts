@@ -1,6 +1,6 @@
 /**
- * The buttons for a bookmark's saved page, at the end of its details: see it, save it through the browser's extension, get that
- * extension, and more. Only those are there that make sense.
+ * The buttons for a bookmark's saved page, at the end of its details: viewing it, saving it with the browser extension,
+ * getting that extension, and more. Only those that are currently useful are shown.
  */
 import "./snapshot-buttons.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
@@ -21,7 +21,7 @@ const EYE =
 const SAVE = "M12 13v8M8 17l4 4 4-4M4.4 15.300A7 7 0 1 1 15.700 8h1.800a4.500 4.500 0 0 1 2.400 8.300";
 const MORE = "M11 12a1 1 0 1 0 2 0 1 1 0 1 0-2 0M18 12a1 1 0 1 0 2 0 1 1 0 1 0-2 0M4 12a1 1 0 1 0 2 0 1 1 0 1 0-2 0";
 
-/** What follows the snapshots of other windows, as long as its details are open. */
+/** Functions that update open details after changes in other windows */
 const views = new Set<() => void>();
 
 function followStore(refresh: () => void): void {
@@ -31,7 +31,7 @@ function followStore(refresh: () => void): void {
   });
 }
 
-/** Makes the buttons for a link. `isCurrent`: its details are still open. */
+/** Creates the buttons for a link. `isCurrent`: whether its details are still open. */
 export async function makeSnapshotButtons(record: StackRecord, isCurrent: () => boolean): Promise<HTMLElement[]> {
   await snapshotStore.ready();
   const key = snapshotKey(account.hash, record.stack_id);
@@ -70,7 +70,7 @@ export async function makeSnapshotButtons(record: StackRecord, isCurrent: () => 
   followStore(refresh);
   refresh();
 
-  // A tab of its own: the lists stay as they are.
+  // Opens in a new tab, so that the lists stay as they are
   view.href = `${pageOrigin}/snapshot.html#load/${account.hash}/${key.toLowerCase()}`;
   view.target = "_blank";
   onPress(saveOnline, async () => {
@@ -115,8 +115,8 @@ async function saveOnDevice(button: HTMLElement, record: StackRecord, key: strin
   try {
     const { getOfflineSnapshot } = await loadExtensionBridge();
     const saved = await getOfflineSnapshot(record);
-    // Another one would be that of another bookmark.
-    if (saved.toLowerCase() !== key.toLowerCase()) throw new Error(`The extension has saved "${saved}".`);
+    // A different key would belong to another bookmark.
+    if (saved.toLowerCase() !== key.toLowerCase()) throw new Error(`The extension has returned "${saved}".`);
     snapshotStore.addSnapshotKey(key);
     await snapshotStore.bumpSyncIndex();
   } catch (error) {
@@ -128,7 +128,7 @@ async function saveOnDevice(button: HTMLElement, record: StackRecord, key: strin
   }
 }
 
-/** Where this browser gets the extension, if this build knows. */
+/** The address of the extension for this browser, if this build has one */
 function extensionShop(): string | undefined {
   return outsideLink(isFirefox ? "FIREFOX" : isEdge ? "EDGE" : "CHROME");
 }

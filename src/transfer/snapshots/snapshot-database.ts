@@ -1,4 +1,7 @@
-/** The database of this device in which the HTML of saved pages lies, each under its key. The extension's side writes, the store reads. */
+/**
+ * The database of this device with the HTML of saved pages, each under its key. The extension writes it, the store
+ * reads it.
+ */
 
 const NAME = "dovenix-snapshots";
 const STORE = "snapshots";
@@ -10,7 +13,7 @@ export class SnapshotDatabase {
     return this.#run("readonly", (store) => store.get(key));
   }
 
-  /** Stores a value in the place of the one that the key had. */
+  /** Stores a value, replacing the previous one of this key. */
   async set(key: string, value: string): Promise<void> {
     await this.#run("readwrite", (store) => store.put(value, key));
   }
@@ -19,7 +22,7 @@ export class SnapshotDatabase {
     await this.#run("readwrite", (store) => store.delete(key));
   }
 
-  /** All keys, or those that begin like this. */
+  /** All keys, or those with this prefix */
   async getKeys(prefix?: string): Promise<IDBValidKey[]> {
     const keys = await this.#run("readonly", (store) => store.getAllKeys());
     return prefix ? keys.filter((key) => typeof key === "string" && key.startsWith(prefix)) : keys;
@@ -33,7 +36,7 @@ export class SnapshotDatabase {
     const transaction = (await this.#opening).transaction(STORE, mode);
     const request = operate(transaction.objectStore(STORE));
     return new Promise((resolve, reject) => {
-      // Only then is it on the disk: there may have been no room for it.
+      // Only then has the value been written to disk, for which there may not be enough space.
       transaction.oncomplete = () => resolve(request.result);
       transaction.onabort = () => reject(request.error ?? transaction.error);
     });

@@ -1,4 +1,7 @@
-/** The popover under a bookmark's button for its saved page: downloads that page, or deletes it. The page has one. */
+/**
+ * The popover below a bookmark's button for its saved page, with buttons for downloading and deleting it. There is one
+ * per page.
+ */
 import "./snapshot-dialog.css";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
@@ -11,7 +14,7 @@ const GAP = 10;
 const DOWNLOAD = "M12 15V3M7 10l5 5 5-5M21 15v4a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-4";
 const TRASH = "M3 6h18M19 6v14a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2V6M8 6V4a2 2 0 0 1 2-2h4a2 2 0 0 1 2 2v2M10 11v6M14 11v6";
 
-/** One opening, until it closes. */
+/** A single opening, until it closes */
 interface Opening {
   frame: HTMLElement;
   anchor: HTMLElement;
@@ -23,17 +26,17 @@ export class SnapshotDialog {
   readonly #popover = new AnchoredPopover({ width: WIDTH, anchorGap: GAP, centerHorizontal: true });
   #opening: Opening | undefined;
   #closed: Promise<void> = Promise.resolve();
-  /** The question has the page for itself. */
+  /** Whether the question is open, during which the popover is hidden */
   #isAsking = false;
 
-  /** The button under which the dialog is open. */
+  /** The button below which the popover is open */
   get parentEl(): HTMLElement | undefined {
     return this.#opening?.anchor;
   }
 
-  /** Shows what can be done with a snapshot. Does nothing while a dialog is open. */
+  /** Shows the actions for a snapshot. Does nothing while the popover is open. */
   open(anchor: HTMLElement, key: string): void {
-    // It has gone with the details that it belonged to.
+    // It was removed together with its details.
     if (this.#opening && !this.#opening.frame.isConnected) this.close();
     if (this.#opening) return;
     const end = new AbortController();
@@ -56,7 +59,7 @@ export class SnapshotDialog {
     opening.end.abort();
   }
 
-  /** Resolves when the present opening is closed. */
+  /** Resolves when the popover closes. */
   waitForClose(): Promise<void> {
     return this.#closed;
   }
@@ -72,7 +75,7 @@ export class SnapshotDialog {
       makeButton("download-btn", DOWNLOAD, lang("[[Download =snpdow]]"), () => this.#download(key)),
       makeButton("delete-btn", TRASH, lang("[[Delete =lstdel]]"), () => this.#delete(key)),
     );
-    // The button is a link: nothing that can be pressed may lie in it.
+    // The button is a link, which must not contain other controls.
     anchor.after(frame);
     return frame;
   }
@@ -101,7 +104,7 @@ export class SnapshotDialog {
 
   async #delete(key: string): Promise<void> {
     const opening = this.#opening!;
-    // It would lie over the question.
+    // Otherwise it would cover the question.
     this.#popover.close();
     this.#isAsking = true;
     const isWanted = await ask(

@@ -4,7 +4,7 @@ import { SnapshotStore, snapshotKey } from "./snapshot-store.ts";
 const KEY = snapshotKey("ab12", 17);
 let stores: SnapshotStore[] = [];
 
-/** What another window has. */
+/** A store, as another window has it */
 async function openStore(): Promise<SnapshotStore> {
   const store = new SnapshotStore();
   stores.push(store);
@@ -24,7 +24,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("keeps pages for all windows, which learn of each other's changes", async () => {
+it("stores pages for all windows, which notice each other's changes", async () => {
   const [one, other] = [await openStore(), await openStore()];
   const changed = vi.fn();
   other.setOnSyncChangeCallback(changed);
@@ -36,7 +36,7 @@ it("keeps pages for all windows, which learn of each other's changes", async () 
   await one.bumpSyncIndex();
   expect([await other.checkForSyncChange(), other.getKeys(), changed.mock.calls.length]).toEqual([true, [KEY], 1]);
 
-  // This window has missed what the other one tells: its own number must still be news.
+  // This window has missed a change of the other one. Its next number must still be higher.
   localStorage.setItem("data-snapshot", '{"sync_index":9}');
   await one.removeSnapshot(KEY);
   await one.bumpSyncIndex();
@@ -46,7 +46,7 @@ it("keeps pages for all windows, which learn of each other's changes", async () 
   expect(await other.checkForSyncChange()).toBe(false);
 });
 
-it("hands out a page as a document of its own, and nothing for a key without one", async () => {
+it("returns a page as a separate document, and undefined for an unknown key", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const store = await openStore();
   await store.bigStore.set(KEY, "<meta charset='latin1'><h1>Möhren</h1>");

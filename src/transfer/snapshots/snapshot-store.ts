@@ -1,6 +1,6 @@
 /**
- * Which pages are kept on this device, and their HTML. Details, dialog and page of snapshots share the one store of their page; a
- * number in the storage that all windows see tells when another one has changed something.
+ * The pages saved on this device, with their HTML. Details, popover and the page for snapshots share one store per
+ * page. A number in the storage shared by all windows shows when another one has changed something.
  */
 import { syncStorageArea } from "../../core/storage/index.ts";
 import { saveFile } from "../../core/ui/index.ts";
@@ -9,13 +9,13 @@ import { SnapshotDatabase } from "./snapshot-database.ts";
 const PREFIX = "snapshot-";
 const KEY = /^snapshot-[a-z0-9]+-\d+$/i;
 const META = "data-snapshot";
-/** In milliseconds. */
+/** In milliseconds */
 const LOOKS_EVERY = 2000;
 const HTML = "text/html";
-/** At a text's start it says how the text is written, whatever the page says of itself: it was saved from another form. */
+/** The byte order mark, which overrides the encoding named in the page, because it was saved in another one */
 const UNICODE = "\uFEFF";
 
-/** The key of a bookmark's snapshot. */
+/** The key of a bookmark's snapshot */
 export function snapshotKey(accountHash: string, stackId: number | ""): string {
   return `${PREFIX}${accountHash}-${stackId}`;
 }
@@ -23,7 +23,7 @@ export function snapshotKey(accountHash: string, stackId: number | ""): string {
 export class SnapshotStore {
   readonly bigStore: SnapshotDatabase = new SnapshotDatabase();
   arrSnapshotKeys: string[] = [];
-  /** What this page has seen of the number that rises with every change. */
+  /** The last known value of the number that increases with every change */
   intSyncIndex = 0;
   boolKeysRefreshed = false;
   refSyncLoop: ReturnType<typeof setInterval> | null = null;
@@ -31,7 +31,7 @@ export class SnapshotStore {
   initCallPromise: Promise<void> | undefined;
   #hasFailed = false;
 
-  /** Starts the store at the first call. */
+  /** Starts the store on the first call. */
   ready(): Promise<void> {
     this.initCallPromise ??= this.init();
     return this.initCallPromise;
@@ -67,7 +67,7 @@ export class SnapshotStore {
     return this.bigStore.get(key);
   }
 
-  /** Takes a snapshot into account that lies in the database. */
+  /** Adds a snapshot that is already in the database. */
   addSnapshotKey(key: string): void {
     this.#require(key, "addSnapshotKey");
     if (!this.arrSnapshotKeys.includes(key)) this.arrSnapshotKeys.push(key);
@@ -81,15 +81,15 @@ export class SnapshotStore {
     this.intSyncIndex++;
   }
 
-  /** Tells other windows that the snapshots have changed. */
+  /** Notifies other windows that the snapshots have changed. */
   async bumpSyncIndex(): Promise<void> {
-    // A number below that of another window would tell nobody.
+    // A number lower than that of another window would have no effect.
     await this.checkForSyncChange();
     this.intSyncIndex++;
     await this.saveMeta();
   }
 
-  /** Follows what other windows have changed. Answers whether there was anything. */
+  /** Applies changes that other windows have made. Resolves with whether there were any. */
   async checkForSyncChange(): Promise<boolean> {
     const index = indexOf(await syncStorageArea.get(META));
     if (index <= this.intSyncIndex) return false;
@@ -99,7 +99,7 @@ export class SnapshotStore {
     return true;
   }
 
-  /** Looks for changes of other windows, as long as the page lives. */
+  /** Checks for changes of other windows, for the lifetime of the page. */
   watch(): void {
     if (this.refSyncLoop !== null) clearInterval(this.refSyncLoop);
     this.refSyncLoop = setInterval(async () => {
@@ -121,13 +121,13 @@ export class SnapshotStore {
     this.onSyncChange = callback;
   }
 
-  /** An object address of the page; nothing when there is none. Whoever asks revokes it. */
+  /** An object URL for the page; undefined if there is none. The caller has to revoke it. */
   async getSnapshotUrl(key: string): Promise<string | undefined> {
     const html = await this.#htmlOf(key, "getSnapshotUrl");
     return html && URL.createObjectURL(new Blob([html], { type: HTML }));
   }
 
-  /** Hands people the page as a file. */
+  /** Downloads the page as a file. */
   async downloadSnapshot(key: string): Promise<void> {
     const html = await this.#htmlOf(key, "downloadSnapshot");
     if (html) saveFile(`${key}.html`, HTML, html);
@@ -150,7 +150,7 @@ export class SnapshotStore {
   }
 }
 
-/** 0 unless the text is a record with a number. */
+/** 0 unless the text is a record with a number */
 function indexOf(meta: string | null): number {
   try {
     const { sync_index: index } = JSON.parse(meta ?? "{}") as { sync_index?: unknown };
@@ -168,5 +168,5 @@ export async function forgetSnapshots(accountHash: string): Promise<void> {
   if (keys.length) await snapshotStore.bumpSyncIndex();
 }
 
-/** The store of this page. */
+/** The store of this page */
 export const snapshotStore: SnapshotStore = new SnapshotStore();

@@ -1,7 +1,7 @@
 /**
- * The lists behind the settings, and ways to see them while choosing a look, without an account server: `npx vite
- * tests/pages/appearance-preview`. Make the window narrow, drag a slider or a colour, and press the eye. "?dim" and "?light" choose a
- * look, "?lang=de" a language, and "?off" binds the preview as it is bound while it is switched off.
+ * The lists behind the settings, and how to view them while choosing a look, without an account server: `npx vite
+ * tests/pages/appearance-preview`. Make the window narrow, drag a slider or a color, and press the eye. "?dim" and
+ * "?light" choose a look, "?lang=de" a language, and "?off" turns the preview off.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";
@@ -78,7 +78,7 @@ definePanelStrip();
 await lists.loadMenu(true);
 for (const folder of [10, 42]) await lists.openChildStack(folder);
 
-// ---------- The settings, as they would bind it ----------
+// ---------- Simulated settings ----------
 
 const pictureRow: SettingsRow = {
   page: "theme",

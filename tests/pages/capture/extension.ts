@@ -1,7 +1,7 @@
 /**
- * The manager with a browser extension that is played by this file: `npm run server`, then `npx vite tests/pages/capture`. The panel
- * at the bottom hands over a page, as the extension does when somebody opens it over a tab. Snapshots are on, and hold a script that
- * must not run. What the page tells the extension is in `told`.
+ * The manager with a simulated browser extension: `npm run server`, then `npx vite tests/pages/capture`. The panel at
+ * the bottom passes on a page, like the extension when the user opens it in a tab. Snapshots are enabled, and contain a
+ * script that must not run. `told` contains the messages from the page to the extension.
  */
 
 type Listener = (message: unknown, sender: { id: string }) => void;
@@ -39,7 +39,7 @@ const runtime = {
 const tabs = { create: async ({ url }: { url: string }) => void window.open(url) };
 Object.assign(window, { told, chrome: { runtime, tabs } });
 
-/** A tab's icon of this many pixels. */
+/** Returns a tab's icon with this size in pixels. */
 function drawIcon(size: number): string {
   const canvas = Object.assign(document.createElement("canvas"), { width: size, height: size });
   const context = canvas.getContext("2d")!;
@@ -64,7 +64,7 @@ function handOver(url: string): void {
 }
 
 const panel = document.createElement("form");
-// Whatever is in here stays when the screen changes.
+// Elements inside "#essentials" remain when the screen changes.
 panel.id = "essentials";
 panel.className = "floating";
 panel.style.cssText = "position:fixed;inset:auto auto 12px 12px;z-index:20;display:flex;gap:8px;padding:8px;opacity:.9";

@@ -1,2 +1,2 @@
-/** The application itself, once there is an extension around it. */
+/** The application itself, loaded after the simulated extension. */
 import "../../../src/pages/main.ts";

@@ -1,2 +1,2 @@
-/** The page for snapshots, where the application has it. */
+/** The page for snapshots, at the same path as in the application. */
 import "../../../src/pages/snapshot-page.ts";

@@ -1,4 +1,4 @@
-/** Serves the test page as the application's build would, in front of an account server: `npm run server`. */
+/** Serves the test page like the application's build, with an account server behind it: `npm run server`. */
 import { defineConfig } from "vite";
 
 const address = `http://127.0.0.1:${process.env.DOVENIX_PORT ?? 4790}`;
@@ -13,7 +13,7 @@ export default defineConfig({
         target: address,
         changeOrigin: true,
         headers: { origin: address },
-        // Pages post to the paths that they are served at: what isn't a post stays with the pages, except for pictures.
+        // Pages post to their own path. All other requests are answered here, except for pictures.
         bypass: (request) =>
           request.method === "POST" || request.url?.startsWith("/images/") ? undefined : request.url,
       },

@@ -1,6 +1,7 @@
 /**
- * The bookmark form as the details of a link, as others may only read it, and for a new one: `npx vite tests/pages/details`. "?dim"
- * and "?light" choose a theme, "?lang=de" a language, "?reduced" has no motion. Saves go nowhere and fail; moves take a second.
+ * The bookmark form: the details of a link, the same for users who may only read it, and the form for a new link: `npx
+ * vite tests/pages/details`. "?dim" and "?light" choose a theme, "?lang=de" a language, and "?reduced" turns motion
+ * off. Saving always fails; moving takes a second.
  */
 import "./details.css";
 import { installBookmarks } from "../../../src/bookmarks/index.ts";

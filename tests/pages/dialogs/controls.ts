@@ -1,4 +1,4 @@
-/** What people press, move and choose from, in the looks that it has: the second half of the page of dialogs. */
+/** Buttons, sliders, menus and lists in all their variants: the second half of the page of dialogs. */
 import { q } from "../../../src/core/q/index.ts";
 import { Dialog } from "../../../src/core/ui/dialog.ts";
 import { fill } from "../../../src/core/ui/fill.ts";
@@ -12,12 +12,12 @@ import { installBasicTooltip } from "../../../src/core/ui/tooltip.ts";
 import { installXyselect } from "../../../src/core/ui/xyselect.ts";
 
 const isGerman = new URLSearchParams(location.search).get("lang") === "de";
-/** A text in the page's language; the names of things on this page alone are in no list of translations. */
+/** Returns a text in the page's language. Names that only occur on this page aren't in the translation tables. */
 const text = (english: string, german: string) => (isGerman ? german : english);
 
 const part = (id: string) => document.getElementById(id)!;
 
-/** What the controls said last, for whoever tries them. */
+/** Shows the last events of the controls. */
 function note(...words: unknown[]): void {
   part("noted").textContent = words.join(" ");
 }
@@ -62,7 +62,7 @@ function showSliders(): void {
 
 const TRASH = `<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M3 6h18M19 6v14a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2V6M8 6V4a2 2 0 0 1 2-2h4a2 2 0 0 1 2 2v2" /></svg>`;
 
-/** Binds a menu of actions or, with a chosen word, one of words to a button. */
+/** Adds a menu to a button, with actions or, if one is `chosen`, with options. */
 function bindMenu(button: HTMLElement, words: readonly string[], chosen?: string): void {
   const menu = new Menu(button, {
     label: button.textContent,
@@ -83,7 +83,7 @@ function bindMenu(button: HTMLElement, words: readonly string[], chosen?: string
   menu.bind();
 }
 
-/** A list that belongs to a field, which keeps the focus while somebody presses in the list. */
+/** Adds a list to a field, which keeps the focus while the user clicks in the list. */
 function bindList(field: HTMLInputElement): void {
   const popover = new AnchoredPopover();
   const { frame, scroll } = createPopoverFrame("folders", text("Folders", "Ordner"));
@@ -107,7 +107,7 @@ function bindList(field: HTMLInputElement): void {
   document.addEventListener("scroll", popover.boundViewportPosition, true);
 }
 
-/** A dialog with a menu and a field in it. */
+/** Opens a dialog that contains a menu and a field. */
 function openDialog(): void {
   const frame = q(
     `<section><h2></h2><p></p><input class="textInputBox promptWindowText captureFocus" aria-label="Folder" /><div class="promptButtons"><button type="button" class="button aside plain captureFocus"></button><button type="button" class="button captureFocus"></button><button type="button" class="button primary captureFocus"></button></div></section>`,
@@ -129,7 +129,7 @@ function openDialog(): void {
   bindList(frame.find("input").get()[0]!);
 }
 
-/** Ways to open what is tried here, by the names of their buttons. */
+/** Functions that open the examples, by the labels of their buttons */
 export const controlOpeners = {
   dialog: openDialog,
   file: async () =>

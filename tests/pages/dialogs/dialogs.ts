@@ -1,6 +1,6 @@
 /**
- * Every way in which a page speaks to people, to be tried: `npx vite tests/pages/dialogs`. "?dim" and "?light" choose a
- * theme, "?lang=de" a language, and the fragment opens one of them at once.
+ * All kinds of messages and dialogs: `npx vite tests/pages/dialogs`. "?dim" and "?light" choose a theme, "?lang=de" a
+ * language, and the fragment immediately opens one of them.
  */
 import "./dialogs.css";
 import { bindPageControls } from "../../../src/core/focus/focus.ts";

@@ -1,7 +1,7 @@
 /**
- * The editor of text documents by itself, with cards that know their reference: `npx vite tests/pages/documents`. "?dim" and "?light"
- * choose a theme, "?readonly" takes the pen away, "?paragraphs=2000" shows a long document, and "plain" with it the same text in a
- * region that nobody helps.
+ * The editor of text documents on its own, with cards that show their reference: `npx vite tests/pages/documents`.
+ * "?dim" and "?light" choose a theme, "?readonly" turns editing off, "?paragraphs=2000" shows a long document, and
+ * together with "plain" the same text in a plain editable element.
  */
 import "./documents.css";
 import { ContinuousEditor, type EditorBookmarks } from "../../../src/documents/editor/index.ts";
@@ -17,7 +17,7 @@ for (const theme of ["dim", "light"]) {
   }
 }
 
-/** Stands for a seal: the number in a text of the right length. */
+/** Instead of an encrypted reference, this returns the id in a text of the correct length. */
 const referenceOf = (bookmarkId: number) => `${bookmarkId}`.padStart(48, "0");
 
 const bookmarks: EditorBookmarks = {

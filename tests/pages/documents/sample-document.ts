@@ -1,7 +1,7 @@
-/** Documents to write in, for the page beside this file, tests and speed figures. */
+/** Sample documents for the page next to this file, for tests and for measurements. */
 import type { DocumentSection, DocumentValue } from "../../../src/documents/model/index.ts";
 
-/** One section of each kind. */
+/** Contains one section of each type */
 export const sampleDocument: DocumentValue = {
   title: "Fragen zur Besichtigung",
   sections: [
@@ -42,7 +42,7 @@ export const sampleDocument: DocumentValue = {
   ],
 };
 
-/** A document of so many paragraphs. */
+/** Returns a document with this many paragraphs. */
 export function longDocument(paragraphs: number): DocumentValue {
   const text = "Some words of a paragraph like any other. ".repeat(4).trim();
   const sections = Array.from({ length: paragraphs }, (_, index): DocumentSection => {

@@ -1,7 +1,7 @@
 /**
- * The dialogs of encryption, to be tried without an account server: `npx vite tests/pages/encryption`. "?dim" and "?light" choose a
- * theme, "?lang=de" a language, and the fragment opens one at once. The password is "bookmarks", the key "lantern"; whoever chooses
- * another key is told that the server refuses it.
+ * The dialogs of encryption without an account server: `npx vite tests/pages/encryption`. "?dim" and "?light" choose a
+ * theme, "?lang=de" a language, and the fragment opens a dialog. The password is "bookmarks" and the key "lantern";
+ * choosing another key shows what happens if the server refuses it.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";

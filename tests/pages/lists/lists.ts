@@ -1,7 +1,7 @@
 /**
- * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a language,
- * "?small" leaves out the 50,000 items, "?still" the motion of rows; "?bar" adds the quick bar, and "#~/" with a folder's
- * code opens that folder.
+ * The lists without an account server: `npx vite tests/pages/lists`. "?dim" and "?light" choose a theme, "?lang=de" a
+ * language, "?small" omits the 50,000 items, "?still" turns the motion of rows off, and "?bar" adds the quick bar.
+ * "#~/" with a folder's code opens this folder.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";

@@ -1,6 +1,6 @@
 /**
- * An account as the lists find it: a few folders to look at, one folder of 10,000 links, and with them 50,000 items in some 500
- * folders. The same every time.
+ * A sample account for the lists: a few realistic folders, a folder with 10,000 links, and 50,000 items in about 500
+ * folders in total. Always the same.
  */
 import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import {
@@ -12,7 +12,7 @@ import {
 } from "../../../shared/bookmarks/stack-record.ts";
 
 export const SAMPLE_ACCOUNT = "a".repeat(30);
-/** The folder with 10,000 links. */
+/** The folder with 10,000 links */
 export const LARGE_FOLDER = 18;
 
 const LARGE_SIZE = 10_000;
@@ -21,7 +21,7 @@ const ARCHIVE_SIZE = 81;
 
 type Sample = [id: number, title: string, icon?: string];
 
-/** Folder id → its items. An item without an icon's name is a folder, or with "" a link without an icon. */
+/** Folder id → its items. Items without the name of an icon are folders; with "" they are links without an icon. */
 const FOLDERS: Record<number, Sample[]> = {
   0: [
     [11, "Kitchen"],
@@ -106,7 +106,7 @@ function* links(parentId: number, firstId: number, count: number): Generator<Sta
   }
 }
 
-/** Makes the tree. `isLarge` adds what makes it an account of 50,000 items. */
+/** Creates the tree. `isLarge` adds the 50,000 items. */
 export function makeSampleTree(isLarge = true): StackMap {
   const records: StackRecord[] = [];
   for (const [parentId, items] of Object.entries(FOLDERS)) {

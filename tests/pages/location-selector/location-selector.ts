@@ -1,7 +1,7 @@
 /**
- * The choice of a folder with a look at its links, and beside it the look whose links open: `npx vite
- * tests/pages/location-selector`. "Music" is refused, folders without links have nothing to show, and one link's icon is gone.
- * "?dim" and "?light" choose a theme, "?lang=de" a language.
+ * The folder selector with its preview of links, and next to it the preview from the quick bar, whose links open: `npx
+ * vite tests/pages/location-selector`. "Music" can't be selected, folders without links have no preview, and the icon
+ * of one link is missing. "?dim" and "?light" choose a theme, "?lang=de" a language.
  */
 import "./location-selector.css";
 import { installFocus } from "../../../src/core/focus/index.ts";
@@ -39,7 +39,7 @@ const iconRenderer = { processIcon };
 
 let stop: (() => void) | undefined;
 
-/** The look that the quick bar has. */
+/** Shows the preview of the quick bar. */
 function look(folderId: number): void {
   stop?.();
   part("look").replaceChildren();

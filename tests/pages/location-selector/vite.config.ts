@@ -1,4 +1,4 @@
-/** Serves the test page as the application's build would, with the icons of the lists' sample account. */
+/** Serves the test page like the application's build, with the icons of the lists' sample account. */
 import { defineConfig } from "vite";
 
 export default defineConfig({

@@ -1,7 +1,7 @@
 /**
- * The player's bar in all its states: `npx vite tests/pages/media-controls`. Its buttons work: they change the bar on which they are
- * pressed. "?dim" and "?light" choose a theme, "?lang=de" a language. "?one=5" shows a single bar, by its number; "?compact" makes
- * the page a small window, with a bridge that says how high its menus are.
+ * The player's bar in all its states: `npx vite tests/pages/media-controls`. Its buttons work, and change the bar to
+ * which they belong. "?dim" and "?light" choose a theme, "?lang=de" a language. "?one=5" shows a single bar by its
+ * number; "?compact" makes the page a small window, with a bridge that reports the height of its menus.
  */
 import "../../../src/core/styles/base.css";
 import "./media-controls.css";
@@ -78,7 +78,7 @@ const choices = [
 const stacks = makeSampleTree(false);
 const locations = buildFolderLocations(stacks, parameters.get("lang") === "de" ? "Alle Ordner" : "All folders");
 
-/** Eight bars that stand as if they heard something. */
+/** Shows eight bars as if sound were playing. */
 const createVisualizerPresenter: CreateVisualizerPresenter = (bar, { labels }) => {
   const element = makeElement("button", "media-visualizer basic-tooltip");
   element.type = "button";
@@ -168,7 +168,7 @@ function stand({ empty, name, state: own }: Sample, home: HTMLElement): void {
   controls.attach(box, { animate: false });
 }
 
-/** The page itself is the small window. */
+/** Makes the page itself the small window. */
 function becomeSmallWindow(): void {
   document.body.classList.add("media-desktop-compact", "media-desktop-controls-only");
   const setMediaMenuHeight = async (height: number) => {

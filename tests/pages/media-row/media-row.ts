@@ -1,6 +1,7 @@
 /**
- * The row of a player in all its states, with small players of our own: `npx vite tests/pages/media-row`. "?dim" and "?light" choose
- * a theme, "?lang=de" a language. A player that says nothing gets its buttons after 22 seconds.
+ * The row of a player in all its states, with small simulated players: `npx vite tests/pages/media-row`. "?dim" and
+ * "?light" choose a theme, "?lang=de" a language. A player that never reports anything gets its buttons after 22
+ * seconds.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/details/form/index.ts";
@@ -26,7 +27,7 @@ document.body.style.cssText =
 
 const FILM: EmbedSkeleton = { shape: "video", ratio: "16/9", maxHeight: 280 };
 
-/** A place as wide as that in a link's details */
+/** Returns an element with the same width as in a link's details. */
 function place(title: string): HTMLElement {
   const sheet = makeElement("section", "linkDetails");
   sheet.style.cssText = "width: 308px; padding: 16px; border-radius: 14px; background: var(--paper)";
@@ -36,7 +37,7 @@ function place(title: string): HTMLElement {
   return row;
 }
 
-/** A provider whose player answers after a second, or never. */
+/** Returns a provider whose player reports after a second, or never. */
 function provider(skeleton: EmbedSkeleton, answers: boolean) {
   const script = answers ? `setTimeout(() => parent.postMessage({ type: "ready" }, "*"), 1000)` : "";
   return defineEmbedProvider({

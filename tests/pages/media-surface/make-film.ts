@@ -1,4 +1,4 @@
-/** Paints a film of a few seconds, with a tone, and records it. */
+/** Draws a video of a few seconds with a tone, and records it. */
 
 const SECONDS = 3;
 
@@ -29,7 +29,7 @@ function paint(context: CanvasRenderingContext2D, time: number): void {
   context.fill();
 }
 
-/** The address of a film that the page may read. */
+/** Returns the address of a video that the page can read. */
 export async function makeFilm(): Promise<string> {
   const canvas = document.createElement("canvas");
   Object.assign(canvas, { width: 1280, height: 720 });

@@ -1,7 +1,8 @@
 /**
- * Where the player may stand, with a film that the page makes itself: `npx vite tests/pages/media-surface`. The bar works: its eye
- * floats the film, its other buttons lead into the small window and onto the stage. "?sound" plays something without a picture, "?dim"
- * and "?light" choose a theme, "?lang=de" a language, "?reduced" has no motion. Nothing is saved but places.
+ * The places in which the player can be shown, with a video that the page creates itself: `npx vite
+ * tests/pages/media-surface`. The bar works: its eye makes the video float, and its other buttons lead to the small
+ * window and to the stage. "?sound" plays sound without a picture, "?dim" and "?light" choose a theme, "?lang=de" a
+ * language, and "?reduced" turns motion off. Only positions are saved.
  */
 import "./media-surface.css";
 import { installBookmarks } from "../../../src/bookmarks/index.ts";
@@ -47,7 +48,7 @@ const isSound = parameters.has("sound");
 const layout: WidgetLayout = isSound ? { shape: "audio", height: 152 } : { shape: "video", ratio: "16/9" };
 const store = keySuffixedStorage(window, "test");
 
-// ---------- The list, with the player's row ----------
+// ---------- The list with the player's row ----------
 
 const lists = makeElement("main");
 lists.id = "page";
@@ -73,7 +74,7 @@ widget.append(film);
 document.body.append(host);
 host.append(widget);
 
-// ---------- What the media session does with it ----------
+// ---------- Simulated media session ----------
 
 let state: MediaControlsState = {
   ...{ pinned: false, floating: false, compact: false, staged: false, playing: false, changing: null, partial: false },
@@ -101,7 +102,7 @@ const stage = new MediaStage({
   onChange: () => change({}),
 });
 
-/** A browser's page can't hear itself: the visuals dance to a piece of music that nobody hears. */
+/** Pages in a browser can't capture their own sound, so the visualizers use a silent piece of music. */
 const analysis = createAudioAnalysis(openMusic);
 
 function change(changes: Partial<MediaControlsState>, eyeToggle = false): void {

@@ -1,6 +1,7 @@
 /**
- * The folder navigator, with suggestions that come as one chooses: `npx vite tests/pages/navigator`. "?dim" and "?light" choose a
- * theme, "?lang=de" a language, "?reduced" has no motion, "?large" 5,000 folders, and "?answer=late" one of the answers.
+ * The folder navigator, with suggestions that depend on the selection: `npx vite tests/pages/navigator`. "?dim" and
+ * "?light" choose a theme, "?lang=de" a language, "?reduced" turns motion off, "?large" uses 5,000 folders, and
+ * "?answer=late" chooses one of the answers.
  */
 import "./navigator.css";
 import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
@@ -31,7 +32,7 @@ let answer = (parameters.get("answer") ?? "ready") as keyof typeof ANSWERS;
 const NAMES = ["Altbau", "Wohnungen", "Mietverträge", "Balkon", "Umzugsliste", "Angebote"];
 const IDS = [68, 44, 46, 12, 42, 71, 72, 74];
 
-/** Other folders and names for each place, the same ones each time. */
+/** Returns different folders and names for each selection, but always the same for one. */
 const recommender: FolderRecommender = async ({ currentFolderId = 0, draft = {}, limit = 4 }) => {
   if (answer === "fails") throw new Error("The index is not ready.");
   if (answer === "nothing") return null;
@@ -82,7 +83,7 @@ const chosen = makeNavigator(place, {
 place.dataset["folderId"] = String(chosen.folderSelection.parentId);
 chosen.addEventListener("dovenix-folder-change", ({ detail }) => {
   place.dataset["folderId"] = String(detail.parentId);
-  // Its place was kept for the first ones.
+  // The placeholder was for the first suggestions.
   waiting.remove();
 });
 form.addEventListener("submit", (event) => {

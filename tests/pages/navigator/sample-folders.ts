@@ -1,4 +1,4 @@
-/** The folders of somebody who looks for a flat, and of somebody who keeps thousands of them. */
+/** Sample folders: those of a person who is looking for a flat, and those of one with thousands of folders. */
 import type { NavigatorLocation } from "../../../src/folders/navigator/index.ts";
 
 const FOLDERS: readonly [id: number, parentId: number, name: string][] = [
@@ -21,7 +21,7 @@ const FOLDERS: readonly [id: number, parentId: number, name: string][] = [
   [74, 73, "Recipes"],
 ];
 
-/** A folder with 2,000 folders in it. */
+/** A folder that contains 2,000 folders */
 export const LARGE_FOLDER = 1000;
 
 export function sampleFolders(rootLabel: string, isLarge: boolean): NavigatorLocation[] {

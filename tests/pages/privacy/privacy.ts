@@ -1,6 +1,6 @@
 /**
- * The privacy dialog as encryption and the first steps open it, to be tried: `npx vite tests/pages/privacy`. "?dim" and
- * "?light" choose a theme, "?lang=de" a language, and the fragment opens one at once. Nothing is saved.
+ * The privacy dialog as it is opened by encryption and the onboarding: `npx vite tests/pages/privacy`. "?dim" and
+ * "?light" choose a theme, "?lang=de" a language, and the fragment immediately opens one of them. Nothing is saved.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";
@@ -23,7 +23,7 @@ await setLanguage(
   { writeLocal: false, writeCookie: false, applyDom: true },
 );
 
-/** Long enough to see what waits. */
+/** Long enough to see the waiting state. */
 const onSave = async () => {
   await new Promise((done) => setTimeout(done, 1500));
   return true;

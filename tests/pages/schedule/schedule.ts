@@ -1,6 +1,7 @@
 /**
- * The editor of the schedule of themes, without an account server: `npx vite tests/pages/schedule`. "?dim" and "?light" choose a look,
- * "?lang=de" a language, "?empty" has no schedule yet, "?waiting" no library, and with "?refuses" nothing can be saved.
+ * The editor for the schedule of themes, without an account server: `npx vite tests/pages/schedule`. "?dim" and
+ * "?light" choose a look, "?lang=de" a language, "?empty" starts without a schedule, "?waiting" without a library, and
+ * with "?refuses" saving fails.
  */
 import "../../../src/core/styles/base.css";
 import { installBookmarks } from "../../../src/bookmarks/index.ts";
@@ -65,6 +66,6 @@ const editor = new ThemeScheduleEditor(
 );
 if (!choices.has("waiting")) editor.showThemes({ curated, userSaved });
 const main = document.querySelector<HTMLElement>("main")!;
-// As wide as the settings, with their margin.
+// The width of the settings with their margin
 Object.assign(main.style, { width: "400px", padding: "20px" });
 main.append(editor.element);

@@ -1,6 +1,6 @@
 /**
- * A page on which the services that have no screen of their own yet can be tried: `npx vite tests/pages/services`. The
- * viewport scrolls both ways, a list and a strip scroll in it, and two fields refuse what is too long.
+ * A page for services without their own screen: `npx vite tests/pages/services`. The viewport scrolls in both
+ * directions and contains a list and a strip that scroll too, and two fields reject texts that are too long.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";
@@ -45,7 +45,7 @@ function addSheet(): void {
 find("grow").addEventListener("click", addSheet);
 for (let count = 0; count < 9; count++) addSheet();
 
-// The manager page puts its own element there.
+// The manager page uses its own element here.
 const viewport = document.createElement("div");
 viewport.style.paddingTop = "66px";
 viewport.style.paddingLeft = "20px";

@@ -1,7 +1,7 @@
 /**
- * The status button of the header where updates can be looked for from there, as no build of ours offers it: `npx vite
- * tests/pages/status`. A check takes two seconds and finds nothing newer; "?update" finds an update, "?fails" fails. "?dim" and
- * "?light" choose a theme, "?lang=de" a language.
+ * The status button in the header with a button that checks for updates, which none of our builds offers: `npx vite
+ * tests/pages/status`. A check takes two seconds and finds nothing; with "?update" it finds an update, with "?fails" it
+ * fails. "?dim" and "?light" choose a theme, "?lang=de" a language.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/manager/header.css";
@@ -54,7 +54,7 @@ async function check(): Promise<void> {
   else change({ phase: "idle", status: "current", latestVersion: "6.0.2" });
 }
 
-/** Plays the account server. */
+/** Simulates the account server. */
 const releases = [
   {
     version: "6.2.0",

@@ -1,4 +1,4 @@
-/** Serves the test page as the application's build would. */
+/** Serves the test page like the application's build. */
 import { defineConfig } from "vite";
 
 export default defineConfig({

@@ -1,16 +1,19 @@
-/** Folders without an account: panels that look and open like the real ones, for the strip's page, its tests and its figures. */
+/**
+ * Sample folders without an account: panels that look and open like real ones, for the strip's page, tests and
+ * measurements.
+ */
 import type { PanelStrip } from "../../../src/lists/strip/index.ts";
 
 export interface SampleOptions {
   rows?: number;
-  /** How many of them are folders. */
+  /** How many of the rows are folders */
   folders?: number;
 }
 
 const NAMES = ["Flat hunt", "Leipzig", "Besichtigungen", "April", "Landlords", "Kitchen", "Reading pile", "Music"];
 const LINKS = ["Moving boxes", "Mietspiegel", "What can I afford?", "Rooms by the week", "Map of quiet streets"];
 
-/** A folder's panel with its rows. */
+/** Returns the panel of a folder with its rows. */
 export function makePanel(folder: number, { rows = 12, folders = 8 }: SampleOptions = {}): HTMLElement {
   const panel = document.createElement("section");
   panel.className = "menuList";
@@ -55,7 +58,7 @@ function makeRow(folder: number, index: number, isFolder: boolean): HTMLElement 
   return row;
 }
 
-/** Opens a row's folder to the right of its panel, as the lists do. */
+/** Opens a row's folder to the right of its panel, like the lists. */
 export async function openRow(strip: PanelStrip, row: HTMLElement, options?: SampleOptions): Promise<HTMLElement> {
   const request = strip.requestToken();
   const from = row.closest<HTMLElement>(".menuList")!;

@@ -1,6 +1,6 @@
 /**
- * The picker of themes in all its forms: `npx vite tests/pages/themes`. "?dim" and "?light" choose a look, "?lang=de" a language, and the
- * fragment one of the forms below; the first one opens by itself.
+ * The theme picker in all its variants: `npx vite tests/pages/themes`. "?dim" and "?light" choose a look, "?lang=de" a
+ * language, and the fragment one of the variants below. The first one is opened by default.
  */
 import "../../../src/core/styles/base.css";
 import { bindPageControls, installFocus } from "../../../src/core/focus/focus.ts";

@@ -1,4 +1,4 @@
-/** The German texts of all subsystems, each of which has its own in `texts/de.json`, and those that several share. */
+/** The German texts of all subsystems, each from its `texts/de.json`, and the shared ones */
 import type { TranslationTable } from "../../../../shared/language/index.ts";
 
 const areas = import.meta.glob<TranslationTable>(

@@ -1,4 +1,4 @@
-/** The Spanish texts of all subsystems, each of which has its own in `texts/es.json`, and those that several share. */
+/** The Spanish texts of all subsystems, each from its `texts/es.json`, and the shared ones */
 import type { TranslationTable } from "../../../../shared/language/index.ts";
 
 const areas = import.meta.glob<TranslationTable>(

@@ -1,4 +1,4 @@
-/** The French texts of all subsystems, each of which has its own in `texts/fr.json`, and those that several share. */
+/** The French texts of all subsystems, each from its `texts/fr.json`, and the shared ones */
 import type { TranslationTable } from "../../../../shared/language/index.ts";
 
 const areas = import.meta.glob<TranslationTable>(

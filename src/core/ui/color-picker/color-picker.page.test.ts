@@ -11,7 +11,7 @@ const haptic = () => log.push("haptic");
 const told = () => log.splice(0);
 const part = (selector: string) => picker.shadowRoot!.querySelector<HTMLElement>(selector)!;
 
-/** Makes a pointer do something at a place of an area, given in shares of its sides. */
+/** Sends a pointer event to an area, at a position given as fractions of its width and height. */
 function point(type: string, area: string, x: number, y = 0.5, more: PointerEventInit = {}): void {
   const { height, left, top, width } = part(`[data-picker=${area}]`).getBoundingClientRect();
   const at = { clientX: left + x * width, clientY: top + y * height, isPrimary: true, pointerId: 1, bubbles: true };
@@ -36,7 +36,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("opens and closes by keyboard, which stays where it was", async () => {
+it("opens and closes with the keyboard, and keeps the focus", async () => {
   const keys: string[] = [];
   document.body.firstElementChild!.addEventListener("keydown", (event) => keys.push((event as KeyboardEvent).key));
   part(".trigger").focus();
@@ -49,12 +49,12 @@ it("opens and closes by keyboard, which stays where it was", async () => {
   await userEvent.keyboard("{Escape}");
   expect([picker.shadowRoot!.activeElement, part(".popover").hidden]).toEqual([part(".trigger"), true]);
   expect(keys).not.toContain("Escape");
-  // Once it is closed the key belongs to what lies around.
+  // Once the picker is closed, the key is passed on.
   await userEvent.keyboard("{Escape}");
   expect(keys).toContain("Escape");
 });
 
-it("tells of each step of a drag and of its end, and of no other pointer", () => {
+it("reports each step of a drag and its end, but no other pointer", () => {
   part(".trigger").click();
   point("pointerdown", "sv", 0.5, 0);
   expect([told(), picker.hasAttribute("data-dragging")]).toEqual([["haptic", "preview #ff8080 0"], true]);
@@ -71,7 +71,7 @@ it("tells of each step of a drag and of its end, and of no other pointer", () =>
   expect(told()).toEqual([]);
 });
 
-it("keeps what was picked when a drag is broken off, and says nothing when it is gone", () => {
+it("keeps the picked color if a drag is interrupted, and reports nothing after it is removed", () => {
   part(".trigger").click();
   point("pointerdown", "transparency", 0.254);
   window.dispatchEvent(new Event("blur"));
@@ -88,7 +88,7 @@ it("keeps what was picked when a drag is broken off, and says nothing when it is
   expect(told()).toEqual([]);
 });
 
-it("keeps the hue in grey and black, also when the same colour is set again", () => {
+it("keeps the hue of gray and black, even if the same color is set again", () => {
   part(".trigger").click();
   point("pointerdown", "sv", 0, 1);
   point("pointerup", "sv", 0, 1);
@@ -100,7 +100,7 @@ it("keeps the hue in grey and black, also when the same colour is set again", ()
   expect(told().at(-1)).toBe("preview #0000ff 0");
 });
 
-it("takes colours and percentages that are some, and none over what was picked since", () => {
+it("accepts only valid colors and percentages, and doesn't override a newer choice", () => {
   picker.value = "#ABCDEF";
   picker.value = "red";
   expect([picker.value, picker.getAttribute("value"), part(".value").textContent]).toEqual(

@@ -1,7 +1,7 @@
 /**
- * `dovenix-color-picker`: a button that shows a colour; below it open swatches, the shades of a hue, the hues and, with the
- * attribute "show-transparency", how much shines through. It knows nothing of settings: whoever shows one sets `value` and
- * `transparency`, and is told by "color-preview" while somebody drags and by "color-change" when a colour is chosen.
+ * `dovenix-color-picker`: a button that shows a color. It opens swatches, the shades of a hue, the hues and, with the
+ * attribute "show-transparency", the transparency. It doesn't know about settings: set `value` and `transparency`, and
+ * listen to "color-preview" (while the user drags) and "color-change" (when a color has been chosen).
  */
 
 import {
@@ -51,7 +51,7 @@ export class ColorPickerElement extends HTMLElement {
   readonly #root = this.attachShadow({ mode: "open" });
   #value = DEFAULT_PICKER_COLOR;
   #transparency = 0;
-  /** The areas change this, and the colour follows: so the hue outlives black and grey. */
+  /** The areas change this, and the color is derived from it. This preserves the hue of black and gray. */
   #hsv: Hsv = rgbToHsv(hexToRgb(DEFAULT_PICKER_COLOR));
   #isOpen = false;
   #drag: AbortController | undefined;
@@ -65,7 +65,7 @@ export class ColorPickerElement extends HTMLElement {
     this.#root.addEventListener("pointerdown", (event) => this.#startDrag(event as PointerEvent));
   }
 
-  /** The colour as "#rrggbb". What is no colour changes nothing. */
+  /** The color as "#rrggbb". Invalid values are ignored. */
   get value(): string {
     return this.#value;
   }
@@ -89,7 +89,7 @@ export class ColorPickerElement extends HTMLElement {
     this.#endDrag();
   }
 
-  /** Reads only what was written: the other attribute may be older than what somebody has picked since. */
+  /** Reads only the changed attribute, because the other one may be older than the user's choice. */
   attributeChangedCallback(name: string, _before: string | null, now: string | null): void {
     if (name === "value") this.#take(now);
     else if (name === "transparency") {
@@ -98,7 +98,7 @@ export class ColorPickerElement extends HTMLElement {
     this.#render();
   }
 
-  /** The same colour once more leaves the hue that a grey has kept. */
+  /** Setting the same color again preserves the hue of a gray. */
   #take(color: unknown): void {
     const value = normalizePickerColor(color, this.#value);
     if (value === this.#value) return;
@@ -123,7 +123,7 @@ export class ColorPickerElement extends HTMLElement {
 
   #followKey(event: KeyboardEvent): void {
     if (event.key !== "Escape" || event.isComposing || !this.#isOpen) return;
-    // The key has done its work: what lies around the picker stays open.
+    // The key is handled here, so that elements around the picker don't close.
     event.preventDefault();
     event.stopPropagation();
     this.#open(false);
@@ -184,7 +184,7 @@ export class ColorPickerElement extends HTMLElement {
     this.toggleAttribute("data-dragging", false);
   }
 
-  /** The markup stays, so that whoever holds the focus or a handle keeps it. */
+  /** Keeps the elements, so that they don't lose the focus or a drag. */
   #render(): void {
     const { h, s, v } = this.#hsv;
     const { r, g, b } = hexToRgb(this.#value);
@@ -227,7 +227,7 @@ export class ColorPickerElement extends HTMLElement {
   }
 }
 
-/** Where the pointer is along one side of a rectangle, from 0 to 1. */
+/** The position of the pointer along one side of a rectangle, from 0 to 1 */
 export function pointerRatio(
   { clientX, clientY }: Pick<PointerEvent, "clientX" | "clientY">,
   { height, left, top, width }: Pick<DOMRect, "height" | "left" | "top" | "width">,
@@ -246,7 +246,7 @@ function requestHaptic(): void {
   window.dispatchEvent(new Event("dovenix-interface-haptic"));
 }
 
-/** Makes the element known to the page. Further calls change nothing. */
+/** Registers the element. Further calls do nothing. */
 export function defineColorPicker(): void {
   if (!customElements.get(TAG)) customElements.define(TAG, ColorPickerElement);
 }

@@ -1,2 +1,2 @@
-/** What others may use of the colour picker. */
+/** The color picker */
 export { type ColorPickerElement, defineColorPicker, type PickedColor } from "./color-picker.ts";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { clampNumber, type Hsv, hexToRgb, hsvToRgb, normalizePickerColor, rgbToHex, rgbToHsv } from "./colors.ts";
 
-it("reads colours and numbers, or falls back", () => {
+it("parses colors and numbers, or returns the fallback", () => {
   expect([" #ABCDEF ", "red", "#fff", null].map((text) => normalizePickerColor(text, "#000000"))).toEqual(
     ["#abcdef", "#000000", "#000000", "#000000"], //
   );
@@ -20,7 +20,7 @@ it("reads colours and numbers, or falls back", () => {
   );
 });
 
-it("turns colours into hue, saturation and value, and back", () => {
+it("converts between RGB and hue, saturation and value", () => {
   const cases: [string, Hsv][] = [
     ["#ff0000", { h: 0, s: 1, v: 1 }],
     ["#ffff00", { h: 60, s: 1, v: 1 }],

@@ -1,4 +1,6 @@
-/** Colours as the settings keep them ("#rrggbb") and as the colour picker's areas show them: hue, saturation, value. */
+/**
+ * Colors as the settings store them ("#rrggbb"), and as hue, saturation and value for the areas of the color picker
+ */
 
 /** Each from 0 to 255. */
 export interface Rgb {
@@ -14,10 +16,10 @@ export interface Hsv {
   v: number;
 }
 
-/** What a picker begins with: the colour that lists have until somebody chooses one. */
+/** The initial color of a picker: the default color of lists */
 export const DEFAULT_PICKER_COLOR = "#272727";
 
-/** Of texts on lists and on the page, until somebody chooses. */
+/** The default color for text on lists and on the page */
 export const DEFAULT_TEXT_COLOR = "#f4efe6";
 
 export const DEFAULT_COLOR_SWATCHES: readonly string[] = [
@@ -25,13 +27,13 @@ export const DEFAULT_COLOR_SWATCHES: readonly string[] = [
   ...["#2563eb", "#2f8f6b", "#4a6a8a", "#7a5bb5", "#c05a86"],
 ];
 
-/** Reads a number and keeps it within its bounds; the fallback for what is none. */
+/** Parses a number and limits it to the range; returns the fallback if it isn't a number. */
 export function clampNumber(value: unknown, min: number, max: number, fallback = min): number {
   const number = Number(value);
   return Number.isFinite(number) ? Math.min(Math.max(number, min), max) : fallback;
 }
 
-/** A colour as "#rrggbb" in lower case; the fallback for anything else. */
+/** A color as "#rrggbb" in lower case, or the fallback if the value isn't one */
 export function normalizePickerColor(value: unknown, fallback = DEFAULT_PICKER_COLOR): string {
   const text = String(value ?? "").trim();
   return /^#[0-9a-f]{6}$/i.test(text) ? text.toLowerCase() : fallback;
@@ -62,12 +64,13 @@ export function rgbToHsv(rgb: Rgb): Hsv {
   return { h: sector * 60, s: max === 0 ? 0 : delta / max, v: max };
 }
 
-/** Whole circles of hue count for nothing, and fractions of channels are kept. */
+/** Hues outside 0 to 360 wrap around. Channels aren't rounded. */
 export function hsvToRgb({ h, s, v }: Hsv): Rgb {
   const sector = (((h % 360) + 360) % 360) / 60;
   const value = clampNumber(v, 0, 1);
   const chroma = value * clampNumber(s, 0, 1);
-  // How far a channel lies from the hue's own place on the circle decides how much of the chroma it lacks.
+  // The distance between a channel and the hue on the color circle determines how much of the chroma the channel
+  // loses.
   const channel = (offset: number) => {
     const place = (offset + sector) % 6;
     return (value - chroma * clampNumber(Math.min(place, 4 - place), 0, 1)) * 255;

@@ -1,4 +1,4 @@
-/** What others may use of the colour rules, which run without a page. */
+/** Color calculations, which don't need a page */
 export {
   clampNumber,
   DEFAULT_COLOR_SWATCHES,

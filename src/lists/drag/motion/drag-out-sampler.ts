@@ -1,27 +1,32 @@
 /**
- * Decides when a row is held outside of all lists on purpose, so that letting go removes its item: the pointer has to stay
- * there for a second, and steadily. One that jumps, pauses, or comes back from outside the window starts anew, and one that
- * rests stays where it was: a folder that opens may move the lists away below it.
+ * Decides when a row is deliberately held outside all lists, so that releasing it removes the item. The pointer has to
+ * stay there for a second and move steadily. If it jumps, pauses, or returns from outside the window, the time starts
+ * again. If it rests, its last position counts, because an opening folder may move the lists away.
  */
 
-/** Pixels. So near to its edge, the pointer may be about to leave the window. */
+/** In pixels: this close to the window's edge, the pointer may be about to leave the window. */
 const EDGE = 4;
-/** How far a hand moves at once, in pixels, and in pixels a millisecond of at most so many. */
+/** How far a hand can move at once, in pixels; then in pixels per millisecond, and for at most how many milliseconds */
 const REACH = 64;
 const REACH_IN_TIME = 2.5;
 const LONGEST_REACH = 100;
-/** Milliseconds without a word from the pointer, after which it should be where it was, give or take so many pixels. */
+/**
+ * After this many milliseconds without an event, the pointer has to be within this many pixels of its last position.
+ */
 const PAUSE = 250;
 const PAUSE_DRIFT = 24;
-/** One sample in so many milliseconds is kept, and so many of them. */
+/** Milliseconds between two samples, and how many samples are kept */
 const SPACING = 100;
 const MOST_SAMPLES = 20;
-/** After a start anew the hand shows that it is there: so many milliseconds, and pixels. */
+/**
+ * After the time has started again, the pointer has to be there for this long and move this far, in milliseconds and
+ * pixels.
+ */
 const RECOVERY_TIME = 200;
 const RECOVERY_WAY = 24;
-/** How far the hand leaves the place in a list where it was last, in pixels. */
+/** How far the pointer has to be from its last position in a list, in pixels */
 const LEAVING_WAY = 24;
-/** Milliseconds outside, and samples of them. */
+/** How long the pointer has to be outside, in milliseconds, and with how many samples */
 const ARMING_TIME = 1000;
 const ARMING_SAMPLES = 11;
 
@@ -31,27 +36,27 @@ interface Point {
   time: number;
 }
 
-/** Times are in milliseconds, places in pixels of the window. */
+/** Times are in milliseconds, positions in pixels of the window. */
 export class DragOutSampler {
-  /** The latest position that counts. */
+  /** The latest valid position */
   last: Point | undefined;
-  /** The latest position in a list. */
+  /** The latest position in a list */
   #inside: Point | undefined;
   readonly #samples: { time: number; outside: boolean }[] = [];
   #outside = false;
-  /** Since when the pointer has been outside without a break. */
+  /** Since when the pointer has been outside without a break */
   #since: number | null = null;
-  /** While the hand has yet to show that it is there: where it began to. */
+  /** Set until the pointer has moved enough after the time has started again: the position where it began */
   #recovery: { point: Point | null } | null = null;
 
-  /** The hand has yet to show that it is there. */
+  /** Whether the pointer still has to move before the time counts again */
   get isRecovering(): boolean {
     return this.#recovery !== null;
   }
 
-  /** The pointer is at a place of the window, which is so large. */
+  /** Call this when the pointer is at a point of the window, which has the given size. */
   trackPointer(x: number, y: number, time: number, width: number, height: number): void {
-    // Not a number is inside of nothing.
+    // Written so that NaN counts as outside the window.
     if (!(x >= EDGE && y >= EDGE && x < width - EDGE && y < height - EDGE && Number.isFinite(time))) {
       this.disarm();
       this.last = undefined;
@@ -74,7 +79,7 @@ export class DragOutSampler {
     this.#since = this.#outside ? time : null;
   }
 
-  /** Notes whether the pointer is beside all lists. Answers whether letting go removes the item. */
+  /** Notes whether the pointer is outside of all lists. Returns whether releasing the row now removes its item. */
   sample(isBeside: boolean, time: number): boolean {
     const { last } = this;
     if (!isBeside) this.#inside = last;
@@ -93,14 +98,14 @@ export class DragOutSampler {
     return this.armed(time);
   }
 
-  /** Whether letting go removes the item. */
+  /** Whether releasing the row now removes its item */
   armed(time: number): boolean {
     const since = this.#since;
     if (!this.#outside || this.#recovery || since === null || time - since < ARMING_TIME) return false;
     return this.#samples.filter((each) => each.outside && each.time >= since).length >= ARMING_SAMPLES;
   }
 
-  /** Starts anew, such as when the pointer leaves the window. */
+  /** Starts the time again, for example when the pointer leaves the window. */
   disarm(): void {
     this.#since = null;
     this.#recovery = { point: null };

@@ -1,25 +1,25 @@
 /**
- * Moves what is held: from the place where it lay to the pointer, then with the pointer, and at the end into the place where
- * it will lie.
+ * Moves the preview of a drag: from the row's place to the pointer, then with the pointer, and finally to the new
+ * place.
  */
 
-/** Milliseconds from the row's place to the pointer, and from there into the new place. */
+/** The duration of the first and the last movement, in milliseconds */
 const PICK_UP_TIME = 180;
 const LANDING_TIME = 220;
 const LANDING_EASING = "cubic-bezier(0.2, 0.8, 0.2, 1)";
-/** Its shadow lies on what is below it, and is fainter. */
+/** The shadow is fainter than the preview. */
 const SHADOW_OPACITY = 0.5;
-/** What it needs to the right and below: its distance to the pointer, and what shows beside and behind it. */
+/** The room that the preview needs to the right and below, including its distance to the pointer and its shadow */
 const ROOM = { right: 52, bottom: 32 };
 
 type Place = Pick<DOMRectReadOnly, "left" | "top" | "width" | "height">;
 
-/** What is still landing in each window: the next thing that is picked up ends that. */
+/** The preview in each window that is still moving to its new place. The next drag ends this. */
 const landings = new WeakMap<Window, DragPreviewMotion>();
 
 /**
- * Freezes the size of what will be held and clips what it holds, so that it can change its shape while its words stay as they
- * are. `expandedWidth`: the words are set for this width, which the element can take later.
+ * Fixes the size of the preview and clips its content, so that its shape can change without wrapping the text again.
+ * The text is laid out for `expandedWidth`, which the preview may take later.
  */
 export function prepareDragPreviewSurface(
   element: HTMLElement,
@@ -62,7 +62,7 @@ export class DragPreviewMotion {
   readonly #shadow: FloatingDragSurface | undefined;
   readonly #started = performance.now();
   #frame = 0;
-  /** From the pointer to the corner of the row's place, when it was picked up. */
+  /** The offset between the pointer and the row's corner when the drag started */
   #offset: { x: number; y: number } | undefined;
   #pointer = { x: 0, y: 0 };
   #landing: Animation | undefined;
@@ -81,7 +81,7 @@ export class DragPreviewMotion {
     if (element.id === "hover_marker_display") this.#shadow = new FloatingDragSurface(element);
   }
 
-  /** The pointer is at this place of the window. */
+  /** Moves the preview to this position in the window. */
   move(x: number, y: number): void {
     if (this.#isFinished) return;
     this.#offset ??= { x: this.#source.left - x, y: this.#source.top - y };
@@ -89,7 +89,10 @@ export class DragPreviewMotion {
     this.#draw();
   }
 
-  /** Lets it fly into its new place; without one, or with reduced motion, it is gone at once. `onDone` runs either way. */
+  /**
+   * Moves the preview to its new place. Without one, or with reduced motion, it disappears immediately. `onDone` is
+   * called in any case.
+   */
   finish(target: Place | null | undefined, onDone?: () => void): void {
     if (this.#isFinished) return;
     this.#isFinished = true;
@@ -104,7 +107,7 @@ export class DragPreviewMotion {
       translate: translation(target.left, target.top),
       width: `${target.width}px`,
       height: `${target.height}px`,
-      // Its lean, and its distance to the pointer, belong to the hand.
+      // The preview is only tilted and offset while it is being dragged.
       transform: "none",
       opacity: 0,
     };
@@ -115,7 +118,7 @@ export class DragPreviewMotion {
     for (const type of ["finish", "cancel"]) this.#landing.addEventListener(type, () => this.dispose());
   }
 
-  /** Ends everything at once. */
+  /** Ends all animations. */
   dispose(): void {
     if (this.#isDisposed) return;
     this.#isDisposed = this.#isFinished = true;
@@ -141,18 +144,21 @@ export class DragPreviewMotion {
   }
 }
 
-/** Moves an element to a place of the window. Another `left` would cost a layout of the page with each move. */
+/** Positions an element. Changing `left` instead would cause a layout for each movement. */
 function translation(left: number, top: number): string {
   return `${left}px ${top}px`;
 }
 
-/** The same, no further than it can be seen as a whole. The browser knows its size without a layout. */
+/**
+ * The same, but keeps the element inside the window. CSS calculates this, because reading the size would cause a
+ * layout.
+ */
 function translationInView(left: number, top: number): string {
   const { bottom, right } = ROOM;
   return `min(${left}px, 100vw - 100% - ${right}px) min(${top}px, 100vh - 100% - ${bottom}px)`;
 }
 
-/** The shadow of what is held: a thing of its own, so that what is held can be cut to any shape. */
+/** The shadow of the preview is a separate element, because the preview may be clipped to any shape. */
 export class FloatingDragSurface {
   readonly #host: HTMLElement;
   readonly #mirror = document.createElement("div");
@@ -167,7 +173,7 @@ export class FloatingDragSurface {
     this.#observer.observe(host, { attributeFilter: ["style", "class"] });
   }
 
-  /** Takes over where its host is, and how it looks. */
+  /** Copies the position and appearance of the preview. */
   sync(): void {
     const { className, style } = this.#host;
     const { borderRadius, boxSizing, height, opacity, transform, translate, width } = style;
@@ -176,7 +182,7 @@ export class FloatingDragSurface {
     this.#mirror.style.opacity = String(SHADOW_OPACITY * Number(opacity || 1));
   }
 
-  /** Flies with its host. */
+  /** Moves together with the preview. */
   finish(end: Keyframe, options: KeyframeAnimationOptions): void {
     this.#observer.disconnect();
     this.sync();

@@ -1,15 +1,17 @@
-/** The point that carries the place of a dragged row through its list, and leans into its way. */
+/**
+ * A spring that moves the marker of a dragged row through its list, and makes it lean in the direction of the movement.
+ */
 import { dampToward } from "../../strip/index.ts";
 
-/** Seconds. Steps of this length keep a spring with bounds the same at every frame rate. */
+/** In seconds. Steps of a fixed length make a spring with speed limits behave the same at every frame rate. */
 const STEP = 1 / 240;
-/** Critically damped: it reaches its target without passing it. */
+/** Critically damped: it reaches its target without overshooting. */
 const STIFFNESS = 324;
 const DAMPING = 36;
-/** Pixels a second, and pixels a second². */
+/** In pixels per second, and in pixels per second² */
 const TOP_SPEED = 900;
 const TOP_ACCELERATION = 6000;
-/** How far sideways it leans at its top speed, in pixels, and how fast it follows that. */
+/** How far it leans sideways at top speed, in pixels, and how fast it gets there */
 const LEAN = 32;
 const LEAN_RATE = 20;
 
@@ -24,7 +26,7 @@ export class DragSpring {
     this.y = y;
   }
 
-  /** Goes on towards a target for some time, in seconds. */
+  /** Moves towards a target for the given time, in seconds. */
   step(targetX: number, targetY: number, time: number): void {
     for (let rest = time; rest > 0; rest -= STEP) {
       const passed = Math.min(rest, STEP);

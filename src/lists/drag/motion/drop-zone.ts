@@ -1,13 +1,13 @@
-/** Where a drop on a folder's row belongs: before the row, into the folder, or after the row. */
+/** Where a drop on the row of a folder puts the item: before the row, into the folder, or after the row */
 export type DropZone = "before" | "inside" | "after";
 
-/** The share of a row's height that belongs to its neighbours, at the top and at the bottom. */
+/** The share of a folder row's height at its top and bottom where a drop goes beside the folder instead of into it */
 const EDGE = 0.125;
 const NARROW_EDGE = 0.075;
 
 /**
- * The zone at a height, in the coordinates of the row's rectangle. `compact` is for the folder that the drop already goes
- * into: a hand that trembles at its edge stays inside.
+ * Returns the zone at a height, in the coordinates of the row's rectangle. `compact` is for the folder that the drop
+ * already goes into: a trembling hand at its edge doesn't leave it.
  */
 export function dropZoneForPoint(
   y: number,

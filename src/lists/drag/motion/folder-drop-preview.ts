@@ -1,24 +1,27 @@
 /**
- * Shows that a drop would go into a folder. The folder fills with its colour from where the pointer came in, and full, it
- * opens, so that the drag can go on inside. Left earlier, it empties again.
+ * Shows that a drop would go into a folder. The folder's color spreads from where the pointer entered. When it fills
+ * the row, the folder opens, so that the drag can continue inside. If the pointer leaves earlier, the color retreats.
  */
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import { CENTRE, type GlowOrigin, makeGlow, originAt, placeGlow } from "./glow.ts";
 
-/** How long the pointer stays on a folder until it opens, in milliseconds. */
+/** How long the pointer has to stay on a folder until the folder opens, in milliseconds */
 const FOLDER_COMMIT_DELAY = 1200;
-/** Until then the light begins where the pointer is; then it has begun. */
+/** In milliseconds: until then the glow's center follows the pointer, afterwards it stays. */
 const ORIGIN_TIME = 150;
 const FADE_TIME = 250;
-/** Times the way to the row's farthest corner: the light has a soft edge. */
+/**
+ * The glow's radius as a multiple of the distance to the row's farthest corner. It is larger because the glow has a
+ * soft edge.
+ */
 const REACH = 1.1;
 
-/** The preview that a folder's row shows, also while its light still shrinks. */
+/** The preview of each folder row, also while its glow is still shrinking */
 const previews = new WeakMap<HTMLElement, FolderDropPreview>();
 
 export class FolderDropPreview {
   readonly folder: HTMLElement;
-  /** The folder has opened. */
+  /** Whether the folder has opened */
   opened = false;
   readonly #marker: HTMLElement;
   readonly #layer: HTMLElement;
@@ -26,16 +29,16 @@ export class FolderDropPreview {
   readonly #started = performance.now();
   readonly #startSize: string = "0% 0%";
   readonly #timer: ReturnType<typeof setTimeout>;
-  /** Ends with the light. */
+  /** Aborted when the glow is gone */
   readonly #gone = new AbortController();
   #origin: GlowOrigin;
-  /** An earlier light goes on from where it is. */
+  /** Set if the folder's previous glow was still visible: the new one continues from there. */
   readonly #keepsOrigin: boolean;
   #animation: Animation | undefined;
   #cleared = false;
   #stopped = false;
 
-  /** `open` is called with the folder's row. The marker is the dragged row's place; it moves behind the folder. */
+  /** `open` is called with the folder's row. The marker for the dragged row's place moves behind the folder. */
   constructor(
     folder: HTMLElement,
     marker: HTMLElement,
@@ -72,7 +75,7 @@ export class FolderDropPreview {
     this.#timer = setTimeout(() => this.#commit(open), FOLDER_COMMIT_DELAY);
   }
 
-  /** The pointer is at a place of the window, over the folder. */
+  /** Call this when the pointer has moved over the folder. */
   updatePointer(x: number, y: number): void {
     const isLate = performance.now() - this.#started >= ORIGIN_TIME;
     if (this.#cleared || this.#stopped || this.opened || this.#keepsOrigin || isLate) return;
@@ -82,14 +85,14 @@ export class FolderDropPreview {
     placeGlow(this.#glow, this.folder, origin, REACH);
   }
 
-  /** Holds everything as it is: the folder won't open any more. */
+  /** Keeps everything as it is: the folder won't open any more. */
   stop(): void {
     this.#stopped = true;
     clearTimeout(this.#timer);
     this.#animation?.pause();
   }
 
-  /** The drop goes elsewhere. */
+  /** Call this when the drop would no longer go into the folder. */
   clear(): void {
     if (this.#cleared) return;
     this.#cleared = true;
@@ -132,7 +135,7 @@ export class FolderDropPreview {
     this.#animation = undefined;
     if (isMotionTurnedOff()) return;
     this.#animate([{ backgroundSize: this.#startSize }, { backgroundSize: "100% 100%" }], FOLDER_COMMIT_DELAY);
-    // After a change of the preference it goes on where it stands.
+    // If the motion preference changes, the animation continues at the same position.
     this.#animation!.currentTime = performance.now() - this.#started;
   }
 

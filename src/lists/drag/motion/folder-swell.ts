@@ -1,4 +1,4 @@
-/** The short swell by which a row says that it has taken what was dropped, or a gap that something would lie well in it. */
+/** A short animation of a row that has received an item, or of a gap in which one could be dropped. */
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import { CENTRE, makeGlow, originAt, placeGlow } from "./glow.ts";
 
@@ -7,7 +7,10 @@ export interface Swell {
 }
 
 const DURATION = 620;
-/** Times the way to the row's farthest corner: the light leaves the row before it is gone. */
+/**
+ * The glow's radius as a multiple of the distance to the row's farthest corner, so that the glow leaves the row before
+ * it fades
+ */
 const REACH = 2;
 const KEYFRAMES: Keyframe[] = [
   { offset: 0, backgroundSize: "0% 0%", opacity: 0 },
@@ -19,8 +22,8 @@ const KEYFRAMES: Keyframe[] = [
 const swells = new WeakMap<HTMLElement, Swell>();
 
 /**
- * Readies a row's swell, from the pointer's place in the row or from its middle. The returned function plays it, also later,
- * when the pointer and perhaps the row have gone on.
+ * Prepares the swell of a row, from the pointer's position in the row or from its center. The returned function plays
+ * it, even if the pointer or the row has moved meanwhile.
  */
 export function playFolderSwell(
   row: HTMLElement | null | undefined,

@@ -1,10 +1,13 @@
-/** Where rows lie in their lists, whatever moves them at the moment. Lists may be scaled: lengths are in their own pixels. */
+/**
+ * The positions of rows in their lists, independent of animations. Lists may be scaled, so lengths are in their own
+ * pixels.
+ */
 
 export interface ListOrigin {
-  /** Where the list's rows begin, in pixels of the window. */
+  /** The left edge of the list's rows in the window */
   left: number;
   top: number;
-  /** How large a pixel of the list is in the window. */
+  /** How many pixels of the window one pixel of the list takes */
   scale: number;
 }
 
@@ -19,7 +22,7 @@ export function originOf(list: HTMLElement): ListOrigin {
   return { left: left + scale * Number.parseFloat(getComputedStyle(list).paddingLeft), top, scale };
 }
 
-/** How far an element is from its place, while it glides there. */
+/** Returns how far an element is from its place while it glides there. */
 export function shiftOf(element: HTMLElement): Place {
   const { transform } = getComputedStyle(element);
   if (transform === "none") return { left: 0, top: 0 };
@@ -27,13 +30,13 @@ export function shiftOf(element: HTMLElement): Place {
   return { left: e, top: f };
 }
 
-/** Where an element of a list is seen. */
+/** The current position of an element in its list, including animations */
 export function seenIn({ left, scale, top }: ListOrigin, element: HTMLElement): Place {
   const seen = element.getBoundingClientRect();
   return { left: (seen.left - left) / scale, top: (seen.top - top) / scale };
 }
 
-/** Where an element of a list belongs. */
+/** The final position of an element in its list */
 export function placeIn(origin: ListOrigin, element: HTMLElement): Place {
   const seen = seenIn(origin, element);
   const shift = shiftOf(element);

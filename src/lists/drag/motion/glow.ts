@@ -1,6 +1,6 @@
-/** The round light in a folder's colour that fills a row from one point. */
+/** The round glow in a folder's color that fills a row from one point */
 
-/** A place in a row, as shares of its width and height. */
+/** A point in a row, as shares of its width and height */
 export interface GlowOrigin {
   x: number;
   y: number;
@@ -8,7 +8,7 @@ export interface GlowOrigin {
 
 export const CENTRE: GlowOrigin = { x: 0.5, y: 0.5 };
 
-/** Makes the light in a layer of its own, which nothing but the eye notices. */
+/** Creates the glow in a layer of its own, which screen readers and the pointer ignore. */
 export function makeGlow(layerClass: string): { layer: HTMLElement; glow: HTMLElement } {
   const layer = document.createElement("div");
   layer.className = layerClass;
@@ -19,14 +19,14 @@ export function makeGlow(layerClass: string): { layer: HTMLElement; glow: HTMLEl
   return { layer, glow };
 }
 
-/** Puts the light's middle there; its radius is so many times the way to the row's farthest corner. */
+/** Centers the glow on a point. Its radius is `reach` times the distance to the row's farthest corner. */
 export function placeGlow(glow: HTMLElement, row: HTMLElement, { x, y }: GlowOrigin, reach: number): void {
   const way = Math.hypot(Math.max(x, 1 - x) * row.offsetWidth, Math.max(y, 1 - y) * row.offsetHeight);
   const size = `${2 * reach * way}px`;
   Object.assign(glow.style, { left: `${100 * x}%`, top: `${100 * y}%`, width: size, height: size });
 }
 
-/** Where in a row a point of the window lies; nothing when that can't be said. */
+/** The position of a point of the window within a row; undefined if it can't be determined */
 export function originAt(row: HTMLElement, x: number, y: number): GlowOrigin | undefined {
   const { height, left, top, width } = row.getBoundingClientRect();
   if (!Number.isFinite(x + y) || !width || !height) return undefined;

@@ -1,69 +1,72 @@
 /**
- * Makes room in the lists while a row is dragged through them. The row's old place stays open as a gap, a new gap opens where
- * the row would lie, and the marker, which plays the row there, flies from one to the other. `RowFlipAnimator` makes one for
- * each drag. Whoever drags puts the marker among the rows with `change`.
+ * Opens gaps in the lists while a row is dragged. The row's old place stays open, a new gap opens where it would be
+ * dropped, and the marker, a placeholder for the row, moves from one to the other. `RowFlipAnimator` creates one for
+ * each drag. `change` moves the marker among the rows.
  */
 import { dampToward } from "../../strip/index.ts";
 import { DragSpring } from "./drag-spring.ts";
 import { playFolderSwell, type Swell } from "./folder-swell.ts";
 import { originOf, type Place, placeIn } from "./geometry.ts";
 
-/** Seconds. A page that was busy goes on from where it was. */
+/** In seconds. After a busy moment the animation continues from where it was instead of jumping. */
 const LONGEST_STEP = 0.05;
 const GAP_RATE = 18;
 const MARKER_RATE = 24;
-/** How much of the marker shows while its gap only waits for a folder below it to be passed. */
+/** The marker's opacity while its gap only stays open until the pointer has passed a folder below it */
 const WAITING_VISIBILITY = 0.24;
-/** After so many milliseconds of rest in a gap, the marker says that something would lie well there. */
+/** After this long in a gap, an animation shows that the row could be dropped there. In milliseconds */
 const REST = 500;
-/** The browser counts in parts of a pixel, so many of them. */
+/** Browsers measure in fractions of a pixel; this is how many they use per pixel. */
 const UNITS = 64;
-/** On the marker while it is moved from here. */
+/** The marker's class while this module moves it */
 const MOVED = "marker-motion";
 
-/** Room above a row, or above what stands behind the last one. */
+/** Room above a row, or above the element after the last one */
 interface Gap {
   readonly list: HTMLElement;
   readonly anchor: HTMLElement;
   height: number;
-  /** Pixels a second. */
+  /** In pixels per second */
   velocity: number;
-  /** The height of a row, or 0 while the gap closes. */
+  /** The height of a row, or 0 while the gap closes */
   target: number;
-  /** The anchor's own margin, and its inline style. */
+  /** The anchor's own margin, and the inline style that it had before */
   readonly base: number;
   readonly inline: { value: string; priority: string };
 }
 
 export class ListGapMotion {
   readonly marker: HTMLElement;
-  /** The folder into which a drop would go. */
+  /** The folder that a drop would go into */
   folder: HTMLElement | null = null;
-  /** The gap stays while the pointer is over a folder below it, which would otherwise be pulled away. */
+  /**
+   * A gap that stays open while the pointer is over a folder below it. If it closed, the folder would move away from
+   * the pointer.
+   */
   retainedGap: Gap | null = null;
   readonly #strip: HTMLElement;
   readonly #isReduced: () => boolean;
   readonly #gaps = new Map<HTMLElement, Gap>();
-  /** The lists that were claimed, with the anchoring that their inline style says. */
+  /** The lists whose scroll anchoring is turned off, with their previous inline value */
   readonly #lists = new Map<HTMLElement, string>();
-  /** The room that a row takes. */
+  /** The height of a row with its margins */
   readonly #rowHeight: number;
-  /** The list that the marker is in, or was in last. */
+  /** The list that the marker is in, or was in last */
   #list: HTMLElement;
-  /** The gap in which the row would lie. */
+  /** The gap where the row would be dropped */
   #active: Gap | null;
-  /** The row over which the marker says no. */
+  /** The row where the marker shows that a drop isn't possible */
   #refusal: HTMLElement | null = null;
   #isOutside: boolean;
-  /** Where the marker has come from elsewhere: it is there at once. */
+  /** Set if the marker has come from elsewhere, so that it appears there without an animation */
   #entrySlot: Gap | HTMLElement | null = null;
   #flight: DragSpring;
-  /** Where the marker's list was in the window: a list that is scrolled leaves the marker where it is seen. */
+  /** The position of the marker's list in the window. When the list is scrolled, the marker stays where it is. */
   #listTop: { list: HTMLElement; top: number } | undefined;
   #isOverRows = false;
   #visibility: [value: number, velocity: number] = [1, 0];
   #desaturation: [value: number, velocity: number] = [0, 0];
-  /** The gap that the marker has told of, or will tell of once it has rested there. */
+  /** The gap where the marker has pulsed, or will pulse once it has rested there */
   #pulseSlot: Gap | null;
   #isPulseDue = false;
   #restsSince: number | null = null;
@@ -74,8 +77,8 @@ export class ListGapMotion {
   #isDestroyed = false;
 
   /**
-   * The row stands in a list. Its room is kept from now on, so that nothing moves when it is hidden. A marker that has come
-   * from outside the lists is given in the row's place.
+   * Keeps the room of a row in its list, so that nothing moves when the row is hidden. If the marker has come from
+   * outside the lists, it is passed instead of the row.
    */
   constructor(strip: HTMLElement, row: HTMLElement, marker: HTMLElement, isReduced: () => boolean) {
     this.#strip = strip;
@@ -101,14 +104,14 @@ export class ListGapMotion {
   }
 
   /**
-   * Lets the marker stand elsewhere, or mean something else. That happens with the next frame, which then lays out the list
-   * once for all; a later change takes its place.
+   * Moves the marker or changes its meaning before the next frame, so that the list is laid out only once. A later
+   * change replaces an earlier one.
    */
   change(change: () => void): void {
     this.#change = change;
   }
 
-  /** Makes the change that waits. */
+  /** Makes the change that is still waiting. */
   settle(): void {
     const change = this.#change;
     this.#change = undefined;
@@ -117,7 +120,7 @@ export class ListGapMotion {
     this.update();
   }
 
-  /** The marker stands elsewhere, or means something else by now. */
+  /** Called when the marker has been moved or has a different meaning. */
   update(): void {
     const { classList, parentElement } = this.marker;
     const previous = this.marker.previousElementSibling as HTMLElement | null;
@@ -145,7 +148,9 @@ export class ListGapMotion {
     this.#followPulseSlot();
   }
 
-  /** How far an element of a list is from where it belongs, because gaps above it are still opening or closing. */
+  /**
+   * Returns how far an element of a list is from its final place because gaps above it are still opening or closing.
+   */
   restShift(element: Element): number {
     let shift = 0;
     for (const { anchor, height, list, target } of this.#gaps.values()) {
@@ -155,7 +160,7 @@ export class ListGapMotion {
     return shift;
   }
 
-  /** Whether a point of the window lies in the gap that is open for the row, once that has come to rest. */
+  /** Whether a point of the window is in the open gap, once it has stopped moving */
   containsPoint(x: number, y: number): boolean {
     const gap = this.retainedGap ?? this.#active;
     if (!gap) return false;
@@ -163,13 +168,13 @@ export class ListGapMotion {
     return x >= left && x <= left + width && y >= top && y < top + height;
   }
 
-  /** Where in the window the row will lie when it is dropped now. */
+  /** The position in the window where the row would be dropped now */
   dropRect(): Pick<DOMRectReadOnly, "left" | "top" | "width" | "height"> {
     if (this.folder) return this.folder.getBoundingClientRect();
     return this.#active ? this.#roomOf(this.#active) : this.marker.getBoundingClientRect();
   }
 
-  /** Ends it. Everything that it has written is as it was. */
+  /** Ends the motion and restores all inline styles. */
   destroy(): void {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
@@ -217,7 +222,7 @@ export class ListGapMotion {
     this.#requestFrame();
   }
 
-  /** Without a time, it is there at once. */
+  /** Without a time, the gap has its final height at once. */
   #moveGap(gap: Gap, time: number | null): void {
     if (gap.anchor.parentElement !== gap.list || !gap.list.isConnected) {
       if (this.#active === gap) this.#active = null;
@@ -227,13 +232,13 @@ export class ListGapMotion {
     }
     const { height, target, velocity } = gap;
     [gap.height, gap.velocity] = time === null ? [target, 0] : dampToward(height, velocity, target, time, GAP_RATE);
-    // A gap that stands needs no layout any more.
+    // A gap that has stopped needs no further layout.
     if (Math.abs(gap.height - target) < 0.05 && Math.abs(gap.velocity) < 0.5) [gap.height, gap.velocity] = [target, 0];
     gap.height = Math.round(gap.height * UNITS) / UNITS;
     if (!gap.height && !target) this.#releaseGap(gap);
   }
 
-  /** While one gap takes the room of another, what lies below both stays exactly where it is: thousands of rows, perhaps. */
+  /** While one gap replaces another, everything below both must not move at all: there may be thousands of rows. */
   #keepSum(): void {
     const open = this.retainedGap ?? this.#active;
     if (!open) return;
@@ -250,7 +255,7 @@ export class ListGapMotion {
     if (place && (time === null || slot === this.#entrySlot)) this.#flight = new DragSpring(place.left, place.top);
     else if (place) this.#flight.step(place.left, place.top, time!);
 
-    // On its way into a folder it fades as it arrives.
+    // On its way into a folder the marker fades out.
     let visibility = isWaiting ? WAITING_VISIBILITY : 1;
     if (this.folder && !isWaiting && place) {
       visibility = Math.min(1, Math.abs(place.top - this.#flight.y) / this.#rowHeight);
@@ -271,7 +276,7 @@ export class ListGapMotion {
     const { vy, x, y } = this.#flight;
     const [visibility] = this.#visibility;
     const [desaturation] = this.#desaturation;
-    // Upwards it passes above the rows, and into a folder it stays there until it has faded.
+    // Moving up, the marker passes above the rows. On its way into a folder it stays above them until it has faded out.
     const staysAbove = this.folder && !this.retainedGap && visibility > 0 && this.#isOverRows;
     this.#isOverRows = !this.#isReduced() && (Boolean(staysAbove) || vy < 0);
     const { style } = this.marker;
@@ -288,7 +293,7 @@ export class ListGapMotion {
     this.#listTop = { list: this.#list, top };
   }
 
-  /** Where the marker belongs, in the pixels of its list. */
+  /** The position of the marker, in the pixels of its list */
   #destination(): Place {
     const gap = this.retainedGap ?? this.#active;
     const row = gap?.anchor ?? this.folder ?? this.#refusal!;
@@ -296,7 +301,7 @@ export class ListGapMotion {
     return gap ? { left: 0, top: top - gap.base - gap.height } : { left, top };
   }
 
-  /** The room in a gap that has come to rest, in the window. */
+  /** Returns where a gap will be in the window after it has opened. */
   #roomOf({ anchor, base, list, target }: Gap): { left: number; top: number; width: number; height: number } {
     const origin = originOf(list);
     const top = placeIn(origin, anchor).top + this.restShift(anchor) - base - target;
@@ -317,7 +322,7 @@ export class ListGapMotion {
     this.folder = folder;
     this.retainedGap = null;
     if (!folder || gap?.list !== list) return;
-    // Only a gap above the folder would move it, and only one that the pointer has passed on its way.
+    // Only a gap above the folder would move it, and only if the pointer has already passed the gap.
     let isPassed = !previous;
     for (let row: Element | null = folder; row; row = row.previousElementSibling) {
       isPassed ||= row === previous;
@@ -327,13 +332,13 @@ export class ListGapMotion {
     }
   }
 
-  /** The gap for what stands at an element's place in its list; a new one opens from nothing. */
+  /** The gap above an element of the list; a new one starts with the height 0. */
   #gapBehind(element: HTMLElement): Gap | null {
     let anchor = element.nextElementSibling as HTMLElement | null;
     while (anchor && (anchor === this.marker || anchor.classList.contains("hidden"))) {
       anchor = anchor.nextElementSibling as HTMLElement | null;
     }
-    // What stands behind the last row is always there.
+    // There is always an element after the last row.
     if (!anchor) return null;
     const known = this.#gaps.get(anchor);
     if (known) return known;

@@ -1,7 +1,7 @@
 /**
- * Lets rows glide to their new places when a list changes, whoever has changed it. It looks just ahead of each picture, when
- * measuring costs nothing, and only at rows that somebody may see. While a row is dragged it leaves the lists to
- * `ListGapMotion`, and takes over again when the row is dropped.
+ * Animates rows to their new places when a list changes, no matter who changed it. It measures just before each frame
+ * is drawn, when measuring costs nothing, and only rows in or near the window. During a drag, `ListGapMotion` takes
+ * over until the row is dropped.
  */
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import { isPublicPage } from "../../../server/state/index.ts";
@@ -11,74 +11,74 @@ import type { PanelStrip } from "../../strip/index.ts";
 import { originOf, type Place, seenIn, shiftOf } from "./geometry.ts";
 import { ListGapMotion } from "./list-gap-motion.ts";
 
-/** Play a row that is dragged: one of the lists, or several that were chosen. */
+/** Placeholders for what is being dragged: a row of the lists, or several selected ones. */
 const MARKERS: readonly string[] = ["hover_marker", "multi_hover_marker"];
 const MARKER = MARKERS.map((id) => `#menuStack .listPH > #${id}`).join();
-/** What stands behind the rows goes along with them. */
+/** These elements follow the last row, and move with it. */
 const LAST = ".new, .creationMenuButton";
 const GLIDING = `.menuItem, ${LAST}, ${MARKERS.map((id) => `#${id}`).join()}`;
-/** Rows that others move, or that nobody sees. */
+/** Rows that other code animates, or that are hidden. */
 const LEFT_ALONE = ".hidden, [hidden], .editMode, .deleting";
-/** Rows around the visible ones that may come into view with a change. */
+/** How many rows above and below the window are included, because a change may bring them into view. */
 const AHEAD = 30;
-/** Milliseconds. */
+/** In milliseconds */
 const DURATION = 500;
-/** Milliseconds after which nobody scrolls any more: then other rows are looked at. */
+/** In milliseconds. After this long without scrolling, the rows are measured again. */
 const SCROLL_REST = 150;
-/** Pixels. Less is no difference. */
+/** In pixels. Smaller differences are ignored. */
 const LEAST = 0.5;
 
 const NOWHERE: Place = { left: 0, top: 0 };
 
 interface Position extends Place {
   readonly list: HTMLElement;
-  /** Of the list: its place in the window, and how large a pixel of it is there. */
+  /** Position of the list in the window, and its scale. */
   readonly origin: number;
   readonly scale: number;
-  /** How far the row is from there, while it glides. */
+  /** How far an animated row currently is from its place. */
   readonly shift: Place;
   readonly width: number;
   readonly height: number;
-  /** The row's size says nothing: until now, the marker has played it. */
+  /** The size can't be compared, because it was measured on the drag's placeholder. */
   readonly isFromMarker?: boolean;
 }
 
 interface Glide {
   readonly animation: Animation;
-  /** The end of the sheet goes along with what stands behind the last row. */
+  /** Animates the end of the sheet together with the element behind the last row. */
   readonly edge: Animation | undefined;
-  /** How far from its end it has begun. */
+  /** The distance from its end at which the animation started. */
   readonly way: Place;
   readonly end: Place;
-  /** Whoever is sent there goes back. */
+  /** A row that is sent back here returns the way it came. */
   readonly origin: Place;
-  /** Its share of the full duration. */
+  /** The fraction of the full duration that it takes. */
   readonly share: number;
 }
 
 export class RowFlipAnimator {
-  /** While a row is dragged. */
+  /** Set while a row is being dragged */
   drag: ListGapMotion | undefined;
   readonly #strip: PanelStrip;
-  /** Where the rows were when somebody last saw them. */
+  /** Where the rows were last drawn. */
   #positions = new Map<HTMLElement, Position>();
   readonly #glides = new Map<HTMLElement, Glide>();
-  /** Lists that don't scroll along with their rows, and their own anchoring. */
+  /** Lists whose scroll anchoring is switched off at the moment, with its original value. */
   readonly #heldLists = new Map<HTMLElement, string>();
   readonly #changes = new MutationObserver((records) => this.#takeChanges(records));
-  /** Calls back ahead of the next picture when a list has another size, or is observed anew. */
+  /** Runs before the next frame when a list has changed its size, or is observed again. */
   readonly #beforePicture = new ResizeObserver((entries) => {
-    // A list that is being built grows with each picture, and none of its rows moves.
+    // While a list is being built, it grows with each frame, but none of its rows move.
     const isBuilding = entries.every(({ target }) => !target.closest(".fully-loaded"));
     if (isBuilding && !this.#isDue) this.#waitForRest();
     else this.#refresh();
   });
-  /** Somebody has asked for a look. */
+  /** Another measurement was requested. */
   #isDue = false;
   #rest: ReturnType<typeof setTimeout> | undefined;
-  /** Rows have changed their places since the last picture. */
+  /** Rows have changed their places since the last frame. */
   #hasChanges = false;
-  /** The lists have been scrolled since the rows were looked at. */
+  /** The lists were scrolled since the rows were last measured. */
   #isScrolled = false;
   readonly #ended = new AbortController();
 
@@ -101,8 +101,9 @@ export class RowFlipAnimator {
   }
 
   /**
-   * A drag begins when a row hands over to the marker: call it before the row is hidden. It ends when the marker hands over to
-   * the row, which then flies from the marker's place to its own: call it before either is moved.
+   * Hands a row over to the drag's placeholder, which starts a drag: call it before the row is hidden. Handing the
+   * placeholder over to the row ends the drag, and the row flies from there to its place: call it before either is
+   * moved.
    */
   handoff(from: HTMLElement, to: HTMLElement): void {
     if (MARKERS.includes(to.id)) {
@@ -121,7 +122,7 @@ export class RowFlipAnimator {
     }
   }
 
-  /** Ends every movement. */
+  /** Ends all animations. */
   destroy(): void {
     this.#ended.abort();
     clearTimeout(this.#rest);
@@ -149,7 +150,7 @@ export class RowFlipAnimator {
     if (!moving.length) return;
     if (!this.drag && !document.hidden) {
       this.#hasChanges = true;
-      // The browser would scroll along with rows that have made room, and nobody would see them do so.
+      // Otherwise the browser would scroll to keep the rows in place, and the animation wouldn't be visible.
       for (const { target } of moving) this.#holdList((target as HTMLElement).closest<HTMLElement>(".listPH"));
     }
     this.#schedule();
@@ -161,7 +162,7 @@ export class RowFlipAnimator {
     const animates = hasChanges && !isMotionTurnedOff() && !isPublicPage();
     this.#hasChanges = false;
     if (!this.drag) {
-      // Somebody else's, from outside the lists
+      // The drag started outside the lists.
       const marker = document.querySelector<HTMLElement>(MARKER);
       if (marker) {
         this.#releaseLists(true);
@@ -177,7 +178,7 @@ export class RowFlipAnimator {
 
     let places = this.#measure();
     for (const row of [...this.#glides.keys()]) if (!places.has(row) || isMotionTurnedOff()) this.#stop(row);
-    // Lists that scroll as one can't each follow their rows.
+    // Only sticky lists can each be scrolled to follow their rows.
     const panels = folderPanels().slice(this.#strip.places.isOn ? 0 : -1);
     const still = panels
       .filter((panel) => hasChanges && !this.#isScrolled && this.#keepReading(panel, places))
@@ -190,13 +191,13 @@ export class RowFlipAnimator {
   }
 
   /**
-   * Others add and delete above what somebody reads in a list: then it scrolls along, and no row moves under the pointer. Browsers
-   * do so by themselves, but not where lists are sticky. Answers whether the list has.
+   * When others add or delete items above what the user is reading, scrolls the list along, so that no row moves under
+   * the pointer. Browsers do this by themselves, but not in sticky lists. Returns whether the list was scrolled.
    */
   #keepReading(panel: HTMLElement, places: ReadonlyMap<HTMLElement, Position>): boolean {
     const { places: panelPlaces } = this.#strip;
     const scroller = this.#strip.verticalScrollElementFor(panel);
-    // At its beginning, what is new there is to be seen.
+    // At the top of a list, new rows should be visible.
     if (!scroller || !panelPlaces.topOf(panel)) return false;
     const list = listOf(panel);
     const view = scroller.getBoundingClientRect();
@@ -208,7 +209,7 @@ export class RowFlipAnimator {
       const place = places.get(row);
       if (!place || !isComparable(before, place)) return false;
       const moved = (place.top - before.top) * place.scale;
-      // Something has changed in view, and people are to see what. Or the page has scrolled already.
+      // Either something has changed in view and should be seen, or the page has scrolled already.
       const isAlike = Math.abs(moved - (way || moved)) < LEAST && Math.abs(seenAt(place) - top - moved) < LEAST;
       if (Math.abs(moved) < LEAST || !isAlike) return false;
       way = moved;
@@ -217,7 +218,7 @@ export class RowFlipAnimator {
     return way !== 0;
   }
 
-  /** Lets a row glide from where it is seen to its place, unless it is on its way there. */
+  /** Animates a row from where it is drawn to its place, unless it is already on its way. */
   #moveRow(row: HTMLElement, place: Position, animates: boolean): void {
     const before = this.#positions.get(row);
     const isSameRow = before !== undefined && isComparable(before, place);
@@ -228,13 +229,13 @@ export class RowFlipAnimator {
     this.#stop(row);
     const start = { left: way.left + rest.left, top: way.top + rest.top };
     if (!animates || !isSameRow || isNothing(start) || isOutOfSight(place, start.top)) return;
-    // It would take the end of the list along, and with it the place that people have scrolled to.
+    // The end of the list would move with it, and so would the scroll position.
     if (row.matches(LAST) && isAbove(place, start.top)) return;
 
     let origin: Place = { left: place.left + start.left, top: place.top + start.top };
     let share = 1;
     if (running && isNothing(minus(running.origin, place))) {
-      // It goes back, and takes as long as it was on its way.
+      // It turns back, and takes as long as it has taken so far.
       const side = Math.abs(running.way.top) >= Math.abs(running.way.left) ? "top" : "left";
       const progress = 1 - rest[side] / running.way[side];
       share = Math.min(1, Math.abs(progress * running.share + 1 - running.share));
@@ -255,13 +256,13 @@ export class RowFlipAnimator {
     if (row.matches(".selected")) this.#followRow(row, animation);
   }
 
-  /** Tells what is tied to an open row that it is on its way. */
+  /** Tells elements that are attached to an open row that it is moving. */
   #followRow(row: HTMLElement, animation: Animation): void {
     this.#strip.dispatchEvent(new Event("panel-strip-rows-move"));
     if (this.#glides.get(row)?.animation === animation) requestAnimationFrame(() => this.#followRow(row, animation));
   }
 
-  /** Where rows belong, or where they are `seen` on their way there. */
+  /** The final positions of the rows or, with `seen`, where they are drawn right now. */
   #measure(seen = false): Map<HTMLElement, Position> {
     const positions = new Map<HTMLElement, Position>();
     for (const panel of folderPanels()) {
@@ -293,7 +294,7 @@ export class RowFlipAnimator {
     list.style.setProperty("overflow-anchor", "none");
   }
 
-  /** Lets lists scroll along again, except those in which rows still move. */
+  /** Switches the scroll anchoring of lists on again, except where rows are still moving. */
   #releaseLists(all = false): void {
     const moving = new Set(all ? [] : [...this.#glides.keys()].map((row) => row.parentElement));
     for (const [list, anchoring] of this.#heldLists) {
@@ -304,7 +305,7 @@ export class RowFlipAnimator {
   }
 }
 
-/** Whether rows may have other places after a change that isn't the drag's own. */
+/** Whether a change that isn't part of the drag may move rows. */
 function movesRows(record: MutationRecord, marker?: HTMLElement): boolean {
   const { addedNodes, nextSibling, oldValue, removedNodes, target, type } = record;
   const element = target as Element;
@@ -313,9 +314,9 @@ function movesRows(record: MutationRecord, marker?: HTMLElement): boolean {
     if (marker && [...addedNodes, ...removedNodes].every((node) => node === marker)) return false;
     if (!element.matches(".listPH")) return false;
     if ([...addedNodes].some((node) => MARKERS.includes((node as Element).id))) return true;
-    // A list that is being built moves none of the rows that are there.
+    // Rows added at the end, while a list is being built, move no others.
     if (!removedNodes.length && (nextSibling as Element | null)?.matches(".new")) return false;
-    // Those that collapse have closed their gap by now.
+    // Deleted rows have collapsed before they are removed.
     const isLeaving = (node: Node) => (node as Element).matches?.(".deleting");
     return addedNodes.length > 0 || ![...removedNodes].every(isLeaving);
   }
@@ -337,12 +338,12 @@ function isNothing({ left, top }: Place): boolean {
   return Math.abs(left) < LEAST && Math.abs(top) < LEAST;
 }
 
-/** Whether a row comes from above the window. */
+/** Whether a row comes from above the window */
 function isAbove({ height, origin, scale, top }: Position, from: number): boolean {
   return origin + (top + from + height) * scale < 0;
 }
 
-/** Whether nobody sees a row that comes from so far above or below, neither before nor after. */
+/** Whether a row stays outside the window for the whole animation. */
 function isOutOfSight({ height, origin, scale, top }: Position, from: number): boolean {
   const edge = (place: number) => origin + place * scale;
   const bottom = edge(Math.max(top, top + from) + height);

@@ -9,7 +9,7 @@ import { FolderDropPreview } from "./folder-drop-preview.ts";
 import { playFolderSwell } from "./folder-swell.ts";
 import { rowMotion, startRowMotion } from "./row-motion.ts";
 
-/** As the styles have it. */
+/** As in the style sheets */
 const ROW_HEIGHT = 46.5;
 
 const nextPicture = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
@@ -41,8 +41,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("lets rows glide to their new places, and back as long as they were on their way", async () => {
-  // Each glide waits at its beginning.
+it("lets rows glide to their new places, and turns them back in the time that they were on their way", async () => {
+  // Pauses each animation at its start.
   const { animate } = Element.prototype;
   vi.spyOn(Element.prototype, "animate").mockImplementation(function (this: Element, ...given) {
     const glide = animate.apply(this, given);
@@ -62,11 +62,11 @@ it("lets rows glide to their new places, and back as long as they were on their 
   for (const id of [11, 12, 13, 14]) glideOf(id)?.finish();
   expect(topOf(row(11))).toBe(before);
 
-  // What stands behind the rows goes along, and so does the sheet's end.
+  // The elements behind the rows move as well, and so does the end of the panel.
   row(16).remove();
   await nextPicture();
   expect([topOf(slot()) + ROW_HEIGHT + 6, sheetEnd()]).toEqual([end, end]);
-  // Not from above the window: the list would be too short for whoever has scrolled down in it.
+  // Not from above the window: the list would be too short for a user who has scrolled down in it.
   const more = Array.from({ length: 60 }, () => row(13).cloneNode(true) as HTMLElement);
   row(11).before(...more);
   slot().scrollIntoView({ block: "end" });
@@ -83,7 +83,7 @@ it("lets rows glide to their new places, and back as long as they were on their 
   expect(sheetEnd()).toBe(end - ROW_HEIGHT);
 });
 
-it("keeps in place what somebody reads while others change what lies above", async () => {
+it("keeps the visible rows in place when others change what is above them", async () => {
   const scroller = panelStrip().verticalScrollElementFor(row(11))!;
   scroller.style.height = "150px";
   scroller.scrollTop = 200;
@@ -96,7 +96,7 @@ it("keeps in place what somebody reads while others change what lies above", asy
   expect(glideOf(14)).toBeUndefined();
 });
 
-it("keeps a dragged row's place open, and makes room where it goes", async () => {
+it("keeps the place of a dragged row open, and makes room where it would be dropped", async () => {
   const places = () => [1, 2, 12, 13, 14, 15, 16].map((id) => topOf(row(id)));
   const start = [topOf(row(11)), ...places(), sheetEnd()];
   rowMotion()!.handoff(row(11), marker);
@@ -122,7 +122,7 @@ it("keeps a dragged row's place open, and makes room where it goes", async () =>
     false,
   ]);
 
-  // It flies from there into its own place.
+  // The row glides from the marker to its own place.
   rowMotion()!.handoff(marker, row(11));
   marker.replaceWith(row(11));
   row(11).classList.remove("hidden");
@@ -130,7 +130,7 @@ it("keeps a dragged row's place open, and makes room where it goes", async () =>
   expect(document.querySelectorAll("#menuStack [style*='margin']")).toHaveLength(0);
 });
 
-it("leaves a folder below the open gap where it is, until it is passed", async () => {
+it("keeps a folder below the open gap in place until the pointer has passed it", async () => {
   rowMotion()!.handoff(row(1), marker);
   row(1).before(marker);
   row(1).classList.add("hidden");
@@ -151,7 +151,7 @@ it("leaves a folder below the open gap where it is, until it is passed", async (
   await vi.waitFor(() => expect(document.querySelectorAll("#menuStack [style*='margin']")).toHaveLength(0));
 });
 
-it("opens a folder that the pointer stays on, once", () => {
+it("opens a folder once when the pointer stays on it", () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
   const opened = vi.fn();
   const light = () => row(1).querySelectorAll(".folder-drop-glow").length;
@@ -182,14 +182,14 @@ it("opens a folder that the pointer stays on, once", () => {
   expect([light(), row(1).className.includes("swell")]).toEqual([0, false]);
 });
 
-it("counts the edges of a folder's row for its neighbours, and fewer once it is chosen", () => {
+it("counts the edges of a folder's row as places beside it, unless the folder is already chosen", () => {
   const zones = (compact: boolean) =>
     [104.9, 105, 134.9, 135].map((y) => dropZoneForPoint(y, { top: 100, height: 40 }, compact));
   expect(zones(false)).toEqual(["before", "inside", "inside", "after"]);
   expect(zones(true)).toEqual(["inside", "inside", "inside", "inside"]);
 });
 
-it("carries the marker at a bounded speed, leaning into its way, exactly to its place", () => {
+it("moves the marker at a limited speed, leaning in the direction of movement, exactly to its place", () => {
   const spring = new DragSpring(0, 0);
   let [speed, lean] = [0, 0];
   for (let frame = 0; frame < 60; frame++) {
@@ -200,7 +200,7 @@ it("carries the marker at a bounded speed, leaning into its way, exactly to its 
   expect([speed, Math.round(lean), spring.y, spring.vy]).toEqual([900, 32, 1000, 0]);
 });
 
-it("shows what is held as a whole, also at the window's edges", () => {
+it("shows the whole dragged row, even at the window's edges", () => {
   const held = document.createElement("div");
   held.className = "floating-drag-surface floating";
   held.style.cssText = "width: 160px; height: 42px";

@@ -1,10 +1,10 @@
-/** The page's one animator of rows, from the moment that a page with lists starts it. */
+/** The page's only animator of rows. It exists once a page with lists has started it. */
 import { panelStrip } from "../../panels/panels.ts";
 import { RowFlipAnimator } from "./row-flip-animator.ts";
 
 let animator: RowFlipAnimator | undefined;
 
-/** Lets rows glide to their places until the page is left. The strip is there. */
+/** Animates rows until the page is closed. Call this when the strip exists. */
 export function startRowMotion(visit?: AbortSignal): void {
   animator?.destroy();
   const started = new RowFlipAnimator(panelStrip());
@@ -15,7 +15,7 @@ export function startRowMotion(visit?: AbortSignal): void {
   });
 }
 
-/** What moves the rows at the moment; nothing on pages where they don't move. */
+/** The current animator; undefined on pages without animated rows */
 export function rowMotion(): RowFlipAnimator | undefined {
   return animator;
 }

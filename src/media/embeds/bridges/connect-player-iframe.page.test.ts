@@ -5,11 +5,11 @@ import { connectPlayerIframe } from "./connect-player-iframe.ts";
 
 type Service = "youtube" | "soundcloud";
 
-/** A frame that the test speaks for */
+/** A frame whose messages the test sends */
 class Player {
   readonly frame = document.body.appendChild(document.createElement("iframe"));
   readonly post = vi.spyOn(this.frame.contentWindow!, "postMessage").mockImplementation(() => {});
-  /** What the bridge has reported, in its order */
+  /** What the bridge has reported, in order */
   readonly reports: unknown[] = [];
   wanted = true;
   controller: PlayerController | null = null;
@@ -35,12 +35,12 @@ class Player {
     });
   }
 
-  /** Nobody sees into the page of a service. */
+  /** The test can't read the page of a loaded service. */
   setLoaded(isLoaded: boolean): void {
     Object.defineProperty(this.frame, "contentDocument", { configurable: true, value: isLoaded ? null : document });
   }
 
-  /** What the bridge has said since the last time */
+  /** What the bridge has sent since the last call */
   said(): Record<string, unknown>[] {
     const messages = this.post.mock.calls.map(([text]) => JSON.parse(text as unknown as string));
     this.post.mockClear();
@@ -57,7 +57,7 @@ class Player {
   }
   #id: string | undefined;
 
-  /** Takes the name by which the bridge has greeted it. */
+  /** Remembers the id with which the bridge has greeted the player. */
   listen(): void {
     this.#id = this.said()[0]!["id"] as string;
   }
@@ -80,7 +80,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("greets a video's player until it answers, but not for ever", () => {
+it("greets a video's player until it answers, but gives up eventually", () => {
   const player = video();
   expect(player.id).toMatch(/^dovenix-player-\d+$/);
   vi.advanceTimersByTime(500);
@@ -105,7 +105,7 @@ it("greets a video's player until it answers, but not for ever", () => {
   expect(silent.said()).toHaveLength(79);
 });
 
-it("gets its control back after the page in the frame has loaded, whatever the player answers", () => {
+it("takes control again after the page in the frame has loaded, whatever the player answers", () => {
   const player = video();
   player.says({ event: "initialDelivery", info: {} });
   player.frame.dispatchEvent(new Event("load"));
@@ -116,7 +116,7 @@ it("gets its control back after the page in the frame has loaded, whatever the p
   expect(player.controller?.position).toBe(4);
 });
 
-it("hears only its own player, and only as long as somebody wants it", () => {
+it("listens only to its own player, and only while it is needed", () => {
   const player = video();
   const other = video();
   const ready = { event: "onReady" };
@@ -137,7 +137,7 @@ it("hears only its own player, and only as long as somebody wants it", () => {
   expect([player.heard(), player.said()]).toEqual([[], []]);
 });
 
-it("tells how a video goes, and its end once for each run", () => {
+it("reports the state of a video, and its end once per run", () => {
   const player = video();
   player.says({ event: "onReady" });
   player.heard();
@@ -161,7 +161,7 @@ it("tells how a video goes, and its end once for each run", () => {
   expect(controller?.position).toBe(7.25);
 });
 
-it("passes over a video that can't play here, and waits for a click where that helps", () => {
+it("skips a video that can't be played here, and waits for a click if that helps", () => {
   const player = video();
   player.says({ event: "onReady" });
   player.heard();
@@ -174,7 +174,7 @@ it("passes over a video that can't play here, and waits for a click where that h
   expect(player.heard()).toEqual(["error"]);
 });
 
-it("counts a sound as playing once it advances, and a list as ended with its last sound", () => {
+it("regards a sound as playing once it advances, and a list as ended after its last sound", () => {
   const player = new Player("soundcloud", true);
   expect(player.said()).toEqual([]);
   player.says({ method: "ready" });
@@ -215,7 +215,7 @@ it("reports the failure of a sound once, until it plays again", () => {
   expect(player.heard()).toEqual(["error", { playing: true }, "error"]);
 });
 
-it("names who made a sound, with addresses of the service alone", () => {
+it("returns the author of a sound, with links only to the service itself", () => {
   const player = new Player("soundcloud");
   const user = { username: " Ann\n B ", permalink_url: "https://soundcloud.com/ann" };
   const sound = { title: "Harbour", permalink_url: "https://soundcloud.com/ann/harbour", user };

@@ -1,9 +1,9 @@
-/** Connects the frames of the two services whose players we drive. The builders of these players call it. */
+/** Controls the frames of the two services whose players have an API. Called by the builders of these players. */
 import type { PlayerBridgeOptions } from "./player-bridge.ts";
 import { SoundCloudBridge } from "./soundcloud-bridge.ts";
 import { YouTubeBridge } from "./youtube-bridge.ts";
 
-/** Takes a frame that is in the page already. The answer ends the connection. */
+/** Connects to a frame that is already in the page. Returns the function that ends the connection. */
 export function connectPlayerIframe(
   frame: HTMLIFrameElement,
   provider: "youtube" | "soundcloud",

@@ -1,28 +1,28 @@
 /**
- * Speaks with the player in a service's frame. Here is what holds for each of them: whose messages count, what becomes of a run
- * that has ended, and that nothing is said or reported once nobody wants the player any more.
+ * Communicates with the player in a service's frame. This class contains what all players share: it checks messages,
+ * reports the end of each run once, and stops when the player is no longer needed.
  */
 import type { EmbedBuildOptions, PlayerController } from "../../types/index.ts";
 
 export interface PlayerBridgeOptions extends EmbedBuildOptions {
-  /** Hears what the player knows of its video, again and again. */
+  /** Receives the player's data about its video, repeatedly. */
   onVideoData?(data: unknown): void;
 }
 
 export type PlayerMessage = Readonly<Record<string, unknown>>;
 
-/** Longer messages aren't read. */
+/** Longer messages are ignored. */
 const MESSAGE_LENGTH = 1_000_000;
 
 export abstract class PlayerBridge {
   protected readonly frame: HTMLIFrameElement;
   protected readonly options: PlayerBridgeOptions;
   protected readonly view: Window;
-  /** Aborted when the bridge is taken down */
+  /** Aborted when the bridge is removed */
   protected readonly signal: AbortSignal;
-  /** Seconds */
+  /** In seconds */
   protected position = 0;
-  /** The player has played since its page has loaded. */
+  /** Whether the player has played since its page was loaded */
   protected started = false;
   readonly #origin: string;
   readonly #detached = new AbortController();
@@ -48,7 +48,7 @@ export abstract class PlayerBridge {
 
   protected abstract hear(message: PlayerMessage): void;
   protected abstract controller(): PlayerController;
-  /** Asks the player to tell what happens in it. */
+  /** Subscribes to the player's events. */
   protected abstract subscribe(): void;
 
   protected send(message: PlayerMessage): void {
@@ -59,7 +59,7 @@ export abstract class PlayerBridge {
     return this.#controlled;
   }
 
-  /** The player listens: its owner may drive it. */
+  /** The player responds, so its owner can control it. */
   protected takeControl(): void {
     if (this.#controlled) return;
     this.#controlled = true;
@@ -67,7 +67,7 @@ export abstract class PlayerBridge {
     this.options.onController?.(this.controller());
   }
 
-  /** The page in the frame is a new one. */
+  /** The frame has loaded a new page. */
   protected loseControl(): void {
     this.#controlled = this.started = this.#endReported = false;
     this.options.onController?.(null);
@@ -79,7 +79,7 @@ export abstract class PlayerBridge {
     this.options.onState?.({ playing: true });
   }
 
-  /** Each run ends once. */
+  /** Each run ends only once. */
   protected reportEnd(): void {
     if (!this.started || this.#endReported || !this.live) return;
     this.#endReported = true;
@@ -98,7 +98,7 @@ export abstract class PlayerBridge {
     try {
       message = JSON.parse(data);
     } catch {
-      // Players send other things as well.
+      // Players send other messages as well.
       return;
     }
     if (typeof message === "object" && message) this.hear(message as PlayerMessage);

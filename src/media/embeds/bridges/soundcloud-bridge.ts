@@ -1,4 +1,4 @@
-/** Drives SoundCloud's player, as its "Widget API" does. */
+/** Controls SoundCloud's player through its "Widget API". */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { MediaAttribution, PlayerController } from "../../types/index.ts";
 import { fieldAt, numberAt } from "../message-fields.ts";
@@ -9,9 +9,12 @@ const EVENTS = ["play", "pause", "playProgress", "finish", "error"];
 const SITE_HOSTS = ["soundcloud.com", "www.soundcloud.com"];
 
 export class SoundCloudBridge extends PlayerBridge {
-  /** One failure is reported once, until something plays. */
+  /** A failure is reported once, until something plays. */
   #failed = false;
-  /** A start was asked for. The player says that it plays before it does: only progress confirms that. */
+  /**
+   * Playing has been requested. The player reports "play" before it actually plays, so only progress confirms the
+   * start.
+   */
   #startsSoon: boolean;
   #sounds = 0;
   #soundIndex: number | undefined;
@@ -43,7 +46,7 @@ export class SoundCloudBridge extends PlayerBridge {
     if (method === "getCurrentSound") this.options.onState?.({ attribution: creditOf(value) });
     const advances = method === "playProgress" && this.position > before;
     if (method === "play" || (advances && (this.#startsSoon || !this.started))) this.#onPlay(advances);
-    // A list goes on by itself; its last sound ends it.
+    // A list continues by itself. It ends after its last sound.
     if (method === "finish" && this.#sounds > 0 && this.#soundIndex === this.#sounds - 1 && !this.#startsSoon) {
       this.reportEnd();
     }
@@ -81,7 +84,7 @@ export class SoundCloudBridge extends PlayerBridge {
       this.#startsSoon = false;
       this.reportStart();
     }
-    // It may be another sound than before.
+    // The current sound may have changed.
     this.#soundIndex = undefined;
     this.#call("getCurrentSoundIndex");
     this.#call("getCurrentSound");

@@ -6,7 +6,7 @@ const FIRST = "aaaaaaaaaaa";
 const SECOND = "bbbbbbbbbbb";
 const answer = { title: "Harbour", author_name: "Ann", author_url: "https://www.youtube.com/@ann" };
 
-/** Every request waits for the test's answer. */
+/** Every request waits until the test answers it. */
 function start() {
   const requests: { url: string; answer(body: unknown, status?: number): void }[] = [];
   vi.spyOn(window, "fetch").mockImplementation(
@@ -31,7 +31,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("asks once for each video, and only the latest answer counts", async () => {
+it("requests each video once, and uses only the latest answer", async () => {
   const { credit, reports, requests, warn } = start();
   const updates = [FIRST, FIRST, "short", `${FIRST}a`, undefined, SECOND].map((id) => credit.update(id));
   expect(requests.map(({ url }) => new URL(url).searchParams.get("url"))).toEqual([
@@ -50,7 +50,7 @@ it("asks once for each video, and only the latest answer counts", async () => {
   expect(requests).toHaveLength(2);
 });
 
-it("names a channel only by an address of its own", async () => {
+it("links a channel only to an address of its own", async () => {
   const { credit, reports, requests } = start();
   const site = "https://www.youtube.com";
   const channels = {
@@ -73,7 +73,7 @@ it("names a channel only by an address of its own", async () => {
   }
 });
 
-it("leaves the credit empty when no good answer comes in time", async () => {
+it("leaves the credit empty if there is no valid answer in time", async () => {
   const { credit, reports, requests, warn } = start();
   const bodies = [
     ["{", 200],

@@ -1,4 +1,4 @@
-/** Asks YouTube who made the video that plays, as its "oEmbed" answers it. */
+/** Requests the author of the current YouTube video from its "oEmbed" endpoint. */
 import type { EmbedBuildOptions, MediaAttribution } from "../../types/index.ts";
 import { fieldAt } from "../message-fields.ts";
 import { creditText, serviceAddress } from "./credit-fields.ts";
@@ -7,11 +7,11 @@ const SITE = "https://www.youtube.com";
 const SITE_HOSTS = ["youtube.com", "www.youtube.com"];
 const VIDEO_ID = /^[\w-]{11}$/;
 const CHANNEL_PATH = /^\/(?:@[^/]+|(?:channel|user|c)\/[^/]+)\/?$/;
-/** Milliseconds */
+/** In milliseconds */
 const PATIENCE = 8000;
 const ANSWER_LENGTH = 65_536;
 
-/** Reports the credit of one player's videos; the latest alone counts. */
+/** Reports the authors of a player's videos. Only the latest one counts. */
 export class VideoCredit {
   readonly #options: Required<Pick<EmbedBuildOptions, "onState">> & Pick<EmbedBuildOptions, "isCurrent">;
   #last: string | undefined;
@@ -22,7 +22,7 @@ export class VideoCredit {
     this.#options = options;
   }
 
-  /** Players name their video again and again: only another one is asked about. */
+  /** Players report the id repeatedly, so it is only requested when it changes. */
   async update(id: unknown): Promise<void> {
     if (!this.#wanted || typeof id !== "string" || !VIDEO_ID.test(id) || id === this.#last) return;
     this.#last = id;
@@ -63,7 +63,7 @@ async function askFor(id: string, signal: AbortSignal): Promise<MediaAttribution
   });
   if (!response.ok) throw new Error(`The service has answered with ${response.status}.`);
   const text = await response.text();
-  if (text.length > ANSWER_LENGTH) throw new Error("The service's answer is too long.");
+  if (text.length > ANSWER_LENGTH) throw new Error("The service's response is too long.");
   const answer: unknown = JSON.parse(text);
 
   const title = creditText(fieldAt(answer, "title"));

@@ -1,4 +1,4 @@
-/** Drives YouTube's player, as its "IFrame Player API" does. */
+/** Controls YouTube's player through its "IFrame Player API". */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { PlayerController } from "../../types/index.ts";
 import { fieldAt, numberAt } from "../message-fields.ts";
@@ -8,16 +8,19 @@ const CHANNEL = "widget";
 const STATE_EVENT = "onStateChange";
 const ERROR_EVENT = "onError";
 const READY_EVENTS: readonly unknown[] = ["initialDelivery", "onReady", "alreadyInitialized"];
-/** Deliver what has changed, and carry everything in one record. */
+/** These messages contain all values that have changed. */
 const DELIVERIES: readonly unknown[] = ["initialDelivery", "infoDelivery"];
 
 const ENDED = 0;
 const PLAYING = 1;
 const PAUSED = 2;
-/** The video is gone, or its owner lets nobody embed it: no click helps. */
+/** The video doesn't exist, or its owner has disabled embedding. A click doesn't help. */
 const UNPLAYABLE: readonly unknown[] = [100, 101, 150];
 
-/** The player hears nothing before its page has loaded, so it is greeted until it answers: in milliseconds, and so many times. */
+/**
+ * The player can't receive messages before its page has loaded, so greet it repeatedly until it answers: the interval
+ * in milliseconds, and the maximum number of attempts.
+ */
 const GREETING_PERIOD = 250;
 const MOST_GREETINGS = 80;
 
@@ -38,7 +41,7 @@ export class YouTubeBridge extends PlayerBridge {
 
   protected hear(message: PlayerMessage): void {
     const { event, id, info } = message;
-    // After a failure the player still says that it is ready, with nothing to play.
+    // After a failure, the player still reports that it is ready, although it has nothing to play.
     if (id !== this.#id || this.#failed) return;
     if (event === "readyToListen") {
       this.#greet();
@@ -50,7 +53,8 @@ export class YouTubeBridge extends PlayerBridge {
       this.reportFailure();
       return;
     }
-    // Whatever it says, a player that speaks is there. One that has spoken before its page had loaded doesn't introduce itself again.
+    // Any message proves that the player is there. If it already answered before its page had loaded, it doesn't report
+    // being ready again.
     if (READY_EVENTS.includes(event) || !this.controlled) {
       this.#stopGreeting();
       this.takeControl();
@@ -111,7 +115,8 @@ export class YouTubeBridge extends PlayerBridge {
       return;
     }
     this.#greetings++;
-    // Until the service has answered, the frame holds an empty page of ours, and the browser warns of messages to the wrong one.
+    // Until the service has answered, the frame contains an empty page of our origin, and the browser would warn about
+    // the wrong target origin.
     if (this.frame.contentDocument) return;
     this.send({ event: "listening", id: this.#id, channel: CHANNEL });
   }

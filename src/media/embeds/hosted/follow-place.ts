@@ -1,4 +1,7 @@
-/** Tells how large the canvas of a hidden player is, and whether anybody sees it: unseen pictures cost as much as others. */
+/**
+ * Reports the size of a hidden player's canvas and whether it is visible. Frames that nobody sees would cost just as
+ * much.
+ */
 import type { DovenixDesktop } from "../../../../shared/desktop/index.ts";
 
 type Geometry = Parameters<DovenixDesktop["placeSharedWidget"]>[1];

@@ -1,18 +1,18 @@
 /**
- * Takes what people do on the picture of a hidden player to the player. As with a frame, the page around it hears nothing of that, but
- * for its own shortcuts, and the wheel where the player has nothing to scroll.
+ * Forwards input on the picture of a hidden player to the player. As with a frame, the surrounding page doesn't receive
+ * it, except for the page's own shortcuts, and the wheel if there is nothing to scroll in the player.
  */
 import type { DovenixDesktop, SharedWidgetInput, WidgetScroll } from "../../../../shared/desktop/index.ts";
 
 type Bridge = Pick<DovenixDesktop, "sendSharedWidgetInput" | "sharedWidgetScrollable">;
 
-/** How long an answer about scrolling holds while the pointer moves, in milliseconds */
+/** How long an answer about scrolling stays valid while the pointer moves, in milliseconds */
 const SCROLL_AGE = 200;
 
-/** Keys by which people leave the player */
+/** Keys that move the focus out of the player */
 const OURS: ReadonlySet<string> = new Set(["Tab", "Escape"]);
 
-/** Whether the player would scroll for this wheel. */
+/** Whether the player would scroll in the direction of this wheel event */
 export function isForPlayer(
   scroll: WidgetScroll | null,
   { deltaX, deltaY }: { deltaX: number; deltaY: number },
@@ -23,7 +23,7 @@ export function isForPlayer(
   return deltaY < 0 ? scroll.up : scroll.down;
 }
 
-/** Forwards until the signal ends it. */
+/** Forwards input until the signal ends it. */
 export function forwardInput(canvas: HTMLCanvasElement, bridge: Bridge, token: number, signal: AbortSignal): void {
   const send = (input: SharedWidgetInput) => bridge.sendSharedWidgetInput(token, input);
   const placeOf = ({ offsetX: x, offsetY: y }: MouseEvent) => ({ x, y });

@@ -1,11 +1,14 @@
-/** Has the desktop application run a player out of sight, where it can. The media row asks before it builds one in its page. */
+/**
+ * Runs players in hidden windows of the desktop application, if possible. The media row checks this before it builds a
+ * player in its page.
+ */
 import type { SharedWidgetIdentity } from "../../../../shared/desktop/index.ts";
 import { playbackProviderKinds } from "../../../../shared/protocol/index.ts";
 import type { EmbedMatch, EmbedProvider, MediaItem } from "../../types/index.ts";
 import type { WidgetContext } from "../consent.ts";
 import { createSharedWidgetHost } from "./shared-widget-host.ts";
 
-/** Which player a row asks for; null where the desktop application runs none of that kind. `epoch` is that of the consent. */
+/** The player that a row requests; null if the desktop application can't run it. `epoch` is the one of the consent. */
 export function sharedWidgetIdentityFor(
   { hash, layout, url, viewer }: WidgetContext,
   source: MediaItem | null | undefined,
@@ -16,7 +19,7 @@ export function sharedWidgetIdentityFor(
   return { scope: JSON.stringify([url, hash, layout, viewer, epoch]), stackId: String(source.stack_id), provider, id };
 }
 
-/** The provider with players in hidden windows; null where they have to run in the page. */
+/** The provider with players in hidden windows; null if they have to run in the page */
 export function hostedProvider(
   context: WidgetContext,
   source: MediaItem | null | undefined,

@@ -1,2 +1,2 @@
-/** Players that the desktop application runs in hidden windows, as the media row uses them. */
+/** Players that the desktop application runs in hidden windows */
 export { hostedProvider } from "./hosted-provider.ts";

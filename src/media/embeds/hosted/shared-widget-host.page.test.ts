@@ -31,7 +31,7 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-it("drives a hidden player and hears of it, until it is let go", async () => {
+it("controls a hidden player and receives its events until it is released", async () => {
   const controllers: (PlayerController | null)[] = [];
   const on = { onReady: vi.fn(), onState: vi.fn(), onEnded: vi.fn(), systemTransport: vi.fn() };
   const options = { ...on, onController: (given: PlayerController | null) => void controllers.push(given) };
@@ -59,7 +59,7 @@ it("drives a hidden player and hears of it, until it is let go", async () => {
   expect(on.onState.mock.calls).toEqual([[{ playing: true }], [{ playing: false }]]);
   expect(on.onEnded).toHaveBeenCalledOnce();
   expect(on.systemTransport).toHaveBeenCalledWith("next");
-  // Whoever waits for it knows of that already.
+  // The caller that is waiting for the player already knows about this failure.
   tell(3, { failed: true, failureReason: "provider-timeout" });
   expect(failed).not.toHaveBeenCalled();
   tell(3, { failed: true, failureReason: "provider-error" });
@@ -70,12 +70,12 @@ it("drives a hidden player and hears of it, until it is let go", async () => {
   expect(bridge.releaseSharedWidget.mock.calls).toEqual([[3]]);
 });
 
-it("lets go of a player that nobody wants by the time it is there", async () => {
+it("releases a player that is no longer needed when it has loaded", async () => {
   expect(await createSharedWidgetHost(IDENTITY, { isCurrent: () => false })).toBeNull();
   expect(bridge.releaseSharedWidget).toHaveBeenCalledWith(3);
 });
 
-it("takes clicks, keys and wheels to the player, and leaves the others to the page", async () => {
+it("forwards clicks, keys and wheel events to the player, and leaves the others to the page", async () => {
   const { element, mount } = (await createSharedWidgetHost(IDENTITY, {}))!;
   element.style.cssText = "width: 320px; height: 180px";
   document.body.append(element);
@@ -95,7 +95,7 @@ it("takes clicks, keys and wheels to the player, and leaves the others to the pa
   act(new WheelEvent("wheel", { ...options, deltaY: 10 }));
   expect(heard).not.toHaveBeenCalled();
   expect(sent()).toEqual(["mouseMove", "keyDown", "mouseWheel"]);
-  // There is nothing above, and people leave the player with the keyboard.
+  // There is nothing above to scroll to, and Tab moves the focus out of the player.
   act(new WheelEvent("wheel", { ...options, deltaY: -10 }));
   act(new KeyboardEvent("keydown", { ...options, key: "Tab" }));
   expect(heard).toHaveBeenCalledTimes(2);

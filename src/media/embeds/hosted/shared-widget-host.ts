@@ -1,4 +1,6 @@
-/** A player in a hidden window, as the page sees it: a canvas with its picture, which takes clicks and keys back to it. */
+/**
+ * A player in a hidden window, as the page sees it: a canvas that shows its picture and forwards clicks and keys to it.
+ */
 import type {
   DovenixDesktop,
   SharedWidgetIdentity,
@@ -11,7 +13,9 @@ import { providerName } from "../registry.ts";
 import { followPlace } from "./follow-place.ts";
 import { forwardInput } from "./forward-input.ts";
 
-/** Opens the player. Null when nobody wants it any more by then; fails where the desktop application refuses. */
+/**
+ * Opens the player. Resolves with null if it is no longer needed by then; rejects if the desktop application refuses.
+ */
 export async function createSharedWidgetHost(
   identity: SharedWidgetIdentity,
   options: EmbedBuildOptions,
@@ -36,7 +40,7 @@ export async function createSharedWidgetHost(
   return {
     element: canvas,
     mount() {
-      // As with a frame: there is something to see, whatever it is.
+      // Like a frame, the canvas counts as loaded once it shows anything.
       const onPicture = () => canvas.dispatchEvent(new Event("load"));
       canvas.addEventListener("shared-widget-frame", onPicture, { signal: ended.signal });
       followPlace(canvas, (geometry) => bridge.placeSharedWidget(token, geometry), ended.signal);
@@ -70,7 +74,7 @@ class HostedPlayer {
     if (capabilities) {
       const had = this.#capabilities.length > 0;
       this.#capabilities = capabilities;
-      // The session asks each time what its player can do; only a player that comes or goes is news.
+      // The session reads the capabilities each time, so only report when control becomes possible or impossible.
       if (had !== capabilities.length > 0) onController?.(had ? null : this.#controller());
     }
     if (report.ready) onReady?.();
@@ -84,7 +88,7 @@ class HostedPlayer {
     if (ended) onEnded?.();
     if (report.systemAction) systemTransport?.(report.systemAction);
     if (fullscreen) onFullscreenRequest?.();
-    // Whoever waits for a silent player loses patience at the same time, and leaves what there is to see.
+    // After a timeout, the container reports the error itself and leaves the picture visible.
     if (failed && failureReason !== "provider-timeout") this.#canvas.dispatchEvent(new Event("error"));
   }
 

@@ -1,4 +1,6 @@
-/** Plays an MPEG-DASH stream: by itself where the browser can, with a library elsewhere, which is loaded for the first one. */
+/**
+ * Plays an MPEG-DASH stream: natively if the browser supports it, otherwise with a library that is loaded on first use.
+ */
 import type { EmbedBuilder } from "../../types/index.ts";
 import { canPlayNatively } from "../stream-sources.ts";
 import { makeVideo } from "./make-video.ts";
@@ -7,20 +9,20 @@ export const build: EmbedBuilder = async (address, { isCurrent }) => {
   if (canPlayNatively("dash", address)) return { element: makeVideo(address) };
   const { MediaPlayer, supportsMediaSource } = await loadLibrary();
   if (isCurrent?.() === false) return null;
-  if (!supportsMediaSource()) throw new Error("This browser plays no DASH streams.");
+  if (!supportsMediaSource()) throw new Error("This browser can't play DASH streams.");
 
   const element = makeVideo();
   const player = MediaPlayer().create();
-  // Films go on without their subtitles, and without the exact time.
+  // A video can continue without subtitles and without the exact time.
   const { TIMED_TEXT_ERROR_ID_PARSE_CODE, TIME_SYNC_FAILED_ERROR_CODE } = MediaPlayer.errors;
   const harmless: readonly unknown[] = [TIMED_TEXT_ERROR_ID_PARSE_CODE, TIME_SYNC_FAILED_ERROR_CODE];
   player.on("error", ({ error }) => {
     if (typeof error === "object" && harmless.includes(error.code)) return;
-    console.warn("A stream doesn't play.", error);
+    console.warn("A stream can't be played.", error);
     element.dispatchEvent(new Event("error"));
   });
   player.initialize(element, undefined, false);
-  // The library would ask a server of its own choice what time it is.
+  // Otherwise the library would ask a third-party server for the time.
   player.clearDefaultUTCTimingSources();
   player.attachSource(address);
   let isOver = false;
@@ -35,7 +37,7 @@ export const build: EmbedBuilder = async (address, { isCurrent }) => {
 };
 
 function loadLibrary(): Promise<typeof import("dashjs")> {
-  // Otherwise it looks for players in the page's markup, twice a second and for good.
+  // Otherwise the library would search the page's markup for players twice a second, permanently.
   Object.assign(globalThis, { dashjs: { skipAutoCreate: true } });
   return import("dashjs");
 }

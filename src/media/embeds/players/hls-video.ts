@@ -1,9 +1,9 @@
-/** Plays an HLS stream where the browser can do so by itself. */
+/** Plays an HLS stream if the browser supports it natively. */
 import type { EmbedBuilder } from "../../types/index.ts";
 import { canPlayNatively } from "../stream-sources.ts";
 import { makeVideo } from "./make-video.ts";
 
 export const build: EmbedBuilder = (address) => {
-  if (!canPlayNatively("hls", address)) throw new Error("This browser plays no HLS streams.");
+  if (!canPlayNatively("hls", address)) throw new Error("This browser can't play HLS streams.");
   return { element: makeVideo(address) };
 };

@@ -1,8 +1,8 @@
-/** The element in which the page itself plays. */
+/** The video element for media that the page plays itself. */
 
 /**
- * An element with the browser's own controls, which loads no more than it needs to know how long it plays. Without an address, a
- * library brings what it plays.
+ * An element with the browser's own controls, which preloads only the metadata. Without an address, a library provides
+ * the media.
  */
 export function makeVideo(address?: string): HTMLVideoElement {
   const video = document.createElement("video");

@@ -1,9 +1,10 @@
-/** The frame in which the page of a service plays. */
+/** The frame that contains the player page of a service. */
 
-/** Whoever puts it into a document limits its rights before. */
+/** Creates the frame. Call `limitFrame` before adding it to a document. */
 export function makeFrame(address: URL): HTMLIFrameElement {
   const frame = document.createElement("iframe");
-  // Services refuse pages that don't say where they are, but the path of ours names an account.
+  // Services refuse pages without a referrer, but the path of ours contains the name of an account, so only the origin
+  // is sent.
   frame.referrerPolicy = "strict-origin-when-cross-origin";
   frame.src = address.href;
   return frame;

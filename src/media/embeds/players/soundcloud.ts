@@ -1,4 +1,4 @@
-/** Builds SoundCloud's player, which the media session drives. */
+/** Builds SoundCloud's player, which the media session controls. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedBuilder } from "../../types/index.ts";
 import { connectPlayerIframe } from "../bridges/connect-player-iframe.ts";

@@ -1,4 +1,4 @@
-/** Builds YouTube's player, which the media session drives, and tells who made what it plays. */
+/** Builds YouTube's player, which the media session controls, and reports the author of the current video. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedBuilder } from "../../types/index.ts";
 import { connectPlayerIframe } from "../bridges/connect-player-iframe.ts";
@@ -35,7 +35,8 @@ function addressOf(id: string, autoplay: boolean): URL {
     playsinline: "1",
     autoplay: autoplay ? "1" : "0",
   });
-  // The application's own scheme is none that the service knows. The path of our pages names an account, and stays here.
+  // The service doesn't accept the application's own scheme. Only the origin is sent, because the path of our pages
+  // contains the name of an account.
   if (/^https?:$/.test(location.protocol)) page.searchParams.set("origin", location.origin);
   return page;
 }

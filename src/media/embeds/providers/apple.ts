@@ -1,9 +1,9 @@
-/** Music and podcasts, as the embed codes that Apple offers for them. Both players are the saved page on another host. */
+/** Music and podcasts, as in Apple's embed codes. Both players are the saved page on another host. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition, EmbedSkeleton } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";
 
-/** One song of an album, or one episode of a podcast */
+/** A single song of an album, or a single episode of a podcast */
 const ONE_ITEM = /[?&]i=\d/;
 
 const frameRights = { allow: ["clipboard-write"] };

@@ -1,4 +1,4 @@
-/** As in "Embedded Pens". */
+/** See "Embedded Pens". */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

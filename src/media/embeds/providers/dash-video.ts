@@ -1,4 +1,4 @@
-/** Streams that come in pieces of several qualities (MPEG-DASH). */
+/** Streams in segments of several qualities (MPEG-DASH) */
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { streamPattern } from "../stream-sources.ts";
 

@@ -1,4 +1,4 @@
-/** Films and recordings that lie on the web as files. */
+/** Video and audio files on the web */
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { canPlayNatively, streamPattern } from "../stream-sources.ts";
 

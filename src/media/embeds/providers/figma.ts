@@ -1,9 +1,9 @@
-/** As in "Embed Kit 2.0". */
+/** See "Embed Kit 2.0". */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";
 
-/** What people have chosen to show, and how large */
+/** What to show and how large, as chosen by the user */
 const KEPT = ["node-id", "page-id", "starting-point-node-id", "scaling", "content-scaling"];
 
 export const figma: EmbedProviderDefinition = {
@@ -13,7 +13,7 @@ export const figma: EmbedProviderDefinition = {
   ],
   skeleton: () => ({ shape: "board", height: 450 }),
   load: framePlayer((id) => {
-    // Files were called so before there were several kinds of them.
+    // The name for files before there were several kinds
     const page = servicePage(embedOrigin("figma"), id.replace(/^file\//, "design/"));
     const chosen = KEPT.flatMap((name) => {
       const value = page.searchParams.get(name);

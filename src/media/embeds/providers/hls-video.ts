@@ -1,4 +1,4 @@
-/** Streams of the kind that one playlist describes (HLS). */
+/** Streams described by a playlist (HLS) */
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { streamPattern } from "../stream-sources.ts";
 

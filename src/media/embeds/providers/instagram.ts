@@ -1,4 +1,4 @@
-/** As the embed code that Instagram offers for its posts. */
+/** As in Instagram's embed code for posts */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

@@ -1,4 +1,4 @@
-/** As the embed code that Reddit offers for its posts. The desktop lets our pages frame only addresses of this form. */
+/** As in Reddit's embed code for posts. The desktop application only allows frames with addresses of this form. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

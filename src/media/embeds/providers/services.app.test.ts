@@ -1,4 +1,4 @@
-/** How films of a service play in the application, with a stand-in for the service. */
+/** Plays videos of a service in the application, with a stand-in for the service. */
 import { expect, it, onTestFinished } from "vitest";
 import { newDevice, openAccount } from "../../../../tests/open-account.ts";
 import { standInForServices } from "../../../../tests/providers/index.ts";
@@ -10,7 +10,7 @@ const LINKS = {
   "A plan": "https://www.figma.com/board/Ab1/Plan",
 };
 
-it("loads nothing of a service before somebody says yes, and plays on from film to film while people go elsewhere", async () => {
+it("loads nothing from a service before the user agrees, and continues with the next videos while the user is elsewhere", async () => {
   const { application, hash, name, page } = await openAccount();
   const asked = await standInForServices(page, { figma: "rude" });
   onTestFinished(() => page.unrouteAll({ behavior: "ignoreErrors" }));

@@ -1,4 +1,4 @@
-/** What people have saved, and the page of its service that plays it. */
+/** Saved addresses, and the page of the service that plays them */
 import { expect, it } from "vitest";
 import { EMBED_FRAME_ORIGINS } from "../../../../shared/protocol/index.ts";
 import { detectEmbed } from "../registry.ts";
@@ -39,7 +39,7 @@ it.each([
   ],
   ["https://streamable.com/ab12c", "https://streamable.com/e/ab12c?autoplay=0"],
   ["https://codepen.io/ann/full/XyZ?editors=1", "https://codepen.io/ann/embed/XyZ"],
-  // No part of an address makes it one of another scheme or host.
+  // No part of an address may change the scheme or the host.
   ["https://codepen.io/javascript:alert(1)/pen/x", "https://codepen.io/javascript:alert(1)/embed/x"],
   [
     "https://soundcloud.com/ann/sets/harbour-songs",
@@ -70,7 +70,7 @@ it.each([
   expect(await frameOf(address)).toBe(frame);
 });
 
-it("has a player begin by itself only when somebody wants that", async () => {
+it("makes a player start by itself only if requested", async () => {
   const video = await frameOf("https://youtu.be/a-b_c4567x1", true);
   const sound = await frameOf("https://soundcloud.com/ann/harbour", true);
   const film = await frameOf("https://streamable.com/ab12c", true);
@@ -84,7 +84,7 @@ it.each([
   ["https://music.apple.com/de/album/a/12", "audio-list", 450],
   ["https://music.apple.com/de/album/a/12?l=en&i=3", "audio", 175],
   ["https://podcasts.apple.com/de/podcast/a/id12?i=3", "audio", 175],
-])("leaves the place that the player of %s takes", (address, shape, height) => {
+])("reserves the space that the player of %s takes", (address, shape, height) => {
   const { config, id } = detectEmbed(address)!;
   expect(config.skeleton(id)).toEqual({ shape, height });
 });
@@ -105,7 +105,7 @@ it.each([
   ],
   ["https://streamable.com/1", { context: "player.js", event: "timeupdate" }, true, null],
   [`https://loom.com/embed/${LOOM}`, { event: "ready" }, false, null],
-])("understands what the player of %s says: %o", (address, message, ready, height) => {
+])("understands the message of the player of %s: %o", (address, message, ready, height) => {
   const { readiness } = detectEmbed(address)!.config;
   expect([readiness?.ready?.(message), readiness?.height?.(message) ?? null]).toEqual([ready, height ?? null]);
 });

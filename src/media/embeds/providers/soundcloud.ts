@@ -1,4 +1,4 @@
-/** As in "Widget API". */
+/** See "Widget API". */
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 
 export const soundcloud: EmbedProviderDefinition = {

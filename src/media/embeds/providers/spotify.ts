@@ -1,4 +1,4 @@
-/** As in "Embeds" of its developers' pages. */
+/** See "Embeds" in Spotify's documentation for developers. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";
@@ -8,7 +8,7 @@ const origin = embedOrigin("spotify");
 export const spotify: EmbedProviderDefinition = {
   name: "Spotify",
   patterns: [
-    // The word before the kind names the language in which somebody has copied it.
+    // The part before the kind is the language in which the address was copied.
     /open\.spotify\.com\/(?:intl-[\w-]+\/)?((?:track|playlist|album|artist|episode|show)\/[A-Za-z\d]+)/,
   ],
   skeleton: (id) =>

@@ -1,4 +1,4 @@
-/** As the embed code that Streamable offers for its videos, and the open protocol Player.js, which its player speaks. */
+/** As in Streamable's embed code for videos. Its player uses the open protocol Player.js. */
 import { EMBED_HOSTS, embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

@@ -1,4 +1,4 @@
-/** As in "Embedding Twitch: Video & Clips". Each frame has to name the host of the page around it. */
+/** See "Embedding Twitch: Video & Clips". Each frame has to name the host of the surrounding page. */
 import { EMBED_HOSTS } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

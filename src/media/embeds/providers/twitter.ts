@@ -1,4 +1,4 @@
-/** As in "Embedded posts", whose script puts the same page into a frame. */
+/** See "Embedded posts", whose script puts the same page into a frame. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";
@@ -9,7 +9,7 @@ const RECORD = "twttr.embed";
 
 export const twitter: EmbedProviderDefinition = {
   name: "X (Twitter)",
-  // Many hosts end in the letters of the short one, such as those that track parcels.
+  // Many other hosts end in "x.com", such as those for tracking parcels.
   patterns: [/(?:twitter\.com|(?<![\p{L}\d-])x\.com)\/[^/]+\/status\/(\d+)/u],
   skeleton: () => ({ shape: "post", height: 225 }),
   readiness: {

@@ -1,4 +1,7 @@
-/** As in "Player parameters overview" and the player's own library, which show how it is embedded and what it says. */
+/**
+ * See "Player parameters overview" and the player's own library, which show how to embed it and which messages it
+ * sends.
+ */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { framePlayer, servicePage } from "../frame-player.ts";

@@ -1,4 +1,4 @@
-/** As in "YouTube Embedded Players and Player Parameters". */
+/** See "YouTube Embedded Players and Player Parameters". */
 import { EMBED_HOSTS } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
 
@@ -8,8 +8,9 @@ export const youtube: EmbedProviderDefinition = {
     /(?:youtube\.com\/watch\?v=|youtu\.be\/)([\w-]{11})/,
     /youtube\.com\/embed\/([\w-]{11})/,
     /youtube\.com\/shorts\/([\w-]{11})/,
-    // Out of a playlist, or at a certain second
-    // Up to the next "?": an address that repeats its start would be looked through again from each of them.
+    // From a playlist, or with a start time.
+    // The query ends at the next "?". Otherwise, matching an address that repeats its beginning would take quadratic
+    // time.
     /youtube\.com\/watch\?[^#?]*&v=([\w-]{11})/,
   ],
   skeleton: () => ({ shape: "video", ratio: "16/9", minHeight: 200, maxHeight: 280 }),

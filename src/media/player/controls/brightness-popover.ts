@@ -1,4 +1,4 @@
-/** The slider at the bar's brightness button: makes the film lighter or darker than it is. */
+/** The slider of the bar's brightness button, which makes the video lighter or darker */
 import { q } from "../../../core/q/index.ts";
 import { createPopoverFrame, makeElement } from "../../../core/ui/index.ts";
 import { clampVideoBrightness, VIDEO_BRIGHTNESS_RANGE } from "../surface/index.ts";
@@ -7,13 +7,13 @@ import { MenuPopover } from "./menu-popover.ts";
 import { followPage, whenLeft } from "./open-popover.ts";
 
 export interface BrightnessOptions {
-  /** `commit` is false while a hand still moves. */
+  /** `commit` is false while the slider is still being moved. */
   change(value: number, commit: boolean): void;
   labels: { title: string; reset: string };
 }
 
 export interface BrightnessPopover {
-  /** Opens it, or closes it. `keyboard` shows where the focus is. */
+  /** Opens or closes the slider. `keyboard` makes the focus visible. */
   toggle(keyboard?: boolean): void;
   close(focusButton?: boolean): void;
   update(value: unknown): void;
@@ -30,7 +30,7 @@ const WIDTH = 300;
 
 let lastId = 0;
 
-/** Gives a button its slider. The frame goes into `host`, or beside the button where that stands over the film. */
+/** Adds the slider to a button. Its frame is inserted into `host`, or beside the button if that is above the video. */
 export function createBrightnessPopover(
   host: HTMLElement,
   button: HTMLElement,

@@ -1,9 +1,12 @@
-/** Makes the buttons of the player's bar. */
+/** Creates the buttons of the player's bar. */
 import { q } from "../../../core/q/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import { CONTROL_ICONS, type ControlIcon, setControlIcon } from "./control-icons.ts";
 
-/** In the order in which they are made. The tag and the play order show what is chosen in place of an icon of their own. */
+/**
+ * In the order in which they are created. The tag button and the play order show the current choice instead of a fixed
+ * icon.
+ */
 export type ControlName =
   | Exclude<ControlIcon, "loading" | "pin" | "pause" | "hideWidget" | "exitFullscreen">
   | "tag"
@@ -16,7 +19,7 @@ export type AddControlButton = (
   handler: (event: MouseEvent) => unknown,
 ) => HTMLButtonElement;
 
-/** Names a button for people who see it and for those who don't. */
+/** Sets the tooltip of a button and its label for screen readers. */
 export function setControlLabel(button: HTMLElement, label: string, tooltip = label): void {
   if (button.ariaLabel !== label) button.ariaLabel = label;
   if (button.dataset["title"] !== tooltip) button.dataset["title"] = tooltip;
@@ -28,7 +31,7 @@ export function setPressed(button: HTMLElement, on: boolean): void {
   button.classList.toggle("selected", on);
 }
 
-/** Makes buttons for a bar, and keeps them by their names. What their handlers fail with goes to `report`. */
+/** Creates buttons for a bar, by name. Errors of their handlers are passed to `report`. */
 export function controlButtons(
   bar: HTMLElement,
   report: (error: unknown) => void,

@@ -1,11 +1,14 @@
-/** The drawings of the player's controls and menus: one path each, in a square of 24 units. Their look is the stylesheet's. */
+/**
+ * The icons of the player's controls and menus: one path each, in a square of 24 units. The stylesheet defines their
+ * look.
+ */
 import { makeGlyph } from "../../../core/ui/index.ts";
 
 const CLOSE = "M18 6 6 18 M6 6l12 12";
 const PIN =
   "M12 17v5 M9 10.76a2 2 0 0 1-1.11 1.79l-1.78.9A2 2 0 0 0 5 15.24V16a1 1 0 0 0 1 1h12a1 1 0 0 0 1-1v-.76a2 2 0 0 0-1.11-1.79l-1.78-.9A2 2 0 0 1 15 10.76V7a1 1 0 0 1 1-1 2 2 0 0 0 0-4H8a2 2 0 0 0 0 4 1 1 0 0 1 1 1z";
 
-/** By the names of the bar's buttons, and by what they show meanwhile. */
+/** By button name, and for temporary states */
 export const CONTROL_ICONS = {
   loading: "M20 12a8 8 0 1 1-8-8",
   closeWindow: CLOSE,
@@ -35,7 +38,7 @@ export const CONTROL_ICONS = {
 } as const;
 export type ControlIcon = keyof typeof CONTROL_ICONS;
 
-/** Of the play order and its menu. */
+/** The icons of the play order and its menu */
 const ORDER_ICONS = {
   single: "M5 4h14a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2z M10 9v6l5-3z",
   folder:
@@ -56,14 +59,14 @@ const ORDER_ICONS = {
 } as const;
 export type OrderIcon = keyof typeof ORDER_ICONS;
 
-/** Draws an icon in place of what an element holds, unless it shows that one already. */
+/** Replaces the content of an element with an icon, unless it already shows it. */
 export function setControlIcon(element: HTMLElement, name: ControlIcon): void {
   if (element.dataset["icon"] === name) return;
   element.dataset["icon"] = name;
   element.replaceChildren(makeGlyph(CONTROL_ICONS[name]));
 }
 
-/** The icon of a line in a menu. */
+/** The icon of a line in a menu */
 export function makeOrderIcon(name: OrderIcon): SVGSVGElement {
   return makeGlyph(ORDER_ICONS[name]);
 }

@@ -50,7 +50,7 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-it("keeps buttons that don't fit behind a button, and takes them back", async () => {
+it("moves buttons that don't fit into a menu, and back", async () => {
   show({ frameIcon: true, brightness: 0, brightnessMode: "window" });
   expect(control("more").checkVisibility()).toBe(false);
   await page.viewport(440, 700);
@@ -59,7 +59,7 @@ it("keeps buttons that don't fit behind a button, and takes them back", async ()
   expect(namesIn(".media-overflow-menu")).toEqual(["deleteTrack", "frameIcon"]);
   expect(focused()).toBe("deleteTrack");
 
-  // A button under a finger stays where it is while the player goes on telling its state.
+  // A button that is being pressed isn't moved, even if the player reports its state again.
   const pressed = control("frameIcon");
   const moved = new MutationObserver(() => {});
   moved.observe(pressed.parentElement!, { childList: true });
@@ -75,7 +75,7 @@ it("keeps buttons that don't fit behind a button, and takes them back", async ()
   expect(namesIn(".media-controls.pinned").slice(3)).toContain("deleteTrack");
 });
 
-it("places the buttons of the window where the window's are", () => {
+it("places the window's buttons where the system has them", () => {
   const places = () => [namesIn(".media-credit-actions"), namesIn(".media-window-actions")];
   const movable = ["detach", "video", "fullscreen"];
   expect(places()).toEqual([["closeWindow", ...movable], []]);
@@ -92,11 +92,11 @@ it("places the buttons of the window where the window's are", () => {
   control("options").focus();
   show({ compact: false, pinned: false });
   expect(places()).toEqual([[], []]);
-  // The pin has gone, and the keyboard is on the next best button.
+  // The pin button is gone, so the focus moves to the next one.
   expect([focused(), control("video").parentElement]).toEqual(["video", controls.element]);
 });
 
-it("says that the player waits for a press of its own, and what it is doing", async () => {
+it("says that the user has to press play in the player itself, and shows its status", async () => {
   show({ playing: false, blocked: true });
   const note = () => document.querySelector('[role="note"]:not(.media-menu-closing)')?.textContent;
   expect(note()).toContain("press play in the player itself");
@@ -114,7 +114,7 @@ it("says that the player waits for a press of its own, and what it is doing", as
   expect(["previous", "play", "next"].map((name) => control(name).ariaBusy)).toEqual(["false", "false", "true"]);
 });
 
-it("deletes the track that its question names, and no other", async () => {
+it("deletes only the track that its question names", async () => {
   const question = () => document.querySelector("dialog");
   control("deleteTrack").click();
   show({ deletableTrack: { id: "13", url: "https://films.example.org/ferry", title: "" } });
@@ -128,20 +128,20 @@ it("deletes the track that its question names, and no other", async () => {
   expect(calls("deleteTrack")).toEqual([[state.deletableTrack]]);
 });
 
-it("names who made what plays, and leads only to pages of the web", () => {
+it("shows the author of the track, and only links to web pages", () => {
   const links = () =>
     [...document.querySelectorAll<HTMLAnchorElement>(".media-credit-link:not([hidden])")].map(({ href }) => href);
   const attribution = playingFilm.attribution!;
   expect(links()).toEqual([attribution.url, attribution.creatorUrl, attribution.url]);
   show({ attribution: { ...attribution, url: "javascript:alert(1)", creatorUrl: "https://anna:secret@example.org/" } });
   expect(links()).toEqual(["", "", ""]);
-  // A file has no page: its links lead to its folder.
+  // A file has no page, so its title opens its folder.
   show({ provider: "directVideo", attribution: null, compact: true });
   document.querySelector<HTMLElement>(".media-credit-title")!.click();
   expect([links(), calls("location").length]).toEqual([["", ""], 1]);
 });
 
-it("tells a press on the way back from the hand that moves the window", () => {
+it("distinguishes clicking the link to the bookmarks from dragging the window", () => {
   show({ compact: true });
   const brand = document.querySelector<HTMLElement>(".media-brand")!;
   const row = brand.parentElement!;
@@ -160,7 +160,7 @@ it("tells a press on the way back from the hand that moves the window", () => {
   expect(calls("drag").length).toBe(4);
 });
 
-it("marks the track at a press, and offers other tags at a long one", async () => {
+it("tags the track with a click, and offers other tags with a long press", async () => {
   const tag = control("tag");
   const menu = () => document.querySelector(".media-tag-menu:not([inert])");
   tag.click();
@@ -176,7 +176,7 @@ it("marks the track at a press, and offers other tags at a long one", async () =
   expect([menu(), calls("chooseTag"), focused()]).toEqual([null, [["star"]], "tag"]);
 });
 
-it("chooses the play order by keys alone", async () => {
+it("selects the play order with the keyboard alone", async () => {
   const line = () => document.activeElement!.textContent;
   control("continuous").focus();
   await userEvent.keyboard("{Enter}");
@@ -191,14 +191,14 @@ it("chooses the play order by keys alone", async () => {
   expect(document.activeElement!.ariaLabel).toBe("Find player");
   await userEvent.keyboard("vid{ArrowDown}{Enter}");
   expect(calls("providers")).toEqual([[["none"]]]);
-  // With one track there is nobody to choose from.
+  // With a single track, there are no providers to choose from.
   show({ playbackMode: "off" });
   expect(document.querySelector(".media-provider-menu:not([inert])")).toBeNull();
   await userEvent.keyboard("{Escape}");
   expect([focused(), control("continuous").ariaExpanded]).toEqual(["continuous", "false"]);
 });
 
-it("tells once how a Mac lets the media keys through, when the player has been pinned", async () => {
+it("explains once how to allow media keys on a Mac, after the player has been pinned", async () => {
   const openMediaKeySettings = vi.fn(async () => {});
   const takeMediaKeyTip = vi.fn(async () => "Dovenix").mockResolvedValueOnce("Dovenix & $1");
   Object.assign(window, { dovenixDesktop: { openMediaKeySettings, takeMediaKeyTip } });

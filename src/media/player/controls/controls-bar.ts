@@ -1,6 +1,6 @@
 /**
- * The bar of buttons that every player has, wherever it stands. Its owner, a media session or the empty player, says how things
- * are with `update`; each press becomes one call of its actions.
+ * The bar of buttons that every player has. Its owner, a media session or the empty player, passes the current state to
+ * `update`; every click calls one of its actions.
  */
 import "./controls-bar.css";
 import { isMotionReduced } from "../../../core/preferences/index.ts";
@@ -29,13 +29,13 @@ import { createPlaybackHelp } from "./playback-help.ts";
 import { createTagMenu } from "./tag-menu.ts";
 
 export interface MediaControls {
-  /** The bar. Hide it or make it inert from outside; all else happens here. */
+  /** The bar. Its owner may hide it or make it inert; everything else happens here. */
   readonly element: HTMLElement;
-  /** Shows another state. Call it after every change, and before `attach`. */
+  /** Shows a new state. Call it after every change, and before `attach`. */
   update(state: MediaControlsState): void;
-  /** Remembers where the visualizer is, before the stage moves it. */
+  /** Remembers the position of the visualizer before the stage moves it. */
   prepareVisualizer(): void;
-  /** Shows the visualizer in a box of the stage, or in the bar again with null. */
+  /** Shows the visualizer in a box of the stage, or with null in the bar again. */
   presentVisualizer(target: HTMLElement | null, animate?: boolean): void;
   /** Moves the bar into another element. */
   attach(target: HTMLElement, options?: { animate?: boolean }): void;
@@ -43,31 +43,31 @@ export interface MediaControls {
 }
 
 export interface MediaControlsHooks {
-  /** Without it there is no visualizer, nor the stage's buttons for it. */
+  /** Without it, there is no visualizer and no stage button for it. */
   createVisualizerPresenter?: CreateVisualizerPresenter | undefined;
 }
 
 const ROLE = "toolbar";
 const ATTACH_TIME = 180;
-/** A button that starts so much lower than "play" stands on another line. In pixels */
+/** In pixels. A button whose top is this much below that of "play" is on another line. */
 const LINE_STEP = 2;
 
-/** In this order buttons stand in the bar. */
+/** The buttons in the order in which they appear in the bar */
 const SECONDARY: readonly ControlName[] = [
   ...(["location", "tag", "continuous", "options", "video", "deleteTrack", "detach", "fullscreen"] as const),
   ...(["stageVisualizer", "frameIcon", "brightness"] as const),
 ];
-/** In this order they leave a bar that is too narrow. */
+/** The buttons in the order in which they move into "more" when the bar is too narrow */
 const LEAVING: readonly ControlName[] = [
   ...(["deleteTrack", "frameIcon", "detach", "fullscreen", "stageVisualizer", "brightness"] as const),
   ...(["options", "location", "video", "tag", "continuous"] as const),
 ];
-/** They open something of their own, at which "more" stays open. */
+/** These open a menu of their own, so "more" stays open. */
 const OPENERS: readonly ControlName[] = ["tag", "continuous", "brightness"];
 
 /**
- * Makes a bar that is nowhere yet. `windowActions` is the strip over the film, of its owner: it gets the buttons that belong to
- * the window. `storage` keeps the chosen visual.
+ * Creates a bar that isn't attached yet. `windowActions` is an element over the video that belongs to the owner; it
+ * receives the buttons that concern the window. `storage` keeps the chosen visualizer.
  */
 export function createMediaControls(
   actions: MediaControlsActions | EmptyPlayerActions,
@@ -76,7 +76,7 @@ export function createMediaControls(
   { createVisualizerPresenter }: MediaControlsHooks = {},
 ): MediaControls {
   const isEmpty = actions.empty === true;
-  /** The empty player has fewer; the buttons of the others are switched off there. */
+  /** The empty player has fewer actions; the buttons of the others are disabled there. */
   const does: Partial<MediaControlsActions> = isEmpty
     ? { ...actions, empty: false }
     : (actions as MediaControlsActions);
@@ -152,7 +152,7 @@ export function createMediaControls(
     tagMenu.close();
     overflow.close();
   };
-  /** A button that leads elsewhere closes what hangs open. */
+  /** Buttons that lead elsewhere close all menus. */
   const leading = (action: () => unknown) => () => {
     closeMenus();
     return action();
@@ -216,7 +216,7 @@ export function createMediaControls(
     does.fullscreen || isEmpty
       ? add("fullscreen", lang("[[Fullscreen =mc0040]]"), (event) => {
           closeMenus();
-          // Whoever has come by mouse means the film with the next Space, not this button.
+          // After a click, the next Space should pause the video, not press this button again.
           if (!isKeyClick(event)) q(play).smartFocus({ preventScroll: true });
           return does.fullscreen!();
         })
@@ -299,7 +299,7 @@ export function createMediaControls(
     element?.addEventListener("keydown", followArrow, { signal: ended.signal });
   }
 
-  // ---------- Which buttons fit ----------
+  // ---------- Moving buttons that don't fit ----------
 
   const secondary = SECONDARY.flatMap((name) => buttons.get(name) ?? []);
   const leaving = LEAVING.flatMap((name) => buttons.get(name) ?? []);
@@ -313,7 +313,9 @@ export function createMediaControls(
     });
   }
 
-  /** Everything on which the layout depends: buttons that stand well stay, also under a finger that is pressing them. */
+  /**
+   * Everything that the layout depends on. While it is unchanged, no button moves, so none moves away under a finger.
+   */
   function describeLayout(): string {
     const shown = secondary.map((button) => `${button.hidden}${windowPlace(button)}`);
     const { innerWidth } = window;
@@ -362,7 +364,7 @@ export function createMediaControls(
     overflow.element.append(...secondary.filter((button) => gone.has(button)));
   }
 
-  /** Does something that moves buttons about, and leaves the keyboard where it was. */
+  /** Runs a function that moves buttons, and keeps the keyboard focus where it was. */
   function keepFocus(move: () => void): void {
     const focused = document.activeElement;
     move();
@@ -378,7 +380,7 @@ export function createMediaControls(
 
   // ---------- State ----------
 
-  /** Buttons that belong to the window stand over the film, or at the end of a pinned bar. */
+  /** Buttons that concern the window are placed over the video, or at the end of a pinned bar. */
   function placeWindowButtons({ floating, pinned }: MediaControlsState, mode: string | null): void {
     if (!windowActions || !creditActions || !closeWindow || !closePip) return;
     const isDocked = pinned && !compact;
@@ -413,7 +415,7 @@ export function createMediaControls(
 
   function showTransport(state: MediaControlsState): void {
     const { changing, partial } = state;
-    // Of a player that can't be driven, nobody knows.
+    // Players that the page can't control don't report this.
     const isPlaying = !partial && (state.playRequested ?? state.playing);
     const wasBlocked = blocked;
     blocked = state.blocked === true && !state.playing;
@@ -467,7 +469,7 @@ export function createMediaControls(
     }
   }
 
-  /** The pin and the way to the folder belong to a player that has left its row. */
+  /** Shows the pin and the link to the folder. They are only needed once the player has left its row. */
   function showPin({ pinned }: MediaControlsState): void {
     const hadFocus = document.activeElement === options;
     const isAway = pinned || compact;
@@ -503,7 +505,7 @@ export function createMediaControls(
     if (isShown) brightness.update(value);
   }
 
-  /** Where the bar was before a pin moved it: styles place it elsewhere at once. */
+  /** Where the bar was before it was pinned. Once the state changes, the styles place it elsewhere immediately. */
   let startBox: DOMRect | null = null;
   let attaching: Animation | null = null;
 
@@ -511,7 +513,7 @@ export function createMediaControls(
     element: bar,
     update(state) {
       const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
-      // The window has another shape: what hung open belongs to the one before.
+      // The window has changed its shape, so open menus are out of place.
       if (compact !== state.compact || staged !== state.staged) closeEverything();
       compact = state.compact;
       staged = state.staged;
@@ -524,7 +526,7 @@ export function createMediaControls(
       placeWindowButtons(state, state.brightnessMode);
       if (bar.isConnected && bar.classList.contains("pinned") !== pinned) startBox = bar.getBoundingClientRect();
       bar.classList.toggle("pinned", pinned);
-      // In its row the bar has the row's paper, on which it lies.
+      // In its row, the bar has the background of the row.
       bar.classList.toggle("floating", pinned || compact);
       if (folderId) bar.dataset["folderId"] = folderId;
       else delete bar.dataset["folderId"];
@@ -540,7 +542,7 @@ export function createMediaControls(
       showStageVisualizer(state);
       frameIcon.hidden = !state.frameIcon;
       showBrightness(state, state.brightnessMode);
-      // Written anew, it would be read out again.
+      // Screen readers would read an unchanged text again.
       if (status.textContent !== (state.message ?? "")) status.textContent = state.message ?? "";
       scheduleLayout();
     },

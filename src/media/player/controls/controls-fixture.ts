@@ -1,7 +1,7 @@
-/** What tests of the controls play. */
+/** Test data for the controls */
 import type { MediaControlsState } from "../../types/index.ts";
 
-/** A pinned player that plays a film of a service. */
+/** A pinned player with a video of a service */
 export const playingFilm: MediaControlsState = {
   pinned: true,
   floating: false,

@@ -1,6 +1,6 @@
 /**
- * Who plays what: the bar's line with the title, its maker and the service. In the small window of the desktop it also leads back
- * to the bookmarks, and moves the window.
+ * The line in the bar with the title, its author and the provider. In the compact window of the desktop application, it
+ * also returns to the bookmarks and moves the window.
  */
 import { webAddress } from "../../../../shared/bookmarks/index.ts";
 import logo from "../../../assets/logo.svg";
@@ -12,14 +12,14 @@ import { providerControlKind } from "../queue/index.ts";
 export type DragPhase = "start" | "move" | "end";
 
 export interface CreditLineOptions {
-  /** The buttons of the window, which stand in the line while the bar is pinned to the page */
+  /** The window's buttons, which are in this line while the bar is pinned to the page */
   actions: HTMLElement | null;
-  /** What the way to the bookmarks is called */
+  /** The label of the link to the bookmarks */
   label: string;
   openManager: (() => unknown) | undefined;
   /** Shows the folder of a media file, which has no page of its own. */
   openLocation: (() => unknown) | undefined;
-  /** Moves the player; the desktop's window unless given. */
+  /** Moves the player; by default, the desktop application's window. */
   drag: ((phase: DragPhase, event: PointerEvent) => unknown) | undefined;
   resetDrag: (() => unknown) | undefined;
   error(error: unknown): void;
@@ -35,17 +35,17 @@ type CreditState = Pick<
   "attribution" | "compact" | "mediaTitle" | "mediaUrl" | "pinned" | "provider" | "providerName"
 > & { empty: boolean };
 
-/** Their links lead to the track's folder. */
+/** Files and streams. Their links lead to the track's folder. */
 const LOCAL_MEDIA_KINDS: readonly string[] = ["directVideo", "hlsVideo", "dashVideo"];
-/** Their players say whose work it is. */
+/** The players that report the author */
 const CREDITED: readonly string[] = ["soundcloud", "youtube"];
 
-/** A shorter way of the pointer is a click, in pixels. */
+/** If the pointer moves less than this, it is a click, in pixels. */
 const CLICK_WAY = 4;
 
 const isPress = ({ key }: KeyboardEvent) => key === "Enter" || key === " ";
 
-/** Lets a link lead to a page of the web, and to nothing else. */
+/** Sets the address of a link if it is a web page, and removes it otherwise. */
 function setWebLink(link: HTMLAnchorElement, address: string | null | undefined): void {
   const url = webAddress(address);
   if (url && !url.username && !url.password) link.href = url.href;
@@ -94,7 +94,7 @@ export function createCreditLine(bar: HTMLElement, options: CreditLineOptions): 
   row.append(brand, credit);
   bar.append(row);
 
-  /** The line moves the player. */
+  /** Dragging the line moves the player. */
   let shown = false;
   let local = false;
   let lastKey = "";

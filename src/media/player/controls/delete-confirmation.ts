@@ -1,4 +1,4 @@
-/** Asks once more before the playing bookmark is deleted. The question lies over the bar, and names what it is about. */
+/** Asks for confirmation before the current bookmark is deleted. The question covers the bar and names the bookmark. */
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
@@ -6,7 +6,7 @@ import type { DeletableTrack } from "../../types/index.ts";
 
 export interface DeleteConfirmation {
   open(track: DeletableTrack): void;
-  /** Closes a question about another track than the present one. */
+  /** Closes the question if it is about another track than the current one. */
   update(track: DeletableTrack | null): void;
   close(): void;
 }
@@ -15,11 +15,11 @@ export interface DeleteConfirmationOptions {
   label: string;
   remove(track: DeletableTrack): unknown;
   error(error: unknown): void;
-  /** Where the keyboard goes on */
+  /** The element to focus after closing */
   returnTo(): HTMLElement;
 }
 
-/** To the edges of the window, in pixels */
+/** The distance to the edges of the window, in pixels */
 const MARGIN = 4;
 
 const isSame = (one: DeletableTrack, other: DeletableTrack | null) => one.id === other?.id && one.url === other.url;

@@ -1,8 +1,8 @@
-/** The emoji of tags, in the strength of our own colours. */
+/** The emoji of tags, with the saturation of our own colors */
 import "./emoji-span.css";
 import { makeElement } from "../../../core/ui/index.ts";
 
-/** Makes a span that shows an emoji. Styles know it by its text without the variation selector. */
+/** Creates a span with an emoji. Its attribute for styles contains the emoji without the variation selector. */
 export function createEmojiSpan(emoji: string): HTMLSpanElement {
   const span = makeElement("span", "material-emoji", emoji);
   span.dataset["emoji"] = emoji.replaceAll("\uFE0F", "");

@@ -1,4 +1,6 @@
-/** The page of the play order's menu on which people choose the folder in which an order through all folders begins. */
+/**
+ * The page of the play order's menu for choosing the folder in which to start, if the order goes through all folders.
+ */
 
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
@@ -11,18 +13,18 @@ export interface FolderPickerOptions {
   actions: Partial<Pick<MediaControlsActions, "pinFolder" | "playbackFolders">>;
   pin(): FolderPin | null;
   onResize(): void;
-  /** Told when somebody wants to go back. */
+  /** Called when the user wants to go back. */
   leave(keyboard: boolean): void;
 }
 
 export interface FolderPicker {
   readonly element: HTMLElement;
-  /** What the keyboard reaches, beside the choice itself */
+  /** What can be focused besides the tree of folders */
   readonly items: readonly HTMLElement[];
-  /** Loads the folders. Whoever calls it shows the element first. */
+  /** Loads the folders. Show the element first. */
   open(): void;
   close(): void;
-  /** Goes with a pin that has changed, unless somebody is on the way to another folder. */
+  /** Adopts a changed pin, unless the user is currently choosing another folder. */
   followPin(earlier: FolderPin | null): void;
 }
 
@@ -59,7 +61,7 @@ export function createFolderPicker({ actions, leave, onResize, pin }: FolderPick
   footer.append(openFolder, apply);
   element.append(header, footer);
 
-  /** Holds the choice of this opening; another one means that what arrives late is of no use. */
+  /** Contains the folder tree. It is replaced each time the page opens, which invalidates pending results. */
   let body: HTMLElement | null = null;
   let selector: FolderLocationSelector | null = null;
   let folders: PlaybackFolders | null = null;
@@ -100,7 +102,7 @@ export function createFolderPicker({ actions, leave, onResize, pin }: FolderPick
     try {
       openId = await found.openId;
     } catch (error) {
-      console.warn("[media controls] The open folder is not known.", error);
+      console.warn("[media controls] The open folder is unknown.", error);
     }
     if (body !== home || openId === null) return;
     const open = found.getLocations().find(({ id }) => String(id) === openId);

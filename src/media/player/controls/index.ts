@@ -1,2 +1,2 @@
-/** What others may use of `src/media/player/controls/`. */
+/** The bar with the player's buttons, and its menus */
 export { createMediaControls, type MediaControls, type MediaControlsHooks } from "./controls-bar.ts";

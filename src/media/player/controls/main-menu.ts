@@ -1,6 +1,6 @@
 /**
- * The menu of the play order, and its button in the bar. Each choice is one call of the bar's actions; what it shows comes back
- * with the next state.
+ * The menu of the play order, and its button in the bar. Each choice calls one of the bar's actions; the menu shows the
+ * result with the next state.
  */
 
 import { takesText } from "../../../core/focus/index.ts";
@@ -45,16 +45,16 @@ const STEPS: Readonly<Record<string, number>> = {
   End: 0,
 };
 const SIDEWAYS = ["ArrowLeft", "ArrowRight"];
-/** They lead out of a field; the others move its caret. */
+/** These keys leave a field, all others move its caret. */
 const LEAVES_FIELD = ["ArrowDown", "ArrowUp", "Tab"];
-/** The choice of a folder has keys of its own. */
+/** The folder tree handles its own keys. */
 const OWN_KEYS = ".media-order-picker-body";
-/** Whoever goes elsewhere has no use for the menu. */
+/** The event when the user leaves the page, which closes the menu */
 const LEAVES_PAGE = "dovenix-before-route-change";
 
 let lastId = 0;
 
-/** Gives the play order's button its menu, which stands in `host` while it is open. */
+/** Adds the menu to the play order's button. It is inserted into `host` while it is open. */
 export function createMainMenu(host: HTMLElement, button: HTMLButtonElement, options: MainMenuOptions): MainMenu {
   const { actions, isEmpty } = options;
   const popover = new ScrollingMenuPopover({ width: ORDER_WIDTH });

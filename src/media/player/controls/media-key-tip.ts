@@ -1,4 +1,7 @@
-/** On a Mac, people have to allow that the application hears the media keys. They are told once, when they first pin the player. */
+/**
+ * On a Mac, users have to allow the application to receive media keys. This tip is shown once, when they first pin the
+ * player.
+ */
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 
@@ -6,7 +9,7 @@ function report(error: unknown): void {
   console.warn("[media center] Could not access media key settings.", error);
 }
 
-/** Shows the tip if it is due and still wanted by then. `goOn` gets the keyboard back. */
+/** Shows the tip if it is due and `isWanted` still returns true. `goOn` restores the focus. */
 export async function showMediaKeyTip(isWanted: () => boolean, goOn: () => void): Promise<void> {
   const bridge = globalThis.dovenixDesktop;
   if (!isWanted() || !bridge?.takeMediaKeyTip) return;

@@ -1,16 +1,16 @@
-/** The lines of the player's menus: an icon, words, and what is chosen. */
+/** The lines of the player's menus: an icon, a label, and whether it is selected */
 import { q } from "../../../core/q/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import { makeOrderIcon, type OrderIcon } from "./control-icons.ts";
 
 export interface MenuLine {
   readonly element: HTMLButtonElement;
-  /** Changes its words, and the value at its end. */
+  /** Changes the label, and the value at its end. */
   name(label: string, value?: string): void;
   draw(icon: OrderIcon): void;
 }
 
-/** Whether a click came from the keyboard. */
+/** Whether a click came from the keyboard */
 export const isKeyClick = ({ detail }: MouseEvent) => detail === 0;
 
 export function makeMenuLine(icon: OrderIcon, label: string, click: (event: MouseEvent) => unknown): MenuLine {
@@ -39,7 +39,7 @@ export function makeMenuLine(icon: OrderIcon, label: string, click: (event: Mous
   };
 }
 
-/** The way back from a view that has taken the menu's place. */
+/** The back button of a page that has replaced the menu */
 export function makeBackButton(label: string, click: (event: MouseEvent) => unknown): HTMLButtonElement {
   const { element } = makeMenuLine("back", "", click);
   element.lastElementChild!.remove();

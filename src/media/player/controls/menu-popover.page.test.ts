@@ -8,7 +8,7 @@ const root = document.documentElement;
 const anchor = makeElement("button", "", "Menu");
 let popover: MenuPopover;
 let lastId = 0;
-/** Answers the window's request for room, when a test says so. */
+/** Answers the request for a larger window when the test calls it. */
 let answer: (granted: boolean) => void;
 const setMediaMenuHeight = vi.fn((_height: number) => new Promise<boolean>((resolve) => (answer = resolve)));
 
@@ -28,7 +28,7 @@ const pictures = async (count = 4) => {
 
 beforeEach(async () => {
   await page.viewport(400, 161);
-  // The window tells of its new size with the next one.
+  // The window reports its new size in the next frame.
   await pictures();
   document.body.className = "media-desktop-compact reducedMotion";
   document.body.replaceChildren(anchor);
@@ -44,10 +44,10 @@ afterEach(() => {
   setMediaMenuHeight.mockClear();
 });
 
-it("shows a menu when the small window has grown for it, and gives the room back after it", async () => {
+it("shows a menu once the small window has grown for it, and shrinks the window afterwards", async () => {
   const frame = open(300);
   expect([isShown(frame), ...asked()]).toEqual([false, 300]);
-  // The keyboard is in the menu already.
+  // The focus is already in the menu.
   frame.querySelector("button")!.focus();
   expect(frame.contains(document.activeElement)).toBe(true);
 
@@ -58,7 +58,7 @@ it("shows a menu when the small window has grown for it, and gives the room back
   await page.viewport(400, 394);
   await expect.poll(() => isShown(frame)).toBe(true);
 
-  // The next menu takes the room over.
+  // The next menu uses the same space.
   popover.dismiss();
   const next = open(300);
   await pictures();
@@ -70,7 +70,7 @@ it("shows a menu when the small window has grown for it, and gives the room back
   expect([removed.mock.calls.length, next.isConnected]).toEqual([1, false]);
 });
 
-it("shows a menu all the same when the window refuses, or isn't a small one", async () => {
+it("shows a menu anyway if the window refuses or isn't a small one", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   setMediaMenuHeight.mockRejectedValueOnce(new Error("No room"));
   const refused = open(300);

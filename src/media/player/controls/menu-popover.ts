@@ -1,25 +1,26 @@
 /**
- * The popover of every menu of the player's controls. The small window of the desktop is only as high as its buttons: there a
- * menu first asks for room, and shows when the window has grown. It goes with an animation, and then gives the room back.
+ * The popover of all menus of the player's controls. The desktop's small window is only as high as its buttons, so a
+ * menu first requests more height and is shown when the window has grown. After the closing animation, it releases the
+ * height.
  */
-// The sign of what is chosen.
+// The check mark of selected lines
 import "../../../core/ui/menu.css";
 import "./menu-popover.css";
 import { AnchoredPopover, type PopoverOptions } from "../../../core/ui/index.ts";
 
-/** On the body of a small player's window. */
+/** A class of the body in a small player window */
 const COMPACT = "media-desktop-compact";
-/** Keeps a frame out of sight until its window has room for it. */
+/** Hides a frame until its window is high enough. */
 const PENDING = "media-menu-pending";
 const CLOSING = "media-menu-closing";
-/** How much higher the window is for a menu; the bridge writes it. */
+/** The additional height of the window for a menu, set by the bridge */
 const ROOM = "--media-menu-space";
 
 const MOST_HEIGHT = 1024;
-/** For how long a menu waits for a window that has said yes, in milliseconds. */
+/** How long a menu waits for a window that has agreed to grow, in milliseconds */
 const GROWTH_TIME = 250;
 
-/** Where a menu's list scrolls by itself, below a head that stays. */
+/** A list that scrolls below a fixed header */
 const LIST = ".media-provider-list";
 const OVERFLOWS = "overflows";
 
@@ -30,7 +31,7 @@ interface Closing {
 
 const pixels = (length: string) => Number.parseFloat(length) || 0;
 
-/** Which height a frame needs to show all that it holds. */
+/** The height at which a frame can show all of its content */
 function neededHeight(frame: HTMLElement): number {
   const { borderBottomWidth, borderTopWidth, paddingBottom, paddingTop } = getComputedStyle(frame);
   const content = frame.firstElementChild ?? frame;
@@ -43,14 +44,17 @@ function neededHeight(frame: HTMLElement): number {
 
 const menuRoom = () => document.documentElement.style.getPropertyValue(ROOM);
 
-/** Asks for a window that is higher by a menu; resolves when it is, or when waiting for it makes no sense. */
+/**
+ * Requests additional height for the window. Resolves when the window has grown, or when waiting any longer is
+ * pointless.
+ */
 async function reserveRoom(height: number): Promise<void> {
   const windowHeight = window.innerHeight;
   const room = menuRoom();
   try {
     await globalThis.dovenixDesktop?.setMediaMenuHeight(height);
   } catch (error) {
-    console.warn("[media controls] The window could not make room for a menu.", error);
+    console.warn("[media controls] The window could not be enlarged for a menu.", error);
   }
   if (menuRoom() === room || window.innerHeight !== windowHeight) return;
   await new Promise<void>((resolve) => {
@@ -65,9 +69,9 @@ async function reserveRoom(height: number): Promise<void> {
 }
 
 export class MenuPopover extends AnchoredPopover {
-  /** What the window was asked for last; 0 without any. */
+  /** The additional height requested last; 0 if there is none */
   requestedHeight = 0;
-  /** The latest request that has no answer yet. */
+  /** The latest request that hasn't been answered */
   reserving: Promise<void> | null = null;
   closing: Closing | null = null;
   opening = false;
@@ -76,7 +80,7 @@ export class MenuPopover extends AnchoredPopover {
     super({ width: 320, flipHorizontal: true, compactHeightLimit: false, ...options });
   }
 
-  /** Shows a frame that is in the page. In a small window it comes into sight when there is room for it. */
+  /** Shows a frame that is already in the page. In a small window, it stays invisible until there is enough room. */
   override open(frame: HTMLElement, anchor: HTMLElement): void {
     this.finishClosing(false);
     frame.classList.add(PENDING);
@@ -88,17 +92,17 @@ export class MenuPopover extends AnchoredPopover {
     }
   }
 
-  /** Hides the frame at once; it stays in the page. */
+  /** Hides the frame immediately. It stays in the page. */
   override close(): void {
     super.close();
     if (!this.opening) this.releaseSpace();
   }
 
-  /** Closes with an animation and takes the frame out of the page; then calls `onRemove`. */
+  /** Closes with an animation, removes the frame from the page, and then calls `onRemove`. */
   dismiss(onRemove?: () => void): void {
     this.finishClosing(false);
     const { frame } = this;
-    // Without its frame, closing only ends what follows the anchor.
+    // Without a frame, `close` only stops following the anchor.
     this.frame = null;
     super.close();
     if (!frame) {
@@ -143,7 +147,7 @@ export class MenuPopover extends AnchoredPopover {
     frame.classList.remove(PENDING);
   }
 
-  /** Ends an animation that still closes a frame. */
+  /** Ends a running closing animation. */
   finishClosing(release: boolean): void {
     const { closing } = this;
     if (closing) {
@@ -156,23 +160,23 @@ export class MenuPopover extends AnchoredPopover {
     const releaseUnlessUsed = () => {
       if (!this.frame && !this.closing) this.releaseSpace();
     };
-    // The next menu may open with the same press, and keeps the room.
+    // The same click may open the next menu, which then uses the same space.
     if (document.hidden) releaseUnlessUsed();
     else requestAnimationFrame(() => requestAnimationFrame(releaseUnlessUsed));
   }
 
-  /** Gives the window's additional height back. */
+  /** Releases the window's additional height. */
   releaseSpace(): void {
     this.reserving = null;
     if (!this.requestedHeight) return;
     this.requestedHeight = 0;
     globalThis.dovenixDesktop?.setMediaMenuHeight(0).catch((error: unknown) => {
-      console.warn("[media controls] The window could not take back a menu's room.", error);
+      console.warn("[media controls] The window could not return to its size after a menu.", error);
     });
   }
 }
 
-/** For a menu whose list scrolls by itself where the window is too low for all of it. */
+/** For menus whose list scrolls if the window is too low */
 export class ScrollingMenuPopover extends MenuPopover {
   override position(): void {
     const list = this.frame?.querySelector<HTMLElement>(LIST);

@@ -1,20 +1,20 @@
-/** What the menu of the play order asks of each of its pages. */
+/** The interface between the play order's menu and its pages. */
 
-/** One page of the menu. */
+/** One page of the menu */
 export interface MenuView {
-  /** What the arrows go through, in its order */
+  /** The elements that the arrow keys move through, in order */
   items: readonly HTMLElement[];
   firstFocus(keyboard: boolean, isReturn: boolean): HTMLElement;
-  /** Shows the present order. */
+  /** Shows the current order. */
   refresh(): void;
-  /** Where the arrows to the side lead; without it they do as up and down. */
+  /** The element that the left and right keys focus. Without it, they act like up and down. */
   jump?(focused: Element | null): HTMLElement | undefined;
-  /** Takes Escape. False leaves it to the menu, which closes. */
+  /** Handles Escape. If it returns false, the menu closes. */
   escape(): boolean;
-  /** Whether Tab goes as everywhere */
+  /** Whether Tab has its usual effect */
   leavesTab?(): boolean;
-  /** The menu begins to close. */
+  /** Called when the menu starts to close. */
   close?(): void;
-  /** The menu is out of sight. */
+  /** Called when the menu is no longer visible. */
   removed?(): void;
 }

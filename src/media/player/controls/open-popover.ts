@@ -1,10 +1,10 @@
-/** What everything that hangs open from a control does alike: it follows its control, and goes when people go on elsewhere. */
+/** What all popovers of the controls share: they follow their control, and close when the user continues elsewhere. */
 import type { MenuPopover } from "./menu-popover.ts";
 
-/** The page's own scrolling tells of itself by this event. */
+/** Dispatched when the page itself scrolls. */
 const PAGE_SCROLLS = "dovenix-viewport-scroll";
 
-/** Calls back when somebody presses, or moves the focus to, anything but these elements. */
+/** Calls back when the user clicks or focuses anything outside these elements. */
 export function whenLeft(elements: readonly HTMLElement[], signal: AbortSignal, leave: () => void): void {
   const follow = (event: Event) => {
     const path = event.composedPath();
@@ -14,7 +14,7 @@ export function whenLeft(elements: readonly HTMLElement[], signal: AbortSignal, 
   document.addEventListener("focusin", follow, { signal });
 }
 
-/** Keeps a popover at its control while the page moves. */
+/** Updates the position of a popover while the page scrolls or changes its size. */
 export function followPage(popover: MenuPopover, signal: AbortSignal): void {
   document.addEventListener("scroll", popover.boundViewportPosition, { signal, capture: true });
   for (const type of ["resize", PAGE_SCROLLS]) window.addEventListener(type, popover.boundViewportPosition, { signal });

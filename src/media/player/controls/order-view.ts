@@ -1,4 +1,4 @@
-/** The first page of the play order's menu: how far the queue goes on, and how. */
+/** The first page of the play order's menu: which tracks the queue includes, and in which order */
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
@@ -21,18 +21,18 @@ import {
 export interface OrderViewOptions {
   actions: Partial<Pick<MediaControlsActions, "loop" | "pinFolder" | "playbackFolders" | "searchOption">>;
   choices: readonly ProviderChoice[];
-  /** The empty player has nothing to order yet: it only offers players. */
+  /** The empty player has no queue yet, so it only offers the choice of providers. */
   isEmpty: boolean;
   order(): PlayOrder;
-  /** The word of a whole group keeps what was chosen in it last. */
+  /** Sets the order. For a whole group, it restores the last choice within that group. */
   setMode(mode: PlaybackModeChoice): unknown;
   openProviders(keyboard: boolean): void;
-  /** Shows the menu in the width of this page. */
+  /** Adjusts the width of the menu to this page. */
   resize(isPicking: boolean): void;
   onResize(): void;
 }
 
-/** What the Players line says at its end. */
+/** The value at the end of the line "Players" */
 function providersValue(filter: readonly string[], choices: readonly ProviderChoice[]): string {
   if (allowsAll(filter, choices)) return lang("[[All =mcprov5]]");
   const names = choices.filter(({ value }) => allows(filter, value)).map(({ label }) => label);

@@ -1,4 +1,4 @@
-/** Buttons that don't fit into the bar stand here, behind "more": the same buttons, which go back when there is room. */
+/** The menu for buttons that don't fit into the bar. They are moved here, and back when there is room. */
 import { q } from "../../../core/q/index.ts";
 import { makeElement, showOnTop } from "../../../core/ui/index.ts";
 
@@ -12,15 +12,15 @@ export interface OverflowMenu {
 }
 
 export interface OverflowMenuOptions {
-  /** Closes what else hangs from the bar. */
+  /** Closes the bar's other popovers. */
   beforeOpen(): void;
   /** Closes what its own buttons have opened. */
   onClose(): void;
 }
 
-/** To the button, and to the edges of the window, in pixels */
+/** The distances to the button and to the edges of the window, in pixels */
 const GAP = 8;
-/** What its buttons open lies over it, and belongs to it. */
+/** Popovers opened from this menu count as part of it. */
 const OPENED = "[popover], dialog";
 
 export function createOverflowMenu(

@@ -14,14 +14,14 @@ it.each<[summary: string, icon: string, order: Partial<PlayOrder>]>([
   ["Play order: All folders · Start folder: Films / $& evening", "tree", { playbackMode: "recursive", folderPin }],
   ["Search results: Continue playing · Shuffle · Repeat", "search", { playbackMode: "off", searchPlayback: results }],
   ["Search results: Repeat this track", "single", { searchPlayback: { ...results, continuous: false } }],
-])("calls an order %s", (summary, icon, order) => {
+])("names an order %s", (summary, icon, order) => {
   expect([orderSummary({ ...folder, ...order }), orderIcon({ ...folder, ...order })]).toEqual([summary, icon]);
 });
 
-it("keeps a filter of players that says all, some or none", () => {
+it("maintains a filter of providers with all, some or none selected", () => {
   const choices = ["a", "b", "c"].map((value) => ({ value, label: value }));
   expect(flipProvider([], choices, "b")).toEqual(["a", "c"]);
-  // In the order of the choices, whatever the filter's was.
+  // In the order of the choices, not of the filter
   expect(flipProvider(["c"], choices, "a")).toEqual(["a", "c"]);
   expect(flipProvider(["c", "a"], choices, "b")).toEqual([]);
   expect(flipProvider(["b"], choices, "b")).toEqual([NO_PROVIDER]);

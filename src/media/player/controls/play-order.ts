@@ -1,4 +1,7 @@
-/** What the play order means for its menu and its button: which choices it has, and what it is called. Free of the DOM. */
+/**
+ * The rules of the play order for its menu and its button: which choices there are, and their names. Doesn't use the
+ * DOM.
+ */
 import { NO_PROVIDER, type PlaybackMode } from "../../../../shared/protocol/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import type { MediaControlsState, ProviderChoice } from "../../types/index.ts";
@@ -10,7 +13,7 @@ export type PlayOrder = Pick<
   "folderPin" | "loop" | "playbackMode" | "providers" | "searchPlayback"
 >;
 
-/** One item plays, and nothing after it. */
+/** Whether only one item plays */
 export function isSingle({ playbackMode, searchPlayback }: PlayOrder): boolean {
   return searchPlayback ? !searchPlayback.continuous : playbackMode === "off" || playbackMode === "repeatTrack";
 }
@@ -20,7 +23,7 @@ export function repeats({ loop, playbackMode, searchPlayback }: PlayOrder): bool
   return playbackMode === "repeatTrack" || (playbackMode !== "off" && loop);
 }
 
-/** Whether it goes through a tree of folders, and so may begin in any of them. */
+/** Whether the order goes through a tree of folders and can therefore start in any of them */
 export function isPinnable({ playbackMode, searchPlayback }: PlayOrder): boolean {
   return !searchPlayback && isFolderOrderMode(playbackMode);
 }
@@ -42,7 +45,7 @@ export function modeLabel(mode: PlaybackMode): string {
   return labels[mode]();
 }
 
-/** What the button of the play order is called. */
+/** The label of the play order's button */
 export function orderSummary(order: PlayOrder): string {
   const { folderPin, playbackMode, searchPlayback } = order;
   const isAlone = isSingle(order);
@@ -71,9 +74,9 @@ export function orderIcon(order: PlayOrder): OrderIcon {
   return isPinnable(order) ? "tree" : "folder";
 }
 
-// ---------- Whose media may play ----------
+// ---------- The filter of providers ----------
 
-/** An empty filter lets everything play. */
+/** Whether a filter includes a provider. An empty filter includes all. */
 export function allows(filter: readonly string[], provider: string): boolean {
   return !filter.length || filter.includes(provider);
 }
@@ -82,7 +85,7 @@ export function allowsAll(filter: readonly string[], choices: readonly ProviderC
   return choices.every(({ value }) => allows(filter, value));
 }
 
-/** The filter after a press on one provider. */
+/** The filter after clicking one provider */
 export function flipProvider(
   filter: readonly string[],
   choices: readonly ProviderChoice[],
@@ -93,7 +96,7 @@ export function flipProvider(
   return allowed.length ? allowed : [NO_PROVIDER];
 }
 
-/** The filter after a press on "All players". */
+/** The filter after clicking "All players" */
 export function flipAllProviders(filter: readonly string[], choices: readonly ProviderChoice[]): readonly string[] {
   return allowsAll(filter, choices) ? [NO_PROVIDER] : [];
 }

@@ -1,4 +1,4 @@
-/** The note below the play button that says why nothing plays. */
+/** The message below the play button that explains why nothing is playing */
 import { createPopoverFrame } from "../../../core/ui/index.ts";
 import { MenuPopover } from "./menu-popover.ts";
 import { followPage, whenLeft } from "./open-popover.ts";
@@ -10,7 +10,7 @@ export interface PlaybackHelp {
 
 let lastId = 0;
 
-/** Makes the note of a button; it stands in `host` while it shows. */
+/** Creates the message for a button. It is inserted into `host` while it is shown. */
 export function createPlaybackHelp(host: HTMLElement, anchor: HTMLElement): PlaybackHelp {
   const popover = new MenuPopover();
   let opened: AbortController | null = null;

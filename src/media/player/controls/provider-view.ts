@@ -1,4 +1,4 @@
-/** The page of the play order's menu on which people choose whose media may follow. */
+/** The page of the play order's menu for choosing which providers may follow. */
 import { attachInlineScrollbar } from "../../../core/scroll/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
@@ -9,7 +9,7 @@ import type { MenuView } from "./menu-view.ts";
 import { allows, allowsAll, flipAllProviders, flipProvider } from "./play-order.ts";
 
 export interface ProviderViewOptions {
-  /** The frame's; the title's begins with it. */
+  /** The id of the frame. The id of the title starts with it. */
   id: string;
   choices: readonly ProviderChoice[];
   filter(): readonly string[];
@@ -18,7 +18,7 @@ export interface ProviderViewOptions {
   onResize(): void;
 }
 
-/** Files and streams have no service whose sign could stand there. */
+/** Files and streams have no service with an icon. */
 const STREAMS = ["directVideo", "hlsVideo", "dashVideo"];
 
 function makeProviderIcon({ label, value }: ProviderChoice): Element {

@@ -1,6 +1,6 @@
 /**
- * The menu of the bar's tag button. A click marks the track with the player's tag; a long press chooses another tag, or looks for
- * what has it.
+ * The menu of the bar's tag button. A click tags the track with the player's tag; a long press opens the menu to choose
+ * another tag or to find tagged items.
  */
 import { EMOJI_TAGS } from "../../../../shared/bookmarks/index.ts";
 import { q } from "../../../core/q/index.ts";
@@ -19,7 +19,7 @@ export type TagMenuActions = Partial<Pick<MediaControlsActions, "chooseTag" | "s
 export interface TagMenu {
   readonly isOpen: boolean;
   close(focusButton?: boolean): void;
-  /** Takes each click on the button. */
+  /** Called for each click on the button. */
   tap(event: MouseEvent): unknown;
   update(tag: string | null, active: boolean, disabled?: boolean): void;
 }
@@ -34,7 +34,7 @@ let lastId = 0;
 
 const emojiOf = (tag: string) => EMOJI_TAGS[tag as keyof typeof EMOJI_TAGS] ?? "";
 
-/** Gives the tag button of a bar its menu. */
+/** Adds the menu to the tag button of a bar. */
 export function createTagMenu(host: HTMLElement, button: HTMLButtonElement, actions: TagMenuActions): TagMenu {
   const popover = new MenuPopover({ width: WIDTH, centerHorizontal: true });
   let frame: HTMLElement | null = null;
@@ -151,7 +151,7 @@ export function createTagMenu(host: HTMLElement, button: HTMLButtonElement, acti
     },
     close,
     tap({ detail }) {
-      // The click that ends a long press.
+      // The click at the end of a long press
       if (longPressed && detail !== 0) {
         longPressed = false;
         return;

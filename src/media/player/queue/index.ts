@@ -1,4 +1,4 @@
-/** What others may use of `src/media/player/queue/`. */
+/** What the player plays next */
 export { lastOpenFolderId } from "./last-open-folder.ts";
 export {
   type AcceptItem,

@@ -1,6 +1,6 @@
 /**
- * Which link of a tree plays first, which one comes before or after another, and where a queue goes on when its item is gone.
- * Everything hangs on the tree as it is at the call: nothing is kept. Whether a link may play, callers decide.
+ * Finds the first link to play in a tree, the neighbors of a link, and where a queue continues if its item has been
+ * deleted. All functions use the tree as it is when they are called. Callers decide whether a link may play.
  */
 import {
   childrenInOrder,
@@ -14,24 +14,24 @@ import type { PlaybackMode, PlaybackState } from "../../../../shared/protocol/in
 
 type Id = number | string;
 
-/** A link as it was when a list was made. It counts only while the tree has it with this address. */
+/** A link at the time when a list was created. It is only used while the tree still contains it with this address. */
 export interface QueueEntry {
   stack_id: Id;
   value: string;
 }
 
-/** Whether a link may play. */
+/** Whether a link may play */
 export type AcceptItem = (record: StackRecord) => boolean;
 export type Direction = 1 | -1;
 
 export interface StepOptions {
-  /** Goes on at the other end. */
+  /** Continues at the other end. */
   loop?: boolean;
   direction?: Direction;
 }
 
 export interface FolderStepOptions extends StepOptions {
-  /** Through the whole tree, not the item's folder alone */
+  /** Includes the whole tree, not only the item's folder. */
   recursive?: boolean;
 }
 
@@ -44,7 +44,7 @@ export interface QueueStart {
 
 const SHUFFLES: readonly PlaybackMode[] = ["shuffle", "randomFolders", "folderShuffle"];
 
-/** Whether a record is a folder of the account's own, into which a queue goes. */
+/** Whether a record is a folder of the account itself, whose contents a queue includes */
 export function isPlainFolder({ is_url, objWebFeed }: StackRecord): boolean {
   return is_url === FOLDER && !objWebFeed;
 }
@@ -57,7 +57,7 @@ function isSame(one: QueueEntry, other: QueueEntry): boolean {
   return Number(one.stack_id) === Number(other.stack_id) && one.value === other.value;
 }
 
-/** Everything below a folder, each folder before its contents. Public collections are named and not entered. */
+/** Everything below a folder, parents first. Public collections are included without their contents. */
 export function flattenFolder(tree: StackMap, root: Id | null | undefined): StackRecord[] {
   if (root === null || root === undefined) return [];
   const all: StackRecord[] = [];
@@ -73,7 +73,7 @@ export function flattenFolder(tree: StackMap, root: Id | null | undefined): Stac
   return all;
 }
 
-/** The folders above an item, the nearest first, up to the root and without it. Null when they don't lead there. */
+/** The folders above an item, nearest first, up to the root but without it. Null if the item isn't below the root. */
 function foldersAbove(tree: StackMap, root: Id, { parent_id }: StackRecord): StackRecord[] | null {
   const above: StackRecord[] = [];
   const seen = new Set<number>();
@@ -87,12 +87,12 @@ function foldersAbove(tree: StackMap, root: Id, { parent_id }: StackRecord): Sta
   return above;
 }
 
-/** Whether a queue comes from the root to an item. */
+/** Whether a queue from this root includes an item */
 function isReached(tree: StackMap, root: Id, record: StackRecord): boolean {
   return foldersAbove(tree, root, record)?.every(isPlainFolder) ?? false;
 }
 
-/** The link below a root with this id and exactly this address. */
+/** The link below a root with this id and exactly this address */
 export function findQueueItem(tree: StackMap, root: Id | null | undefined, item: QueueEntry): StackRecord | null {
   const record = locateStackItem(tree, item.stack_id)?.item;
   if (root === null || root === undefined || !record || !isPlainLink(record) || record.value !== item.value)
@@ -100,7 +100,7 @@ export function findQueueItem(tree: StackMap, root: Id | null | undefined, item:
   return isReached(tree, root, record) ? record : null;
 }
 
-/** The folder that bounds an item's queue: the nearest public collection around it, or the view's root. */
+/** The folder that limits an item's queue: the nearest public collection around it, or the view's root */
 export function playbackRootFor(
   tree: StackMap,
   viewRoot: Id | null | undefined,
@@ -113,7 +113,7 @@ export function playbackRootFor(
   return above && String(above.find(({ objWebFeed }) => objWebFeed)?.stack_id ?? viewRoot);
 }
 
-/** Walks from one place to the next until something is found. The place where it began is the last one of a loop. */
+/** Moves from one position to the next until something is found. In a loop, the starting position is checked last. */
 function step<Entry, Found>(
   entries: readonly Entry[],
   from: number,
@@ -139,8 +139,8 @@ function placeOf(records: readonly StackRecord[], record: StackRecord): number {
 }
 
 /**
- * The first playable link from a place in a folder on. It goes through the tree as `flattenFolder` lists it, in either direction, and
- * looks at nothing behind what it finds.
+ * The first playable link, starting from a position in a folder. Follows the order of `flattenFolder` in either
+ * direction, and stops at the first match.
  */
 function playableFrom(
   tree: StackMap,
@@ -175,7 +175,7 @@ function playableFrom(
   }
 }
 
-/** The playable link after an item, or before it, in its folder or in the whole tree. */
+/** The playable link before or after an item, in its folder or in the whole tree */
 export function neighbourInFolder(
   tree: StackMap,
   root: Id,
@@ -190,7 +190,7 @@ export function neighbourInFolder(
   return playableFrom(tree, options.recursive ? Number(root) : folderId, { folderId, place }, accept, options);
 }
 
-/** The same for an item that is gone, from the place where it was. What has moved up into that place comes after it. */
+/** The same for a deleted item, starting from its old position. The item that is there now counts as the next one. */
 export function neighbourAfterGhost(
   tree: StackMap,
   root: Id,
@@ -211,7 +211,7 @@ export function neighbourAfterGhost(
   return playableFrom(tree, options.recursive ? Number(root) : folderId, { folderId, place }, accept, options);
 }
 
-/** Whole numbers from 0 up to a limit, the same ones for the same seed. */
+/** Random integers from 0 up to a limit, reproducible with the seed */
 function randomPlaces(seed: number): (limit: number) => number {
   let state = seed >>> 0;
   return (limit) => {
@@ -227,7 +227,7 @@ function shuffle(entries: unknown[], random: (limit: number) => number): void {
   }
 }
 
-/** A shuffle that begins with the current item, or with its folder when only folders are shuffled. */
+/** A shuffled list that starts with the current item, or with its folder if only folders are shuffled */
 export function buildShuffledQueue(
   tree: StackMap,
   root: Id,
@@ -266,7 +266,7 @@ export function buildShuffledQueue(
   return records.map(({ stack_id, value }) => ({ stack_id, value }));
 }
 
-/** What a new queue begins with; null when nothing may play. */
+/** The first item of a new queue; null if nothing may play */
 export function firstQueueItem(
   tree: StackMap,
   root: Id | null | undefined,
@@ -290,7 +290,7 @@ export function firstQueueItem(
   }
 }
 
-/** The place from which the first step leads onto a list. */
+/** The position just outside a list, from which the first step leads to its first entry */
 function before({ length }: readonly unknown[], direction: Direction): number {
   return direction === 1 ? -1 : length;
 }
@@ -300,7 +300,7 @@ const inTree = (tree: StackMap, root: Id, accept: AcceptItem) => (entry: QueueEn
   return record && accept(record) ? record : null;
 };
 
-/** The playable link after an item, or before it, in a shuffle or in search results. */
+/** The playable link before or after an item, in a shuffled list or in search results */
 export function neighbourInList(
   tree: StackMap,
   root: Id,

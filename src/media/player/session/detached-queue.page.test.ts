@@ -7,7 +7,7 @@ import { detachedQueue } from "./detached-queue.ts";
 
 const film = (id: number) => `https://a.example/${id}.mp4`;
 
-/** The film 1, the folder 10 with 11 and 12, and 2. */
+/** The video 1, the folder 10 with 11 and 12, and 2 */
 beforeEach(() => {
   startAccountTest();
   localStorage.clear();
@@ -33,7 +33,7 @@ const begin = (folder: string | null, direction?: 1 | -1) => {
   return [queue && Number(queue.item.stack_id), queue?.folderPinId ?? null, controls.canPlay];
 };
 
-it("begins with the open folder, and stays in it", () => {
+it("starts with the open folder, and stays in it", () => {
   expect([begin(null, 1), begin("10", 1), begin("10", -1)]).toEqual([
     [1, null, true],
     [11, "10", true],
@@ -43,7 +43,7 @@ it("begins with the open folder, and stays in it", () => {
   expect(begin("10", 1)).toEqual([11, null, true]);
 });
 
-it("begins with what was searched for", () => {
+it("starts with the search results", () => {
   account.proc.search.mediaResults = [12, 2].map((id) => {
     return { stack_id: String(id), parent_id: 0, points: 1, value: film(id) };
   });
@@ -51,7 +51,7 @@ it("begins with what was searched for", () => {
   expect(detachedQueue("0", "10")!.controls.searchPlayback).toEqual({ continuous: true, shuffle: false, loop: false });
 });
 
-it("offers only what people have allowed", () => {
+it("offers only what the user has allowed", () => {
   const { choices } = detachedQueue("0", null)!.controls;
   expect(choices.map(({ value }) => value)).not.toContain("vimeo");
   savePlaybackPreferences({ providers: ["none"] }, window, account.hash);

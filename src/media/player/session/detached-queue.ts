@@ -1,6 +1,6 @@
 /**
- * Playing that begins outside of any row: with the open folder or what was searched for, when somebody presses a button of the empty
- * player, or with what the account has played last.
+ * Starts playing without a click in a row: with the open folder or the search results when the user presses a button of
+ * the empty player, or with what the account was playing last.
  */
 import { mediaPlayerTagOf, type StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { PlaybackMode, PlaybackState, WidgetConsentState } from "../../../../shared/protocol/index.ts";
@@ -25,17 +25,17 @@ import { pageSessions } from "./page-sessions.ts";
 import { activeSearchPlayback, mediaSearchResults } from "./search-playback.ts";
 import { hiddenPlace, startQueueItem } from "./start-queue.ts";
 
-/** What the manager gives the player of its lists. */
+/** What the manager tells the player about its lists */
 export interface MediaHostContext extends Required<Pick<MediaRowOptions, "beforeNavigate" | "navigate">> {
-  /** Of the account and the screen for which it plays */
+  /** The account and the screen for which it plays */
   view: AccountGuard;
-  /** The folder of the first panel, as digits */
+  /** The id of the folder in the first panel */
   root(): string | null;
-  /** The page has just started. */
+  /** Whether the page has just started */
   startup?: boolean;
 }
 
-/** What the empty player shows. */
+/** The state of the empty player */
 export type EmptyQueueControls = Pick<
   MediaControlsState,
   "loop" | "playbackMode" | "providers" | "searchPlayback" | "tag"
@@ -44,20 +44,20 @@ export type EmptyQueueControls = Pick<
 
 export interface DetachedQueue {
   queue: Omit<InitialQueue, "button"> | null;
-  /** The folder that bounds it */
+  /** The folder that limits the queue */
   root: string | null;
   state: WidgetConsentState;
   controls: EmptyQueueControls;
 }
 
-/** Without a shuffle, for those who only want to know whether there is anything. */
+/** Orders without a shuffle, sufficient for checking whether there is anything to play */
 const UNSHUFFLED: Partial<Record<PlaybackMode, PlaybackMode>> = {
   randomFolders: "recursive",
   shuffle: "recursive",
   folderShuffle: "folder",
 };
 
-/** What would play first from a folder, or of what was searched for. Null where nothing may begin now. */
+/** What would play first from a folder or from the search results; null if nothing can start now */
 export function detachedQueue(
   viewRoot: string | null,
   folderId: string | null,
@@ -98,7 +98,7 @@ export function detachedQueue(
   };
 }
 
-/** Begins to play from a folder, or what was searched for. Null when there is nothing. */
+/** Starts playing from a folder or from the search results. Resolves with null if there is nothing to play. */
 export async function startDetachedQueue(
   context: MediaHostContext,
   folderId: string | null,
@@ -112,7 +112,7 @@ export async function startDetachedQueue(
   return startQueueItem(found.queue.item, request, found.root, found.state, { ...found.queue, button });
 }
 
-/** Has a player wait, paused, where the account has stopped. Whatever somebody plays here stays. */
+/** Prepares a paused player at the position where the account has stopped. Doesn't replace what is playing here. */
 export async function resumePlaybackInPage(
   { stack_id, value }: StackRecord,
   { at, position }: Pick<PlaybackState, "at" | "position">,

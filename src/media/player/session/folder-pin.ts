@@ -1,4 +1,4 @@
-/** The folder in which an order through all folders begins, and the choice of it. */
+/** The folder in which an order through all folders starts, and how it is chosen */
 import {
   locateStackItem,
   type StackChildren,
@@ -13,7 +13,7 @@ import { flattenFolder, isPlainFolder } from "../queue/index.ts";
 
 const SEPARATOR = " › ";
 
-/** `isReached`: the folder lies below the queue's root. Otherwise nothing plays until another one is chosen. */
+/** `isReached`: the folder is below the queue's root. Otherwise nothing plays until another one is chosen. */
 export interface FolderPinRecord extends FolderPin {
   isReached: boolean;
 }
@@ -21,7 +21,7 @@ export interface FolderPinRecord extends FolderPin {
 const allFolders = () => lang("[[All folders =mcorder5]]");
 const untitled = () => lang("[[Untitled folder =fnvunt]]");
 
-/** The way from a root down to a plain folder; null when there is none. */
+/** The path from a root down to a plain folder; null if there is none */
 function wayTo(tree: StackMap, root: number, folderId: number): StackRecord[] | null {
   const way: StackRecord[] = [];
   const seen = new Set<number>();
@@ -35,7 +35,7 @@ function wayTo(tree: StackMap, root: number, folderId: number): StackRecord[] | 
   return way;
 }
 
-/** Describes a pinned folder as the tree has it now. */
+/** Describes a pinned folder with its current data. */
 export function describePin(tree: StackMap, root: string, folderId: string): FolderPinRecord {
   const way = wayTo(tree, Number(root), Number(folderId));
   if (!way?.length) {
@@ -46,7 +46,7 @@ export function describePin(tree: StackMap, root: string, folderId: string): Fol
   return { id: folderId, path: [allFolders(), ...names].join(SEPARATOR), isReached: true };
 }
 
-/** The folders below a queue's root, as the choice shows them. The root has the id 0 there. */
+/** The folders below a queue's root, for the folder tree. In the tree, the root has the id 0. */
 export function playbackFolders(root: string, openId: PlaybackFolders["openId"]): PlaybackFolders {
   return {
     openId,

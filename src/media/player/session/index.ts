@@ -1,4 +1,4 @@
-/** The media player's sessions. Loaded when something first plays; rows reach them as `SessionsForRows`. */
+/** The sessions of the media player. Loaded when something is first played; rows use them as `SessionsForRows`. */
 
 import { listHooks } from "../../../lists/index.ts";
 import { account } from "../../../server/state/index.ts";
@@ -20,7 +20,7 @@ export {
 
 let isConnected = false;
 
-/** Connects the player with the account's server and the keyboard, and answers what rows need of it. */
+/** Connects the player with the server and the keyboard, and returns what rows need. */
 export function installMediaSessions(): SessionsForRows {
   if (!isConnected) {
     isConnected = true;

@@ -15,20 +15,20 @@ import { pageSessions } from "./page-sessions.ts";
 
 installPagePlugins();
 
-/** A page whose rows have players that do what they are told at once. */
+/** A page with rows whose players react immediately */
 interface Track {
   id: number;
   session: RowSession;
   player: { position: number; play(): Promise<void>; pause(): void; restart(): void; seek(seconds: number): void };
   row: HTMLElement;
-  /** Ends as a film does. */
+  /** Ends like a video that has played to its end. */
   end(): void;
 }
 
 const SUN = { id: 1, value: "https://a.example/sun.mp4" };
 const BROKEN = { id: 2, value: "https://a.example/broken.mp4" };
 const SEA = { id: 3, value: "https://a.example/sea.mp4" };
-/** Its player can't be driven. */
+/** Its player can't be controlled. */
 const TALK = { id: 4, value: "https://vimeo.com/123" };
 
 /** The other windows of the application */
@@ -36,9 +36,9 @@ const requestMediaTrack = vi.fn(async () => true);
 const setMediaActive = vi.fn();
 const setMediaPlayback = vi.fn();
 let giveSoundAway = (_isGiven: boolean) => {};
-/** Makes the window the small player. */
+/** Turns the window into the small player. */
 let shrink = (_isSmall: boolean) => {};
-/** Told whether a session that has ended may come back into its details */
+/** Receives whether an ended session may return to its details */
 const onDispose = vi.fn();
 globalThis.dovenixDesktop = {
   onMediaPlayerBlocked(tell: (isBlocked: boolean, source: null) => void) {
@@ -60,9 +60,9 @@ const send = vi.fn();
 const beforeNavigate = vi.fn(async () => {});
 let tree: StackMap;
 let tracks: Track[];
-/** What the account holds */
+/** The stored playback state of the account */
 let stored: PlaybackState | null;
-/** Holds up the row of the next track. */
+/** Delays the row of the next track. */
 let opening: Promise<unknown>;
 
 const recordOf = (id: number) => tree[0]![id]![0];
@@ -153,7 +153,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("plays on with the next track that can be played, until nothing is left", async () => {
+it("continues with the next playable track until there is none left", async () => {
   const sun = open(recordOf(SUN.id));
   press("play");
   await expect.poll(plays).toBe(SUN.id);
@@ -165,14 +165,14 @@ it("plays on with the next track that can be played, until nothing is left", asy
     ["report", false, 60],
   ]);
   expect(document.querySelectorAll(".media-surface")).toHaveLength(1);
-  // Next time it begins at its start, wherever that is.
+  // The next time, it starts at its beginning, wherever that is.
   expect(sent()).toContainEqual(["report", false, 0]);
   last().end();
   await vi.waitFor(() => expect(sent().at(-1)).toEqual(["report", false, 0]));
   expect(plays()).toBeNull();
 });
 
-it("is in use while somebody hears what they have started, not while the queue goes on by itself", async () => {
+it("is in use while the user listens to what they have started, but not while the queue continues by itself", async () => {
   const state = () => [plays(), isPlayerInUse()];
   open(recordOf(SUN.id));
   press("play");
@@ -191,7 +191,7 @@ it("is in use while somebody hears what they have started, not while the queue g
   expect(state()).toEqual([null, false]);
 });
 
-it("shows a player in which people have to press play themselves", async () => {
+it("shows a player in which the user has to press play", async () => {
   insertItem(tree, { ...recordOf(SEA.id), stack_id: TALK.id, value: TALK.value }, "end");
   const sea = open(recordOf(SEA.id));
   press("play");
@@ -203,7 +203,7 @@ it("shows a player in which people have to press play themselves", async () => {
   expect(document.querySelector("[data-control=play]")!.getAttribute("aria-label")).toBe("Play in the player");
 });
 
-it("tries what has failed once, and ends with the last track", async () => {
+it("retries a failed track only on request, and ends with the last one", async () => {
   removeItem(tree, recordOf(SEA.id));
   const opened = () => tracks.map(({ id }) => id);
   open(recordOf(SUN.id));
@@ -214,7 +214,7 @@ it("tries what has failed once, and ends with the last track", async () => {
   await vi.waitFor(() => expect(pageSessions.current?.tracks.isRunning).toBe(false));
   expect(plays()).toBeNull();
 
-  // Somebody who presses a button comes round, and a queue that repeats leaves out what has failed.
+  // Pressing a button goes back to the first track; a repeating queue skips tracks that have failed.
   press("next");
   await expect.poll(opened).toEqual([SUN.id, BROKEN.id, SUN.id]);
   press("play");
@@ -228,7 +228,7 @@ it("tries what has failed once, and ends with the last track", async () => {
   expect(opened()).toHaveLength(5);
 });
 
-it("goes back past what has failed", async () => {
+it("skips failed tracks when going back", async () => {
   open(recordOf(SEA.id));
   press("play");
   await expect.poll(plays).toBe(SEA.id);
@@ -236,7 +236,7 @@ it("goes back past what has failed", async () => {
   await expect.poll(plays).toBe(SUN.id);
 });
 
-it("leaves whoever goes by keys at the button that they have pressed", async () => {
+it("keeps the focus on the button that was pressed", async () => {
   const sun = open(recordOf(SUN.id));
   press("play");
   await expect.poll(plays).toBe(SUN.id);
@@ -250,7 +250,7 @@ it("leaves whoever goes by keys at the button that they have pressed", async () 
   expect(next.isConnected).toBe(false);
 });
 
-it("waits for the details only where they close", async () => {
+it("waits for the details only if they close", async () => {
   removeItem(tree, recordOf(BROKEN.id));
   const navigate = vi.fn(async (record: StackRecord) => void open(record, { autoplay: true }));
   open(recordOf(SUN.id), { navigate });
@@ -272,8 +272,8 @@ it("waits for the details only where they close", async () => {
 });
 
 it.each([
-  ["goes on while others change", () => (recordOf(SUN.id).nickname = "Another title"), SEA.id],
-  ["ends when the next one is gone", () => removeItem(tree, recordOf(SEA.id)), SUN.id],
+  ["continues while others change the queue", () => (recordOf(SUN.id).nickname = "Another title"), SEA.id],
+  ["ends when the next track no longer exists", () => removeItem(tree, recordOf(SEA.id)), SUN.id],
 ])("a change of tracks %s", async (_case, change, expected) => {
   removeItem(tree, recordOf(BROKEN.id));
   let arrive = () => {};
@@ -309,7 +309,7 @@ it.each(["plays", "has waited since the start of the page"])("stays closed when 
   expect(pause).toHaveBeenCalledTimes(isResumed ? 0 : 1);
 });
 
-it("counts as a player from the press of play on: a window that hides before the film has come keeps it on screen", async () => {
+it("counts as a player as soon as play is pressed, so that hiding the window keeps it on screen before the video has loaded", async () => {
   const { player, session } = open(recordOf(SUN.id), { resume: { position: 40, at: 1 } });
   let isAsked = false;
   const start = () => {
@@ -326,7 +326,7 @@ it("counts as a player from the press of play on: a window that hides before the
   expect(setMediaPlayback.mock.calls.map(([report]) => report?.playing)).toEqual([true]);
 });
 
-it("leaves the track to the window that plays, or says that this one plays something else", async () => {
+it("doesn't play a track that another window is playing, or reports that this one plays something else", async () => {
   open(recordOf(SUN.id), { autoplay: false });
   giveSoundAway(true);
   onTestFinished(() => giveSoundAway(false));
@@ -340,7 +340,7 @@ it("leaves the track to the window that plays, or says that this one plays somet
   await expect.poll(notice).toContain("Another window is playing");
 });
 
-it("plays here when the other window has let go of what rested out of sight", async () => {
+it("plays here once another window has released a track that was paused and hidden there", async () => {
   const { player, row, session } = open(recordOf(SUN.id));
   press("play");
   await expect.poll(plays).toBe(SUN.id);
@@ -354,14 +354,14 @@ it("plays here when the other window has let go of what rested out of sight", as
   await expect.poll(plays).toBe(SUN.id);
   expect(setMediaActive).toHaveBeenCalledWith(true, account.url());
 
-  // Whoever presses play in a player that was at rest presses once.
+  // Pressing play once is enough for a paused player.
   player.pause();
   giveSoundAway(true);
   giveSoundAway(false);
   await player.play();
   expect(plays()).toBe(SUN.id);
   player.pause();
-  // People go on to another link before it has begun.
+  // The user opens another link before it has started.
   press("play");
   row.remove();
   session.onDetailsChange();
@@ -369,7 +369,7 @@ it("plays here when the other window has let go of what rested out of sight", as
   await expect.poll(plays).toBe(SUN.id);
 });
 
-it("takes the first press in a player that can't be driven, unless another one may sound", async () => {
+it("accepts the first click in a player that can't be controlled, unless another one may be playing", async () => {
   for (const id of [TALK.id, TALK.id + 1]) {
     insertItem(tree, { ...recordOf(SEA.id), stack_id: id, value: TALK.value }, "end");
   }
@@ -393,19 +393,19 @@ it("takes the first press in a player that can't be driven, unless another one m
   await userEvent.click(other!.frame);
   await expect.poll(message).toBe("");
 
-  // The small player shows the film in which people have to press.
+  // The small player shows the video, because the user has to press play in it.
   shrink(true);
   press("play");
   expect([pageSessions.current!.floating, message()]).toEqual([true, expect.stringContaining("press play")]);
   shrink(false);
 
-  // Whoever closes the player wants silence.
+  // Closing the player also ends the sound.
   setMediaActive.mockClear();
   press("closeWindow");
   expect([other!.session.disposed, setMediaActive.mock.lastCall]).toEqual([true, [false, account.url()]]);
 });
 
-it("plays on in the panel while a search hides the lists", async () => {
+it("continues in the panel while a search hides the lists", async () => {
   const { row } = open(recordOf(SUN.id));
   const search = (isOpen: boolean) => {
     row.hidden = isOpen;
@@ -421,7 +421,7 @@ it("plays on in the panel while a search hides the lists", async () => {
   expect([isPinned(), plays()]).toEqual([true, SUN.id]);
 });
 
-it("counts as a player while it still loads, and is back in its details when somebody has closed it", async () => {
+it("counts as a player while it is loading, and returns to its details when it is closed", async () => {
   const { session } = open(recordOf(SUN.id));
   for (const told of [setMediaPlayback, onDispose]) told.mockClear();
   session.setController(null);
@@ -434,7 +434,7 @@ it("counts as a player while it still loads, and is back in its details when som
   expect(onDispose).toHaveBeenLastCalledWith(true);
 });
 
-it("stays silent when somebody has pressed pause before its player came", async () => {
+it("stays silent if pause was pressed before its player had loaded", async () => {
   const { player, session } = open(recordOf(SUN.id));
   session.setController(null);
   const start = vi.fn(() => session.setStartPlayback(null, true));
@@ -449,7 +449,7 @@ it("stays silent when somebody has pressed pause before its player came", async 
   expect(plays()).toBe(SUN.id);
 });
 
-it("goes on where another device has stopped, and says so when nobody knows where that was", async () => {
+it("continues where another device has stopped, and says so if the position isn't known", async () => {
   const elsewhere = { owner: "another", stackId: "1", root: "0", parent: "0", order: 1, mode: "folder" } as const;
   stored = { ...elsewhere, position: 40, playing: false, loop: false, providers: [], at: 5 };
   const { player, session } = open(recordOf(SUN.id));
@@ -463,7 +463,7 @@ it("goes on where another device has stopped, and says so when nobody knows wher
   press("play");
   await expect.poll(message).toContain("Please try again");
   expect(session.retaining).toBe(false);
-  // What was played here since counts for this page alone.
+  // What has been played here since then only applies to this page.
   stored = { ...stored, owner: PlaybackSessionId, position: 3, at: 9 };
   send.mockImplementation(async () => ({ success: "true", mediaPlayback: stored }));
   player.position = 50;

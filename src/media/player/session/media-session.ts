@@ -1,6 +1,7 @@
 /**
- * Plays one link for as long as it is played or shown: in its row, in the panel, in a window of its own. Each media row has one. The
- * one that plays leads the page's others; a track change builds the next row, whose session takes over.
+ * The playback of one link, for as long as it plays or is shown: in its row, in the panel, or in a window of its own.
+ * Every media row has a session; one of them is in the foreground and owns the page's player controls. When the track
+ * changes, the next row is built and its session takes over.
  */
 import { mediaPlayerTagOf, type StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { WidgetConsentState } from "../../../../shared/protocol/index.ts";
@@ -66,7 +67,7 @@ import { SessionTracks } from "./session-tracks.ts";
 import { desktopBridge, isWindowMoving, SessionWindow } from "./session-window.ts";
 import type { SessionModes, TrackHandover } from "./track-change.ts";
 
-/** Of the floating player: what a service demands, or what can still be used. In pixels */
+/** Smallest size of the floating player in pixels: what a service requires, or what is still usable */
 const LEAST = { width: 240, height: 160 } as const;
 const LEAST_OF: Readonly<Record<string, { width: number; height: number }>> = {
   youtube: { width: 200, height: 200 },
@@ -76,7 +77,7 @@ const LEAST_OF: Readonly<Record<string, { width: number; height: number }>> = {
 let lastId = 0;
 
 export class MediaSession implements RowSession {
-  /** From 1 on, in each page */
+  /** Starts at 1 in each page */
   readonly id = ++lastId;
   readonly host = makeElement("div", "media-surface");
   readonly item: MediaItem;
@@ -87,12 +88,12 @@ export class MediaSession implements RowSession {
   readonly scope = account.url();
   readonly view: AccountGuard | null = currentAccountGuard();
   readonly storage: KeySuffixedStorage | null;
-  /** Its film has to be seen while it plays. */
+  /** Its video must stay visible while it plays. */
   readonly requiredVideo: boolean;
-  /** It can't be driven: people press play in it. */
+  /** The page can't control this player: the user has to press play inside it. */
   readonly partial: boolean;
   readonly layout: WidgetLayout;
-  /** What the bar's own button does, for whoever closes the player by other means */
+  /** What the bar's close button does, for other ways to close the player */
   readonly closeWindow: MediaControlsActions["closeWindow"];
   readonly queue: SessionQueue;
   readonly playback: SessionPlayback;
@@ -101,14 +102,14 @@ export class MediaSession implements RowSession {
   readonly resuming: boolean;
   readonly handedOver: boolean;
   readonly autoplay: boolean;
-  /** Under which the keyboard's media keys are registered: that of the first session of a run of tracks */
+  /** The media keys are registered under this id. Consecutive tracks share that of their first session. */
   readonly hardwareOwnerId: number;
   options: MediaSessionOptions;
   anchor: HTMLElement | undefined;
   pinned = false;
-  /** Somebody wants to see the player float. */
+  /** The user wants the player to float. */
   floatingWish = false;
-  /** Somebody has closed the film that has to be seen. */
+  /** The user has closed a video that must stay visible. */
   videoDismissed: boolean;
   compact = false;
   staged = false;
@@ -125,17 +126,17 @@ export class MediaSession implements RowSession {
   readonly #window: SessionWindow;
   readonly #panel: MediaPanel;
   readonly #bar: MediaControls;
-  /** Where the bar stands while it isn't pinned */
+  /** Where the bar is while it isn't pinned */
   #barPlace: HTMLElement | null = null;
   #showsFloating = false;
   #activated = false;
-  /** Somebody has gone into its player by the keyboard, and may have pressed play there. */
+  /** The focus went into the player by the Tab key, so the user may have pressed play there. */
   #isEntered = false;
-  /** The button of the track before that had the focus */
+  /** The button in the previous track's bar that had the focus */
   #lostControl: string | undefined;
   #system: SystemMediaClaim | undefined;
   #releaseKeys: (() => void) | undefined;
-  /** What the bar has shown of the item and its folder */
+  /** What the bar currently shows of the item and its folder */
   #shown = "";
 
   constructor(
@@ -202,7 +203,7 @@ export class MediaSession implements RowSession {
     this.#begin(handover);
   }
 
-  // ---------- What holds ----------
+  // ---------- State ----------
 
   get valid(): boolean {
     return !this.disposed && this.#isRowCurrent();
@@ -212,12 +213,12 @@ export class MediaSession implements RowSession {
     return !this.disposed && pageSessions.current === this;
   }
 
-  /** It goes on with what the account has played, and hasn't begun. */
+  /** Whether it continues what the account last played, but hasn't started yet. */
   get resumable(): boolean {
     return this.resuming && !this.playback.hasPlayed && !this.disposed;
   }
 
-  /** Whether the system, the tray and the keys may have it */
+  /** Whether the system, the tray and the media keys may control it */
   get isOffered(): boolean {
     return !isMediaPlayerBlocked() && (this.isForeground || (this.resumable && !pageSessions.current));
   }
@@ -247,7 +248,7 @@ export class MediaSession implements RowSession {
     return { mode, loop, providers, pinned: this.pinned, floating: this.floatingWish };
   }
 
-  /** The button of its bar at which somebody is who goes by keys */
+  /** The button in its bar that has the keyboard focus */
   get focusedControl(): string | undefined {
     const focused = document.activeElement;
     if (!isKeyboardFocusVisible() || !this.#bar.element.contains(focused)) return undefined;
@@ -258,7 +259,7 @@ export class MediaSession implements RowSession {
     return this.#consent();
   }
 
-  /** The bookmark as the tree has it now; null once it is gone, or elsewhere. */
+  /** The current record of the bookmark; null if it was deleted or moved out of the queue's folder. */
   currentItem(): StackRecord | null {
     const { stack } = account;
     if (playbackRootFor(stack, this.viewRoot, this.item) !== this.root) return null;
@@ -272,14 +273,17 @@ export class MediaSession implements RowSession {
     if (anchor !== this.anchor) this.#barPlace = anchor.parentElement;
     this.anchor = anchor;
     const { root, source } = this.options;
-    // A row that people see takes the place of one that waits or plays out of sight.
+    // A visible row replaces one that is waiting or plays in the background.
     this.options = { ...this.options, resume: null, background: false, ...options, source, root };
     anchor.classList.add("media-player-anchor");
     this.#panel.attach(anchor);
     this.update();
   }
 
-  /** While another one may sound, a player that can't be driven is a picture. The styles of its place say so. */
+  /**
+   * Shows a player that the page can't control as a still picture while another one may be playing. The styles depend
+   * on this class.
+   */
   prepare(): void {
     const { current } = pageSessions;
     const isOther = current !== null && current !== this && (current.partial || current.playback.isOn);
@@ -304,10 +308,10 @@ export class MediaSession implements RowSession {
     if (!this.valid) return;
     const isOver = state === "ready" || state === "error" || state === "unverified";
     if (!this.tracks.upcoming && (isOver || (this.partial && state === "loaded"))) this.tracks.change?.finish();
-    // Nobody shall hear its beginning first.
+    // Seek first, so that the beginning isn't audible.
     if (state === "ready") this.playback.applySeek();
     if (state === "error") {
-      // Its place says what has become of it.
+      // The place of the player shows the error itself.
       if (this.message && (this.attached || this.floating)) this.say("");
       this.playback.skip();
     } else if (state !== "loading" && this.partial && this.playback.attempt) this.sayToPressPlay();
@@ -321,7 +325,7 @@ export class MediaSession implements RowSession {
     this.run(() => this.playback.act(action));
   }
 
-  /** Its row may have left the page while it plays: it plays on in the panel. */
+  /** If the row has left the page while it plays, it continues in the panel. */
   onDetailsChange(): void {
     const { change, isRunning } = this.tracks;
     if (this.disposed || !this.playback.goesOn || !this.isForeground || isRunning || change || this.attached) return;
@@ -334,9 +338,9 @@ export class MediaSession implements RowSession {
     this.update();
   }
 
-  // ---------- In front ----------
+  // ---------- In the foreground ----------
 
-  /** Makes it the one that plays on this page. Nothing happens while another window plays. */
+  /** Makes this the session that plays on this page. Does nothing while another window is playing. */
   activate(animate = !this.handedOver): void {
     if (!this.valid || isMediaPlayerBlocked()) return;
     if (!this.isForeground) this.#takeOver();
@@ -412,7 +416,10 @@ export class MediaSession implements RowSession {
     });
   }
 
-  /** Another window has media: it is asked to play this, and lets go when nobody would see that. */
+  /**
+   * Another window owns the playback. Asks it to play this track. If it isn't visible, it gives up the playback
+   * instead, and the track plays here.
+   */
   async askOwner(): Promise<void> {
     const source = { scope: this.scope, stackId: String(this.item.stack_id) };
     const isTaken = await desktopBridge()?.requestMediaTrack?.(source);
@@ -421,9 +428,9 @@ export class MediaSession implements RowSession {
     else await this.playback.act("play");
   }
 
-  // ---------- What people see ----------
+  // ---------- Display ----------
 
-  /** Shows how things are: in the bar, on the page, and to the desktop application. Runs after every change. */
+  /** Updates the bar, the page and the desktop application. Call it after every change. */
   update(animate = true, eyeToggle = false): void {
     if (this.disposed) return;
     const isBlocked = isMediaPlayerBlocked();
@@ -449,14 +456,14 @@ export class MediaSession implements RowSession {
     if (this.resuming && (floating || this.attached)) playback.load();
   }
 
-  /** After a change of tracks: it stays where people can see it, and ends otherwise. */
+  /** Called after a change of tracks: the session continues if it is visible, and ends otherwise. */
   settle(): void {
     if (this.disposed) return;
     if (this.pinned || this.anchor?.isConnected !== false) this.update(false);
     else this.dispose();
   }
 
-  /** A message in the bar, until something plays */
+  /** Shows a message in the bar until something plays. */
   say(message: string): void {
     this.message = message;
     this.update(false);
@@ -466,14 +473,14 @@ export class MediaSession implements RowSession {
     this.say(lang("[[The player waits: press play in the player itself. =mcwait]]"));
   }
 
-  /** Something has failed that somebody wanted. */
+  /** Reports that something the user wanted has failed. */
   fail(error: unknown): void {
     if (!this.tracks.upcoming) this.tracks.change?.finish();
     console.error("[media center] Playback could not continue.", error);
     if (!this.disposed) this.say(lang("[[Playback could not continue. Please try again. =mc0014]]"));
   }
 
-  /** The player has failed. Where people see its place, that says so. */
+  /** Reports that the player has failed. If its place is visible, the error is shown there instead. */
   error(error: unknown): void {
     if (!this.attached && !this.floating) {
       this.fail(error);
@@ -483,7 +490,7 @@ export class MediaSession implements RowSession {
     console.error("[media center] The player has failed.", error);
   }
 
-  /** Does something that may fail later. */
+  /** Runs an action and reports its failure, now or later. */
   run(action: () => unknown): void {
     void (async () => action())().catch((error: unknown) => this.fail(error));
   }
@@ -497,7 +504,7 @@ export class MediaSession implements RowSession {
     desktopBridge()?.setMediaFullscreen?.(!this.staged);
   }
 
-  /** Whoever goes by keys finds the button again at which they were, unless they have gone elsewhere. */
+  /** Returns the keyboard focus to the same button as in the previous session, unless it is elsewhere by now. */
   #returnFocus(): void {
     const name = this.#lostControl;
     const button = name ? this.#bar.element.querySelector<HTMLElement>(`[data-control="${name}"]`) : null;
@@ -557,14 +564,14 @@ export class MediaSession implements RowSession {
     };
   }
 
-  /** Everything of the tree that the bar shows */
+  /** All data of the bookmark tree that the bar shows */
   #describe(record: StackRecord | null): string {
     return JSON.stringify([record?.tags, record?.nickname, record?.parent_id, this.queue.shownPin]);
   }
 
-  // ---------- Its beginning ----------
+  // ---------- Start ----------
 
-  /** Of the session before this one, when that has led here */
+  /** The modes of the previous session, if this one has taken over from it */
   #inherited: SessionModes | null = null;
   #isInline = false;
 
@@ -635,7 +642,7 @@ export class MediaSession implements RowSession {
       if (!play) return;
       tracks.begin(change?.button ?? "play");
       playback.watchStart({ byHand });
-      // People have to find its own play button.
+      // The user has to see the player to press play in it.
       if (this.partial && !inline) this.floatingWish = true;
     } else if (this.resuming) {
       if (this.isOffered) this.#claimSystem();
@@ -646,7 +653,7 @@ export class MediaSession implements RowSession {
     }
   }
 
-  // ---------- What it follows ----------
+  // ---------- Events ----------
 
   #follow(): void {
     const { signal } = this.#ended;
@@ -669,13 +676,13 @@ export class MediaSession implements RowSession {
     );
   }
 
-  /** People press play in the player itself. Of that the page hears only that the focus has gone there. */
+  /** The user presses play inside the player itself. All the page notices is that the focus has moved there. */
   #followPresses(): void {
     const { host, playback } = this;
     const { signal } = this.#ended;
     const begin = () => {
       if (this.#activated) {
-        // Whoever has gone there needs no word about it any more.
+        // The message has served its purpose.
         if (this.message) this.say("");
         return;
       }
@@ -689,11 +696,11 @@ export class MediaSession implements RowSession {
       if (isTabbing && !this.#activated) this.#isEntered = true;
       else begin();
     };
-    // Whether the pointer is over a frame isn't always known here, but what was pressed last is.
+    // The page doesn't always know whether the pointer is over a frame, but it knows the last key.
     window.addEventListener("keydown", ({ key }) => (isTabbing = key === "Tab"), { capture: true, signal });
     window.addEventListener("pointermove", () => (isTabbing = false), { capture: true, signal });
     window.addEventListener("blur", enter, { signal });
-    // Out of another player's frame the focus comes without a word.
+    // When the focus moves here from another player's frame, no event tells the page.
     host.addEventListener("pointerleave", () => hasFocus() && begin(), { signal });
     host.addEventListener("pointerdown", ({ target }) => target instanceof HTMLCanvasElement && begin(), { signal });
     host.addEventListener(
@@ -708,7 +715,7 @@ export class MediaSession implements RowSession {
 
   #onTreeChange(): void {
     const record = this.valid ? this.currentItem() : null;
-    // Most changes concern neither the track that plays nor the one that comes.
+    // Most changes affect neither the current nor the next track.
     if (!record || !this.tracks.isSound) this.tracks.cancel();
     if (!record) this.dispose();
     else if (this.#describe(record) !== this.#shown) this.update(false);
@@ -720,7 +727,7 @@ export class MediaSession implements RowSession {
     this.update(false);
   }
 
-  /** A search hides the lists: what plays in them plays on in the panel, where people can see and pause it. */
+  /** A search hides the lists. What plays there continues in the panel, where it can be seen and paused. */
   #onSearch(): void {
     const isHidden = this.anchor?.checkVisibility({ visibilityProperty: true }) === false;
     if (!isHidden || !this.isForeground || !this.playback.goesOn) return;
@@ -729,7 +736,7 @@ export class MediaSession implements RowSession {
     this.update();
   }
 
-  /** Another window has taken the sound, or let go of it. */
+  /** Another window has started or stopped playing. */
   #onOwnerChange(): void {
     const { playback } = this;
     if (isMediaPlayerBlocked()) {
@@ -737,7 +744,7 @@ export class MediaSession implements RowSession {
         this.dispose();
         return;
       }
-      // Nobody can have it rest.
+      // The page can't pause this player, only remove it.
       if (this.#isEntered || (this.partial && this.#activated)) {
         this.endInRow();
         return;
@@ -764,14 +771,20 @@ export class MediaSession implements RowSession {
     this.update();
   }
 
-  // ---------- Its end ----------
+  // ---------- End ----------
 
-  /** Somebody has closed it, or another window plays. Whoever still looks at its details finds it there, at rest. */
+  /**
+   * The user has closed the player, or another window is playing. If the details are still open, they show it again,
+   * stopped.
+   */
   endInRow(): void {
     this.dispose(false, false, true);
   }
 
-  /** `kept`: another session plays on in its place. `keepsKeys`: under the same keys. `returns`: its row may build it anew */
+  /**
+   * `kept`: another session continues in its place. `keepsKeys`: it keeps the media keys. `returns`: the row may create
+   * a new session.
+   */
   dispose(kept = false, keepsKeys = false, returns = kept): void {
     if (this.disposed) return;
     const wasForeground = this.isForeground;

@@ -1,4 +1,6 @@
-/** What people search for is what plays. With it come three choices of the account, in place of the play order. */
+/**
+ * While a search is active, its results are played. Three separate settings of the account then replace the play order.
+ */
 import { account, isOn, isPublicPage, type SearchResult, settingValue } from "../../../server/state/index.ts";
 import type { SearchPlayback } from "../../types/index.ts";
 
@@ -13,14 +15,17 @@ export function readSearchPlayback(): SearchPlayback {
   return { continuous: read("continuous"), shuffle: read("shuffle"), loop: read("loop") };
 }
 
-/** What is found now; null while nobody searches. A player in a window of its own follows the search of the others. */
+/**
+ * The current search results; null if there is no search. A player in its own window uses the search of the other
+ * windows.
+ */
 export function mediaSearchResults(compact: boolean): readonly SearchResult[] | null {
   if (isPublicPage()) return null;
   const { search } = account.proc;
   return (compact ? search.externalMediaResults?.() : null) ?? search.mediaResults ?? null;
 }
 
-/** These choices while a search decides what plays, else null. */
+/** The three settings while a search determines what is played, otherwise null */
 export function activeSearchPlayback(compact: boolean): SearchPlayback | null {
   if (isPublicPage()) return null;
   const { search } = account.proc;

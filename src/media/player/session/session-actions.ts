@@ -1,4 +1,4 @@
-/** What the buttons of the controls bar do with their session. */
+/** The actions of the controls bar's buttons for their session. */
 import { EMOJI_TAGS, type EmojiTag, encodeFolderId, mediaPlayerTagOf } from "../../../../shared/bookmarks/index.ts";
 import { parseProviderFilter, playbackModes } from "../../../../shared/protocol/index.ts";
 import type { PanelStrip } from "../../../lists/index.ts";
@@ -14,18 +14,18 @@ import { pageSessions } from "./page-sessions.ts";
 import { readSearchPlayback, SEARCH_SETTINGS } from "./search-playback.ts";
 import { desktopBridge } from "./session-window.ts";
 
-/** A window that closes waits so long for the account to know. In ms */
+/** How long a closing window waits for the server to receive its state, in ms */
 const FAREWELL = 1000;
 
 const isTag = (tag: string): tag is EmojiTag => Object.hasOwn(EMOJI_TAGS, tag);
 
-/** The actions of one session's bar. What this window can't do has none. */
+/** The actions for a session's bar. Actions that this window doesn't support are missing. */
 export function sessionActions(session: MediaSession): MediaControlsActions {
   const { playback, queue, tracks } = session;
   const desktop = desktopBridge();
   const save = (chosen: Parameters<typeof savePlaybackPreferences>[0]) =>
     savePlaybackPreferences(chosen, window, session.account);
-  /** The order has changed: what was on its way by the old one doesn't come. */
+  /** Call this when the order has changed: cancels a track that was chosen by the old order. */
   const follow = (animate = true) => {
     tracks.cancel();
     session.update(animate);
@@ -52,11 +52,11 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     follow();
   }
 
-  /** Closes the player for good. It stays in its row, where that is still there. */
+  /** Closes the player permanently. It stays in its row if that still exists. */
   function close(): void {
     if (session.disposed || session.compact || !session.pinned) return;
     const isBusy = tracks.isRunning || playback.attempt !== null;
-    // Nobody can have a partial one rest.
+    // A partially controlled player can't be paused.
     const stays = !isBusy && !session.partial && session.valid && session.attached;
     void playback.stopForGood();
     if (!stays) {
@@ -86,12 +86,12 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     }
     session.floatingWish = false;
     session.videoDismissed = session.requiredVideo;
-    // It may not play where nobody sees it.
+    // Some players must not play while they are invisible.
     if (session.requiredVideo && playback.playing && !session.attached) await playback.toggle(true);
     session.update();
   }
 
-  /** The track in the lists: the one that comes, or the one that plays */
+  /** Shows the upcoming or the current track in the lists. */
   async function openLocation(): Promise<void> {
     const { options, root, scope } = session;
     const { upcoming } = tracks;

@@ -1,6 +1,6 @@
 /**
- * Plays and pauses one session's player, finds out where it goes on, and speaks for it with the account: what it reports, and what it
- * does when another device or window plays.
+ * Controls the player of one session: starts and pauses it, determines the position to start at, and synchronizes it
+ * with the account, which reports what other devices and windows play.
  */
 import type { PlaybackState } from "../../../../shared/protocol/index.ts";
 import { account } from "../../../server/state/index.ts";
@@ -22,39 +22,39 @@ import { type PositionCheck, StartAttempt, type StartAttemptOptions } from "./st
 
 export type SystemAction = "play" | "pause" | "toggle" | "next" | "previous";
 
-/** A player that hasn't done what was asked of it by then won't any more. In ms */
+/** In milliseconds. If the player hasn't followed a request by then, the request is forgotten. */
 const CONFIRMED_WITHIN = 5000;
-/** A player may still be sent elsewhere so long after its start, in seconds, … */
+/** A position from another device still counts this long after the start, in seconds, … */
 const CLAIM_TIME = 15;
-/** … unless somebody has moved it by more than this. */
+/** … unless the player has been moved by more than this. */
 const AHEAD = 2.5;
 const BEHIND = 1;
 
 export class SessionPlayback implements Required<ReportingSession> {
   player: PlayerController | null = null;
   playing = false;
-  /** Somebody has started what plays; the queue hasn't come to it by itself. */
+  /** The user has started this track; it wasn't reached by the queue. */
   #isStartedByHand = false;
-  /** The platform lets nobody but the player itself begin. */
+  /** The browser only allows the user to start this player, by a click inside it. */
   blocked = false;
   hasPlayed = false;
   attempt: StartAttempt | null = null;
-  /** Seconds at which the player goes on, as soon as it can */
+  /** The position to seek to as soon as the player can, in seconds */
   pendingSeek: number | null = null;
   readonly #session: MediaSession;
-  /** What was asked of the player, until it is so */
+  /** What the player was last asked to do; null once it has done so */
   #requested: boolean | null = null;
   #requestTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Somebody has pressed play, and there is no player yet. */
+  /** The user has pressed play, but the player is still loading. */
   #playsOnArrival = false;
   #start: (() => void) | null = null;
   #startsAtOnce = false;
-  /** The player that is on its way plays without being told to. */
+  /** The player that is loading will start without being asked. */
   #beginsByItself = false;
-  /** What was given up may still begin: then it is paused. */
+  /** A start was canceled but may still happen; the player is then paused again. */
   #ignoresStart = false;
   #hasEnded = false;
-  /** The stamp of the newest state of another player that was looked at */
+  /** Time stamp of the latest state of another player that was processed */
   #remoteAt: number;
   #wasStoppedElsewhere = false;
   #mayClaim = false;
@@ -68,7 +68,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.#remoteAt = resume?.at ?? -1;
   }
 
-  /** Whether it plays, or is about to */
+  /** Whether it plays or is about to */
   get playRequested(): boolean {
     const { upcoming } = this.#session.tracks;
     return upcoming ? upcoming.play : (this.#requested ?? this.isOn);
@@ -78,27 +78,33 @@ export class SessionPlayback implements Required<ReportingSession> {
     return this.playing || this.attempt !== null;
   }
 
-  /** Whether somebody watches or hears what they have started */
+  /** Whether the user is watching or listening to something they started */
   get isInUse(): boolean {
     return this.playing && this.#isStartedByHand;
   }
 
-  /** Whether people who go elsewhere want to hear it on. The start of a player that can't be driven never ends, and tells nothing. */
+  /**
+   * Whether it should continue when the user goes elsewhere. A player that the page can't control never reports that it
+   * has started.
+   */
   get goesOn(): boolean {
     return this.playing || (this.attempt !== null && !this.#session.partial);
   }
 
-  /** Whether the desktop counts it as a player: also while it loads, or a manager that hides then would take its sound along. */
+  /**
+   * Whether the desktop application treats this as an active player. This includes loading: hiding the window would
+   * otherwise stop it.
+   */
   get hasBegun(): boolean {
     return this.hasPlayed || this.#session.handedOver || this.isOn;
   }
 
-  /** Play works, though there is no player yet. */
+  /** Whether play works although the player hasn't been loaded yet. */
   get isArmed(): boolean {
     return !this.player && this.#start !== null && this.#startsAtOnce;
   }
 
-  /** Whether keys, the tray and the system may play and pause it: also a start whose player is still to come */
+  /** Whether the media keys, the tray and the system can play and pause it, even if the player is still loading */
   get canToggle(): boolean {
     return !this.#session.partial && (this.player !== null || this.isArmed || this.attempt !== null);
   }
@@ -111,9 +117,9 @@ export class SessionPlayback implements Required<ReportingSession> {
     return this.player?.position || 0;
   }
 
-  // ---------- By hand ----------
+  // ---------- User actions ----------
 
-  /** The play button. With `force` it does what it says now, whatever was asked of the player before. */
+  /** The play button. With `force`, it acts on the current state instead of reversing the last request. */
   async toggle(force = false): Promise<void> {
     const session = this.#session;
     if (!force && this.#requested !== null) return this.act("toggle");
@@ -128,11 +134,11 @@ export class SessionPlayback implements Required<ReportingSession> {
     }
     if (session.partial) {
       this.endAttempt();
-      // People have to find its own play button.
+      // The user has to see the player to press play in it.
       if (session.compact || (session.pinned && !session.attached)) session.floatingWish = true;
       session.activate();
       this.report("partial");
-      // Its player comes only now, and begins by itself.
+      // The player is loaded only now, and starts by itself.
       if (this.#start) this.#start();
       else session.sayToPressPlay();
       return;
@@ -162,7 +168,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.#start?.();
   }
 
-  /** What the system's controls, the media keys and the tray ask for */
+  /** Handles an action of the system's media controls, the media keys or the tray. */
   async act(action: SystemAction): Promise<void> {
     const session = this.#session;
     if (!session.valid) return;
@@ -176,7 +182,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     }
     const wanted = action === "toggle" ? !this.playRequested : action === "play";
     if (wanted === this.playRequested) return;
-    // It hasn't done yet what was asked before: the new wish takes that back.
+    // The player hasn't followed the last request yet, and the new one reverses it.
     if (this.player && !session.tracks.upcoming && !this.attempt && wanted === this.playing) {
       this.request(wanted);
       if (wanted) await this.player.play();
@@ -193,7 +199,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.player?.seek?.(Math.max(0, this.position + seconds));
   }
 
-  /** Remembers what the player was asked for, until it says that it is so. */
+  /** Remembers a request until the player confirms it. */
   request(playing: boolean | null): void {
     clearTimeout(this.#requestTimer);
     this.#requested = playing;
@@ -223,7 +229,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     attempt?.end();
   }
 
-  /** Gives a start up. `byHand`: somebody has pressed pause. */
+  /** Cancels a start. `byHand`: the user has pressed pause. */
   stopStart(byHand = false): void {
     const session = this.#session;
     const wasChecking = Boolean(this.attempt?.check);
@@ -239,19 +245,19 @@ export class SessionPlayback implements Required<ReportingSession> {
     session.update(false);
   }
 
-  /** Has the player rest, and takes back every wish to play. */
+  /** Pauses the player and cancels all pending starts. */
   rest(): void {
     const isStarting = this.attempt !== null || this.#playsOnArrival || this.#requested === true;
     this.request(null);
     this.endAttempt();
     this.#playsOnArrival = false;
     this.#ignoresStart = isStarting && this.player !== null && !this.playing;
-    // Whoever has it rest says so, if anybody is to know.
+    // The caller reports this if necessary.
     this.playing = false;
     void this.player?.pause();
   }
 
-  /** The player has failed, or hasn't begun: the queue goes on without it. */
+  /** The player has failed or hasn't started: the queue continues without it. */
   skip(): void {
     const session = this.#session;
     const { attempt } = this;
@@ -267,7 +273,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (wasPlaying) this.report("pause");
     session.tracks.change?.finish();
     session.update(false);
-    // After a track that has begun comes the next one, however people came there.
+    // After a track that had started, the queue always continues forwards.
     const direction = attempt ? queue.direction : 1;
     const wraps = attempt?.byHand === true;
     if (goesOn) session.run(() => session.tracks.go(direction, "play", { skipped: id, wraps }));
@@ -279,10 +285,10 @@ export class SessionPlayback implements Required<ReportingSession> {
       return;
     }
     this.stopStart();
-    this.#session.fail(new Error("The account's server hasn't said where to begin."));
+    this.#session.fail(new Error("The server hasn't returned the position where playback should start."));
   }
 
-  /** Asks the account where the player was, wherever that was. False when nothing is to begin any more. */
+  /** Asks the account for the last position on any device. Resolves with false if nothing should start any more. */
   async #findPosition(): Promise<boolean> {
     const session = this.#session;
     if (!session.view) {
@@ -322,7 +328,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (latest ? latest.at < this.#remoteAt : this.#remoteAt !== remoteAt) return;
     if (latest) this.#remoteAt = latest.at;
     const hasMoved = check.player === this.player && this.position !== check.position;
-    // Whoever paused here goes on here, also when something else has played since.
+    // A track that was paused here continues at the same position, even if something else has played since.
     if (hasMoved || !latest || isThis || this.hasPlayed) {
       if (!(handedOver && !this.hasPlayed && this.pendingSeek === 0)) this.pendingSeek = null;
     } else this.pendingSeek = 0;
@@ -354,7 +360,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (player.position !== pendingSeek) seek(pendingSeek);
   }
 
-  // ---------- What the row and the player say ----------
+  // ---------- Reports from the row and the player ----------
 
   setStart(start: (() => void) | null, immediate: boolean): void {
     this.#start = start;
@@ -362,7 +368,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.#beginsByItself = immediate && start === null;
   }
 
-  /** Loads the player of a session that goes on with what the account has played. */
+  /** Loads the player of a session that continues what the account last played. */
   load(): void {
     if (this.isArmed && !this.#playsOnArrival) this.#start?.();
   }
@@ -395,9 +401,9 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (blocked || (playing !== undefined && playing === this.#requested)) this.request(null);
     const wasChecked = this.attempt?.checked === true;
     const wasPlaying = this.playing;
-    // Without an attempt, somebody has pressed play in the player itself.
+    // Without an attempt, the user has pressed play in the player itself.
     if (playing && !wasPlaying) this.#isStartedByHand = this.attempt?.byHand ?? true;
-    // Before its start is over: a window that hides in between would take its sound along.
+    // Set this before ending the attempt: if the window is hidden in between, the playback would stop.
     if (playing) this.playing = true;
     if (playing || blocked) {
       this.endAttempt();
@@ -435,7 +441,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     } else this.report("pause");
   }
 
-  /** The track is over. Whoever plays it again, here or elsewhere, begins at its start. */
+  /** The track has ended. Its stored position becomes 0, so that it starts at the beginning next time. */
   end(): boolean {
     const session = this.#session;
     const isExpected = session.isForeground && this.hasPlayed && !this.#ignoresStart && !session.tracks.upcoming;
@@ -448,7 +454,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     return true;
   }
 
-  // ---------- With the account ----------
+  // ---------- The account's playback state ----------
 
   get view() {
     return this.#session.view;
@@ -471,7 +477,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     void reportPlaybackEvent(this, event);
   }
 
-  /** Somebody has closed the player: nothing brings it back. Resolves once the account knows. */
+  /** The user has closed the player, so it isn't restored later. Resolves once the account has stored this. */
   async stopForGood(): Promise<void> {
     this.rest();
     await reportPlaybackEvent(this, "stop");

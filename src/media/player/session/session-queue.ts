@@ -1,6 +1,6 @@
 /**
- * What comes after a track and before it: the order in which a session plays, whose media may play, and the lists that hang on
- * them. It reads the account's tree and decides; the session builds the track.
+ * Determines what comes before and after a track: the order in which a session plays, the providers that may play, and
+ * the lists that depend on both. It only reads the account's tree; the session starts the tracks.
  */
 import type { StackRecord } from "../../../../shared/bookmarks/index.ts";
 import { NO_PROVIDER, type PlaybackMode, type WidgetConsentState } from "../../../../shared/protocol/index.ts";
@@ -20,24 +20,24 @@ import { isFolderOrderMode, type PlaybackPreferences, sameList } from "../state/
 import { describePin, type FolderPinRecord } from "./folder-pin.ts";
 import { activeSearchPlayback, mediaSearchResults } from "./search-playback.ts";
 
-/** Why there is another track: somebody has pressed a button, or "play" when it comes by itself. */
+/** Why the track changes: the user has pressed a button, or "play" if it changes by itself. */
 export type ChangeReason = "previous" | "play" | "next";
 
-/** What the queue asks of its session. */
+/** What the queue needs to know about its session */
 export interface QueuePlace {
   readonly item: MediaItem;
-  /** The folder that bounds the queue */
+  /** The folder that limits the queue */
   readonly root: string;
   readonly compact: boolean;
   consent(): WidgetConsentState | null;
-  /** What plays, as the tree has it now; null once it is gone. */
+  /** The current track with its present data; null once it has been deleted */
   currentItem(): StackRecord | null;
 }
 
 export interface AdvanceOptions {
-  /** The id of a track that is gone, or can't play */
+  /** The id of a track that was deleted or can't be played */
   skipped?: string | undefined;
-  /** After the last track comes the first one. */
+  /** Continue with the first track after the last one. */
   wraps?: boolean | undefined;
 }
 
@@ -46,7 +46,7 @@ interface SearchShuffle {
   list: readonly QueueEntry[];
 }
 
-/** So many tracks back somebody can go. */
+/** How many tracks back the user can go */
 const REMEMBERED = 50;
 
 const isSame = (one: QueueEntry, other: QueueEntry) =>
@@ -56,16 +56,16 @@ export class SessionQueue {
   mode: PlaybackMode;
   loop: boolean;
   providers: readonly string[];
-  /** Where an advance goes after a failure */
+  /** The direction in which to continue after a failure */
   direction: Direction = 1;
-  /** What has failed since somebody last pressed a button: it isn't tried again by itself. */
+  /** What has failed since the user last pressed a button. It isn't retried automatically. */
   failed: ReadonlySet<string> = new Set();
-  /** What has played, the oldest first */
+  /** The tracks that have been played, oldest first */
   history: readonly QueueEntry[] = [];
   pin: FolderPinRecord | null = null;
   shuffle: readonly QueueEntry[] | null = null;
   searchShuffle: SearchShuffle | null = null;
-  /** What somebody has chosen here: what the device has stored counts no more. */
+  /** What the user has chosen here, overriding what the device has stored */
   readonly chosen = new Set<"mode" | "providers" | "pin">();
   readonly #place: QueuePlace;
 
@@ -76,12 +76,12 @@ export class SessionQueue {
     this.providers = providers;
   }
 
-  /** The account's choices for a search, while one decides what plays */
+  /** The settings for playing search results, while a search determines what is played */
   get search() {
     return activeSearchPlayback(this.#place.compact);
   }
 
-  /** Nothing else follows by itself. */
+  /** Whether only one track plays */
   get playsOne(): boolean {
     const { search } = this;
     return search ? !search.continuous : this.mode === "off" || this.mode === "repeatTrack";
@@ -97,7 +97,7 @@ export class SessionQueue {
     return search ? search.continuous || search.loop : this.mode !== "off";
   }
 
-  /** The pin as the tree has it now, where the order goes through folders */
+  /** The pinned folder with its current data, if the order goes through folders */
   get shownPin(): FolderPinRecord | null {
     const { pin } = this;
     if (!pin || !isFolderOrderMode(this.mode)) return null;
@@ -105,7 +105,7 @@ export class SessionQueue {
     return this.pin;
   }
 
-  /** Somebody has pressed a button: what has failed gets another chance. */
+  /** The user has pressed a button, so failed tracks may be tried again. */
   tryAgain(): void {
     this.failed = new Set();
     this.direction = 1;
@@ -122,19 +122,19 @@ export class SessionQueue {
     this.shuffle = this.searchShuffle = null;
   }
 
-  /** Whether there is a player for an item that people have allowed. */
+  /** Whether there is a player for an item, and the user has allowed it */
   isPlayable(record: Pick<StackRecord, "value">): boolean {
     const provider = detectEmbed(record.value)?.provider;
     return Boolean(provider && providerControlKind(provider) && this.#place.consent()?.choices[provider] === "allow");
   }
 
-  /** The history of the track that follows this one */
+  /** The history for the track that follows this one */
   historyAfter(item: QueueEntry): readonly QueueEntry[] {
     const { stack_id, value } = item;
     return [...this.history, { stack_id: String(stack_id), value }].slice(-REMEMBERED);
   }
 
-  /** Whether somebody may go back there. */
+  /** Whether the user can go back to this item */
   mayGoBack(record: StackRecord): boolean {
     if (this.playsOne) return this.isPlayable(record);
     const results = mediaSearchResults(this.#place.compact);
@@ -143,8 +143,8 @@ export class SessionQueue {
   }
 
   /**
-   * The neighbour of an item. Whoever presses a button comes round to the other end; what comes by itself does so only when the queue
-   * repeats, or with `wraps`.
+   * The next or previous item. The buttons wrap around at the end; automatic changes do so only if the queue repeats,
+   * or with `wraps`.
    */
   next(
     from: QueueEntry,
@@ -194,7 +194,7 @@ export class SessionQueue {
     return !isBound || parent_id === this.#place.currentItem()?.parent_id;
   }
 
-  /** The links to which a pinned folder restricts the queue */
+  /** The links to which a pinned folder limits the queue */
   #pinnedItems(): StackRecord[] | null {
     const pin = this.search ? null : this.shownPin;
     if (!pin) return null;

@@ -1,6 +1,6 @@
 /**
- * Leads a session to its next track. The session of that track takes over what this one knows, and ends it; until then the buttons
- * show the new track, and whatever somebody does meanwhile counts.
+ * Moves a session to its next track. The next track's session takes over the state of this one and ends it. Until then,
+ * the buttons already show the new track, and user actions apply to it.
  */
 import { locateStackItem, type StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { MediaSource } from "../../../../shared/desktop/index.ts";
@@ -21,25 +21,25 @@ import type { AdvanceOptions, ChangeReason } from "./session-queue.ts";
 import { TrackChange, type TrackHandover } from "./track-change.ts";
 
 export interface ChangeOptions extends AdvanceOptions {
-  /** Somebody goes back to what has played: the track, and the history before it */
+  /** Set when going back to an earlier track: the track, and the history before it */
   back?: { record: StackRecord; history: readonly QueueEntry[] } | undefined;
-  /** The track opens in the lists, in the place of this one's details. */
+  /** The track opens in the lists, replacing the details of this one. */
   inline?: boolean;
 }
 
-/** Two presses of "previous" within this time go back to what has played. In ms */
+/** Pressing "previous" twice within this time goes back in the history, in ms. */
 const DOUBLE_PRESS = 350;
-/** Later than this a press begins the track anew. In seconds */
+/** After this time, "previous" restarts the track, in seconds. */
 const BEGUN = 3;
 
 export class SessionTracks {
-  /** What the player shows while it comes */
+  /** What the player shows while the track is loading */
   upcoming: UpcomingTrack | null = null;
   change: TrackChange | null = null;
   /** The panel floats to show the change. */
   isShown = false;
   isRunning = false;
-  /** Grows with everything that makes a running change worthless. */
+  /** Increases whenever a running change becomes obsolete. */
   #generation = 0;
   #pressedAt = Number.NEGATIVE_INFINITY;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -50,7 +50,7 @@ export class SessionTracks {
     this.#session = session;
   }
 
-  /** Shows a button as busy until the track is there. */
+  /** Shows a button as busy until the track has loaded. */
   begin(button: ChangeReason): TrackChange {
     this.change?.finish();
     const change: TrackChange = new TrackChange(
@@ -73,7 +73,7 @@ export class SessionTracks {
     change.finish();
   }
 
-  /** Ends a running change: what it was to lead to holds no more. */
+  /** Cancels a running change and its target. */
   cancel(): void {
     this.#generation++;
     this.isRunning = false;
@@ -85,14 +85,14 @@ export class SessionTracks {
     this.cancel();
   }
 
-  /** Whether the items of a running change are still what they were */
+  /** Whether the items of a running change are still the same */
   get isSound(): boolean {
     const { upcoming } = this;
     const { root } = this.#session;
     return !upcoming || findQueueItem(account.stack, root, { stack_id: upcoming.id, value: upcoming.url }) !== null;
   }
 
-  /** Plays the neighbour of the present track, or of the one that comes. False when there is none. */
+  /** Plays the neighbor of the current or upcoming track. Resolves with false if there is none. */
   async go(
     direction: Direction,
     reason: ChangeReason,
@@ -123,7 +123,7 @@ export class SessionTracks {
     const isCurrent = () => session.valid && this.#generation === generation;
     let isDone = false;
     try {
-      // What is typed in the details is saved before these close. Nothing else waits for it.
+      // Unsaved text in the details is saved before they close. Nothing else waits for that.
       if (inline) await beforeNavigate?.();
       if (!isCurrent() || (inline && !session.attached)) return undefined;
       const play = this.upcoming?.play ?? wasPlaying;
@@ -157,7 +157,7 @@ export class SessionTracks {
     }
   }
 
-  /** The button "previous": back to the start, to the track before, or with two presses to what has played. */
+  /** Handles "previous": returns to the start or to the previous track, or, when pressed twice, back in the history. */
   async previous(inline = false): Promise<void> {
     const session = this.#session;
     const { playback } = session;
@@ -179,7 +179,7 @@ export class SessionTracks {
     }
   }
 
-  /** Plays what another window wants to have played. Answers whether that is this player's to do. */
+  /** Plays the item that another window has requested, if it belongs to what this player plays. */
   async playItem({ scope, stackId }: MediaSource): Promise<void> {
     const session = this.#session;
     if (!session.isForeground || !session.valid || scope !== session.scope) return;
@@ -206,7 +206,7 @@ export class SessionTracks {
     }
   }
 
-  /** What people may tag and delete in the player: the track that comes, or the one that plays */
+  /** The track that can be tagged and deleted in the player: the upcoming one, otherwise the current one */
   get editable(): StackRecord | null {
     const session = this.#session;
     const { upcoming } = this;
@@ -222,7 +222,7 @@ export class SessionTracks {
     return record && { id: String(record.stack_id), url: record.value, title: record.nickname ?? "" };
   }
 
-  /** Goes on with the next track, and then deletes this one. */
+  /** Continues with the next track, and then deletes this one. */
   async delete({ id, url }: DeletableTrack): Promise<void> {
     const session = this.#session;
     const { deletable } = this;
@@ -235,7 +235,7 @@ export class SessionTracks {
       if (hasNext === undefined || !isSame()) return;
       const record = findQueueItem(account.stack, session.root, { stack_id: id, value: url });
       if (!record || !canTagMediaItem(record)) return;
-      // It reports once more while it is the one that does.
+      // Stop while this session still reports to the server.
       if (!hasNext && !session.disposed) void session.playback.stopForGood();
       await sync.removeItems!([id], { parentId: record.parent_id });
       if (!isSame()) return;
@@ -267,7 +267,7 @@ export class SessionTracks {
 
   #show(target: StackRecord, play: boolean, reason: ChangeReason): void {
     if (!this.change) this.begin(reason);
-    // It spoke of the track that goes.
+    // The message was about the previous track.
     this.#session.message = "";
     this.upcoming = { ...trackDescriptor(target), play };
   }
@@ -355,7 +355,7 @@ export class SessionTracks {
     if (!this.isRunning) this.#session.settle();
   }
 
-  /** What has played last and may play again */
+  /** The latest track of the history that may still be played */
   #lastPlayed(): ChangeOptions["back"] {
     const { item, queue, root } = this.#session;
     for (let place = queue.history.length - 1; place >= 0; place--) {

@@ -1,6 +1,6 @@
 /**
- * What a session and the desktop application tell each other: what plays here and whether it shows, and the shape that this window has
- * become. In a browser there is nobody to tell.
+ * The communication between a session and the desktop application: what is playing here, whether it is visible, and the
+ * current shape of this window. Does nothing in a browser.
  */
 import type { DovenixDesktop, Unsubscribe } from "../../../../shared/desktop/index.ts";
 import { isMediaPlayerBlocked } from "../../embeds/index.ts";
@@ -10,18 +10,18 @@ import type { MediaSession } from "./media-session.ts";
 const COMPACT = "media-desktop-compact";
 const HOVERED = "media-desktop-hover";
 const CONTROLS_ONLY = "media-desktop-controls-only";
-/** On the body while the window changes its shape */
+/** A class of the body while the window changes its shape */
 const TRANSITION = "media-window-transition";
 
 export const isWindowMoving = () => document.body.classList.contains(TRANSITION);
 
-/** Each member may be missing: what the application can't do isn't offered. */
+/** Any member may be missing, in which case that feature isn't offered. */
 export const desktopBridge = (): Partial<DovenixDesktop> | undefined => globalThis.dovenixDesktop;
 
 export class SessionWindow {
   readonly #session: MediaSession;
   readonly #ends: Unsubscribe[] = [];
-  /** What was told last, as text */
+  /** The last reported values, as text */
   readonly #told = new Map([
     ["source", "null"],
     ["tray", "false"],
@@ -33,7 +33,7 @@ export class SessionWindow {
     this.#session = session;
   }
 
-  /** Follows the window's shape, and what the tray, the keys and other windows ask for. */
+  /** Follows the window's shape, and requests of the tray, media keys and other windows. */
   follow(): void {
     const session = this.#session;
     const desktop = desktopBridge();
@@ -54,7 +54,7 @@ export class SessionWindow {
     this.#ends.push(...ends.filter((end) => end !== undefined));
   }
 
-  /** Tells what has changed since the last time. */
+  /** Reports what has changed since the last call. */
   tell(floating: boolean, animate: boolean): void {
     const session = this.#session;
     const desktop = desktopBridge();
@@ -112,7 +112,7 @@ export class SessionWindow {
     const isOnlyBar = session.compact && !floating;
     const wasOnlyBar = classList.contains(CONTROLS_ONLY);
     if (animate && isOnlyBar && !wasOnlyBar && !classList.contains(WIDGET_HIDDEN)) {
-      // The window becomes smaller once the film has slid out.
+      // The window shrinks after the video has slid out.
       const ifStill = (run: () => void) => () => {
         if (session.isForeground) run();
       };

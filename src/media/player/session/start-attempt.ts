@@ -1,25 +1,25 @@
-/** The time between the wish to play and the sound. It ends with either, or when nothing has come for too long. */
+/** The time between a request to play and the sound. It ends when the sound starts, or after a timeout. */
 import { PLAYER_PATIENCE } from "../../embeds/index.ts";
 import type { PlayerController } from "../../types/index.ts";
 
-/** People who have pressed play wait no longer for the account's answer. In ms */
+/** After pressing play, users wait no longer than this for the server's answer, in ms. */
 const ANSWERED_WITHIN = 8000;
 
 export interface PositionCheck {
   readonly abort: AbortController;
-  /** The player, and where it stood when the question went out */
+  /** The player, and its position when the request was sent */
   readonly player: PlayerController | null;
   position: number;
 }
 
 export interface StartAttemptOptions {
-  /** False when the queue has come here by itself */
+  /** False if the queue has continued by itself */
   byHand?: boolean;
-  /** The account is asked first where its player was. */
+  /** First asks the server for the account's position. */
   check?: PositionCheck | undefined;
-  /** The account has answered. */
+  /** The server has answered. */
   checked?: boolean;
-  /** Nobody waits for players that can't be driven. */
+  /** Not set for players that can't be controlled, because nothing waits for them. */
   onTimeout?: (() => void) | undefined;
 }
 

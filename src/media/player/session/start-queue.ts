@@ -1,6 +1,6 @@
 /**
- * Begins to play without a click in a row: the next track, what the empty player starts, and what the account has played last. The row
- * that shows the item is used where there is one; otherwise it plays in one that nobody sees.
+ * Starts playing without a click in a row: the next track, what the empty player starts, and what the account was
+ * playing last. If a row shows the item, it is used; otherwise the item plays in an invisible row.
  */
 import "./session.css";
 import { makeElement } from "../../../core/ui/index.ts";
@@ -19,7 +19,7 @@ import { playbackRootFor } from "../queue/index.ts";
 export type HiddenPlace = "queue" | "resumed";
 const places = new Map<HiddenPlace, HTMLElement>();
 
-/** An element out of sight, in the page as long as that has the same body. */
+/** An invisible element, created again if the page's body has been replaced */
 export function hiddenPlace(name: HiddenPlace): HTMLElement {
   let place = places.get(name);
   if (!place?.isConnected) {
@@ -31,7 +31,7 @@ export function hiddenPlace(name: HiddenPlace): HTMLElement {
   return place;
 }
 
-/** Builds the row of a queue's item; null when nothing can play there. */
+/** Builds the row for an item of a queue; null if nothing can play there. */
 export async function startQueueItem(
   item: MediaItem,
   request: TrackRequest,
@@ -56,7 +56,7 @@ export async function startQueueItem(
     .find((details) => {
       return details?.row.isConnected && details.options.isCurrent?.() !== false;
     });
-  // Its panel has put a slot around the row, and takes that away.
+  // The panel has wrapped the row in a slot, which it also removes.
   const inSlot = shown?.row.closest(".media-slot") ?? shown?.row;
   const parent = inSlot?.parentElement ?? hiddenPlace("queue");
   for (const entry of entries) entry.dispose();

@@ -1,4 +1,6 @@
-/** A track on its way: the button that shows it as busy, and what the session of the next track takes over. */
+/**
+ * A change of tracks that is still loading: the busy button, and the state that the next track's session takes over.
+ */
 import type { PlaybackMode } from "../../../../shared/protocol/index.ts";
 import { PLAYER_PATIENCE } from "../../embeds/index.ts";
 import type { Direction, QueueEntry } from "../queue/index.ts";
@@ -7,10 +9,10 @@ import type { FolderPinRecord } from "./folder-pin.ts";
 import type { MediaSession } from "./media-session.ts";
 import type { ChangeReason, SessionQueue } from "./session-queue.ts";
 
-/** Ends once: with the next track, with its failure, or when nothing has come for too long. */
+/** Ends once: with the next track, with a failure, or after a timeout. */
 export class TrackChange {
   readonly button: ChangeReason;
-  /** The session that has taken over, when the track opens in the lists */
+  /** The session that has taken over, if the track opens in the lists */
   session: MediaSession | null = null;
   #isSettled = false;
   readonly #onEnd: () => void;
@@ -37,7 +39,7 @@ export class TrackChange {
   }
 }
 
-/** How a session plays, for the one that follows it. */
+/** The settings that a session passes on to the next one */
 export interface SessionModes {
   mode: PlaybackMode;
   loop: boolean;
@@ -55,7 +57,7 @@ export interface TrackHandover {
   /** The next track opens in the lists. */
   inline: boolean;
   modes: SessionModes;
-  /** Whether it begins by itself */
+  /** Whether it starts automatically */
   play: boolean;
   change: TrackChange | null;
   folderPin: FolderPinRecord | null;
@@ -64,8 +66,8 @@ export interface TrackHandover {
   direction: Direction;
   history: readonly QueueEntry[];
   failed: SessionQueue["failed"];
-  /** The button at which somebody is who goes by keys: it goes with the bar of the track before. */
+  /** The button that has the keyboard focus, because it is removed with the bar of the previous track */
   focusedControl: string | undefined;
-  /** Somebody has asked for another track; otherwise it comes by itself. */
+  /** Whether the user has requested another track, rather than the queue continuing by itself */
   byHand: boolean;
 }

@@ -1,22 +1,25 @@
-/** Binds what the player sends to the account and the screen in which it plays. */
+/** Ties requests of the player to the account and the screen in which it plays. */
 import { createReadGuard } from "../../../server/requests/index.ts";
 import { account, isPublicPage } from "../../../server/state/index.ts";
 
 export interface AccountGuard {
   readonly hash: string;
-  /** Where the account's requests go */
+  /** The address for requests of the account */
   readonly url: string;
-  /** Whether the account and the screen are still open; to be asked after every wait. */
+  /** Whether the account and the screen are still open. Check after each await. */
   isCurrent(): boolean;
-  /** Settles when everything that was sent under this guard is answered. Never rejects. */
+  /** Resolves when everything sent under this guard has been answered. Never rejects. */
   pending: Promise<unknown>;
-  /** Stored playback was resumed in this screen. */
+  /** Whether stored playback was resumed in this screen */
   started: boolean;
 }
 
 let latest: AccountGuard | null = null;
 
-/** The guard of the open account, the same until it is left. Null without one, and in public collections, which keep no playback. */
+/**
+ * The guard of the open account, which stays the same until the account is closed. Null without an account, and in
+ * public collections, which don't store playback.
+ */
 export function currentAccountGuard(): AccountGuard | null {
   if (latest?.isCurrent()) return latest;
   latest = null;

@@ -1,4 +1,4 @@
-/** What others may use of `src/media/player/state/`. */
+/** The account's playback state, which all its players share */
 export {
   type PlaybackMode,
   type PlaybackState,

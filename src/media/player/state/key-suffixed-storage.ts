@@ -1,8 +1,8 @@
-/** What the player keeps on the device, apart for each account. */
+/** Data that the player stores on the device separately for each account */
 
 export type KeySuffixedStorage = Pick<Storage, "getItem" | "setItem" | "removeItem">;
 
-/** The holder's local storage, with ":" and the suffix behind each key. Null without a suffix or a storage. */
+/** The holder's local storage, with ":" and the suffix added to each key. Null without a suffix or a storage. */
 export function keySuffixedStorage(
   holder: { readonly localStorage?: Storage },
   suffix: string | null | undefined,
@@ -19,7 +19,7 @@ export function keySuffixedStorage(
       removeItem: (key) => storage.removeItem(named(key)),
     };
   } catch (error) {
-    warn("[media center] The player's choices can't be kept on this device.", error);
+    warn("[media center] The player's choices can't be stored on this device.", error);
     return null;
   }
 }

@@ -1,22 +1,22 @@
-/** How somebody likes to play: the order, repeat and the filter, kept on the device for each account. */
+/** The user's playback preferences: order, repeat and filter, stored on the device for each account */
 import { type PlaybackMode, parseProviderFilter, playbackModes } from "../../../../shared/protocol/index.ts";
 import { type KeySuffixedStorage, keySuffixedStorage } from "./key-suffixed-storage.ts";
 
-/** The orders that go through a whole tree. */
+/** The orders that go through a whole tree */
 const FOLDER_ORDERS = ["recursive", "randomFolders", "shuffle"] as const;
 export type FolderOrder = (typeof FOLDER_ORDERS)[number];
-/** Those that stay in one folder. */
+/** The orders that stay in one folder */
 const THIS_FOLDER_ORDERS = ["folder", "folderShuffle"] as const;
 export type ThisFolderOrder = (typeof THIS_FOLDER_ORDERS)[number];
 
 export interface PlaybackPreferences {
-  /** Null until somebody has chosen. */
+  /** Null until the user has chosen one */
   mode: PlaybackMode | null;
   loop: boolean;
   providers: readonly string[];
 }
 
-/** Only what is there and valid is kept. */
+/** Only valid values are stored. */
 export interface PreferencesToSave {
   mode?: unknown;
   loop?: unknown;
@@ -38,23 +38,23 @@ function isOneOf<const Word>(words: readonly Word[], value: unknown): value is W
   return (words as readonly unknown[]).includes(value);
 }
 
-/** Whether an order goes through a whole tree. */
+/** Whether an order goes through a whole tree */
 export function isFolderOrderMode(mode: unknown): mode is FolderOrder {
   return isOneOf(FOLDER_ORDERS, mode);
 }
 
-/** A storage may fail at any time. The player then goes on with what it has. */
+/** Accessing a storage can throw at any time. The player then continues with the values it has. */
 function withStorage(holder: Holder, hash: string, action: (storage: KeySuffixedStorage) => void): void {
   const storage = keySuffixedStorage(holder, hash);
   if (!storage) return;
   try {
     action(storage);
   } catch (error) {
-    console.warn("[media center] The player's choices can't be read or kept on this device.", error);
+    console.warn("[media center] The player's choices can't be read or stored on this device.", error);
   }
 }
 
-/** What was chosen last on this device. */
+/** The last choices on this device */
 export function readPlaybackPreferences(holder: Holder, hash: string): PlaybackPreferences {
   const preferences: PlaybackPreferences = { mode: null, loop: false, providers: [] };
   withStorage(holder, hash, (storage) => {
@@ -66,7 +66,7 @@ export function readPlaybackPreferences(holder: Holder, hash: string): PlaybackP
   return preferences;
 }
 
-/** The order that was last used for a tree, or with `thisFolder` for a single folder. */
+/** The order last used for a tree, or with `thisFolder` for a single folder */
 export function readFolderOrder(holder: Holder, hash: string, thisFolder?: false): FolderOrder;
 export function readFolderOrder(holder: Holder, hash: string, thisFolder: true): ThisFolderOrder;
 export function readFolderOrder(holder: Holder, hash: string, thisFolder: boolean): FolderOrder | ThisFolderOrder;
@@ -79,7 +79,7 @@ export function readFolderOrder(holder: Holder, hash: string, thisFolder = false
   return order;
 }
 
-/** Keeps what was chosen. */
+/** Stores the user's choices. */
 export function savePlaybackPreferences(
   { folderOrder, loop, mode, providers }: PreferencesToSave,
   holder: Holder,

@@ -26,7 +26,7 @@ beforeEach(() => {
   Object.assign(account, { layout: "user", proc: { sync: { get: () => 7 } }, settings: {} });
 });
 
-it("posts a state, and keeps what the account has by then", async () => {
+it("sends a state, and adopts the account's newer one", async () => {
   answers.push(() => Response.json({ success: "true", mediaPlayback: state }));
   const payload: PlaybackPayload = { ...state, playing: true, loop: false, providers: [] };
   await sendPlaybackRequest(currentAccountGuard()!, "start", payload);
@@ -37,7 +37,7 @@ it("posts a state, and keeps what the account has by then", async () => {
   expect(readAccountPlayback(account)).toMatchObject({ owner: "b", at: 5 });
 });
 
-it("rejects a refusal, and whatever comes after the account was left", async () => {
+it("rejects if the server refuses, and for all answers after the account was closed", async () => {
   const guard = currentAccountGuard()!;
   expect(currentAccountGuard()).toBe(guard);
   answers.push(() => Response.json({ success: "false", error: "No" }));
@@ -52,7 +52,7 @@ it("rejects a refusal, and whatever comes after the account was left", async () 
   account.layout = "public";
 });
 
-it("keeps no playback in public collections", () => {
+it("doesn't store playback in public collections", () => {
   openAccount(SECOND);
   account.layout = "public";
   expect(currentAccountGuard()).toBeNull();

@@ -1,4 +1,4 @@
-/** Posts what the page's player has to say, and takes over what the server answers. */
+/** Sends the state of the page's player to the server and adopts the answer. */
 import {
   EVERY_PROVIDER,
   type PlaybackAction,
@@ -14,7 +14,7 @@ import { applyRemotePlayback } from "./playback-state.ts";
 
 export type PlaybackPayload = Partial<Omit<PlaybackState, "at">>;
 
-/** The fields of a post. */
+/** The fields of a request */
 function playbackPost(action: PlaybackAction, payload: PlaybackPayload): PostOf<"mediaPlayback"> {
   const { loop, mode, owner = "", playing, position = 0, providers, root, stackId } = payload;
   return {
@@ -33,7 +33,7 @@ function playbackPost(action: PlaybackAction, payload: PlaybackPayload): PostOf<
   };
 }
 
-/** Sends one request. Rejects when it fails, and when the account was left. */
+/** Sends a request. Rejects if it fails or the account has been closed. */
 export async function sendPlaybackRequest(
   guard: AccountGuard,
   action: PlaybackAction,

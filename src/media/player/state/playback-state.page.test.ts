@@ -31,7 +31,7 @@ const source = {
   at: "100",
 };
 
-it("reads states as servers and older pages write them", () => {
+it("parses states written by servers and older pages", () => {
   const state = {
     ...{ owner: "a", stackId: "12", root: "3", parent: "3", order: 4, mode: "folder", position: 7.5 },
     ...{ playing: false, loop: false, providers: null, at: 100 },
@@ -52,12 +52,12 @@ it.each<[object, Partial<PlaybackState>]>([
     { position: "soon", at: "later" },
     { position: 0, at: 0 },
   ],
-])("takes %j as %j", (given, expected) => {
+])("parses %j as %j", (given, expected) => {
   expect(parsePlaybackState({ ...source, ...given })).toMatchObject(expected);
 });
 
 it.each([null, "{", "[]", { ...source, owner: 5 }, { ...source, mode: "sideways" }])(
-  "knows that %j is no state",
+  "rejects %j as a state",
   (value) => {
     expect(parsePlaybackState(value)).toBeNull();
   },
@@ -69,11 +69,11 @@ it.each([
   [["none"], ["none"]],
   [["none", "vimeo"], ["vimeo"]],
   [5, null],
-])("reads the filter %j as %j", (value, expected) => {
+])("parses the filter %j as %j", (value, expected) => {
   expect(parseProviderFilter(value)).toEqual(expected);
 });
 
-it("takes over what isn't older, tells the page, and prefers it from then on", () => {
+it("adopts states that aren't older, announces them to the page, and keeps preferring them", () => {
   const state = { hash: HASH } as BookmarksState;
   const heard: number[] = [];
   const listen = ({ detail }: CustomEvent<PlaybackState>) => heard.push(detail.at);
@@ -89,7 +89,7 @@ it("takes over what isn't older, tells the page, and prefers it from then on", (
   expect(announceRemotePlayback(undefined, source)).toBeNull();
 });
 
-it("remembers an order for trees and one for single folders, apart for each account", () => {
+it("remembers one order for trees and one for single folders, separately for each account", () => {
   savePlaybackPreferences({ mode: "folderShuffle", folderOrder: "shuffle", loop: "yes" }, window, HASH);
   savePlaybackPreferences({ mode: "off", folderOrder: "folder" }, window, HASH);
   expect([readFolderOrder(window, HASH), readFolderOrder(window, HASH, true)]).toEqual(["shuffle", "folderShuffle"]);
@@ -97,7 +97,7 @@ it("remembers an order for trees and one for single folders, apart for each acco
   expect(Object.keys(localStorage).every((key) => key.endsWith(`:${HASH}`))).toBe(true);
 });
 
-it("does without a storage", () => {
+it("works without a storage", () => {
   const blocked = {
     get localStorage(): Storage {
       throw new DOMException("Blocked", "SecurityError");

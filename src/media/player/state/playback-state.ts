@@ -1,14 +1,14 @@
 /**
- * What the account plays, as this page knows it. It lies in the account's settings as a text; newer states come with the log and
- * with answers, and whoever listens for `playbackStateEvent` hears of those that came with the log.
+ * What the account is playing, as far as this page knows. It is stored as a text in the account's settings. Newer
+ * states arrive with the log and with answers; `playbackStateEvent` announces those from the log.
  */
 import { type PlaybackState, parseProviderFilter, playbackModes } from "../../../../shared/protocol/index.ts";
 import { account, type BookmarksState, onAccountChange } from "../../../server/state/index.ts";
 import { savePlaybackPreferences } from "./playback-preferences.ts";
 
-/** The window gets it with the new state as its detail. */
+/** Dispatched on the window, with the new state as its detail */
 export const playbackStateEvent = "dovenix-playback-state";
-/** Marks the events of the account's log that carry a state. */
+/** Marks the events of the account's log that contain a state */
 export const playbackSyncKey = "mediaPlayback";
 
 declare global {
@@ -39,7 +39,7 @@ function readSource(value: unknown): unknown {
   }
 }
 
-/** Reads a state from its text or from an object. Null for what is none. */
+/** Parses a state from text or an object; null if it is invalid. */
 export function parsePlaybackState(value: unknown): PlaybackState | null {
   const source = readSource(value);
   if (typeof source !== "object" || source === null) return null;
@@ -67,12 +67,12 @@ export function parsePlaybackState(value: unknown): PlaybackState | null {
   };
 }
 
-/** What the account plays; null when nobody has played there. */
+/** What the account is playing; null if it has never played anything */
 export function readAccountPlayback(state: Partial<AccountState> | null | undefined): PlaybackState | null {
   return parsePlaybackState(state?.settings?.media?.["playback"]);
 }
 
-/** Takes over a state that isn't older than the one that is known. Answers it, or null when nothing was changed. */
+/** Adopts a state unless it is older than the known one. Returns it, or null if nothing was changed. */
 export function applyRemotePlayback(
   state: AccountState | null | undefined,
   value: unknown,
@@ -87,7 +87,7 @@ export function applyRemotePlayback(
   return next;
 }
 
-/** The same, and tells the window of it. */
+/** The same, and announces it to the window */
 export function announceRemotePlayback(
   state: AccountState | null | undefined,
   value: unknown,
@@ -98,7 +98,7 @@ export function announceRemotePlayback(
   return next;
 }
 
-/** Announces what the account's log tells of its players, until the signal ends. */
+/** Announces playback events of the account's log until the signal ends it. */
 export function followRemotePlayback(signal: AbortSignal): void {
   onAccountChange("media", ({ playback }) => void announceRemotePlayback(account, playback), signal);
 }

@@ -13,7 +13,7 @@ import {
   reportPlaybackEvent,
 } from "./index.ts";
 
-/** A page with one player, a server that answers when it is told to, and a clock that the test turns. */
+/** A page with one player, a server that answers when told to, and a clock controlled by the test */
 let target: EventTarget;
 let timers: Map<number, { action(): void; every: number }>;
 let clock: number;
@@ -71,7 +71,7 @@ beforeEach(() => {
 const report = (event: PlaybackEvent) => reportPlaybackEvent(session, event);
 const sent = () => send.mock.calls.map(([, action, { playing, position }]) => [action, playing, position]);
 const announce = (detail: PlaybackState) => target.dispatchEvent(new CustomEvent(playbackStateEvent, { detail }));
-/** Lets everything happen that waits for no timer. */
+/** Waits for everything that doesn't depend on a timer. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 async function beat(): Promise<void> {
@@ -79,7 +79,7 @@ async function beat(): Promise<void> {
   await settle();
 }
 
-/** A second later, at this position. */
+/** Advances the clock by a second, with the player at this position. */
 async function second(position: number): Promise<void> {
   clock += 1000;
   played = { ...played, position };
@@ -87,7 +87,7 @@ async function second(position: number): Promise<void> {
   await settle();
 }
 
-it("reports a start, then every beat, until the player rests", async () => {
+it("reports a start, then at regular intervals until the player is paused", async () => {
   await report("play");
   await beat();
   played = { ...played, playing: false };
@@ -100,7 +100,7 @@ it("reports a start, then every beat, until the player rests", async () => {
   ]);
 });
 
-it("doesn't pile up beats while the network is gone, and keeps their order", async () => {
+it("doesn't queue up regular reports while the network is down, and keeps the order of reports", async () => {
   await report("play");
   let arrive = (_answer: PlaybackAnswer) => {};
   answer = () => new Promise((resolve) => (arrive = resolve));
@@ -124,7 +124,7 @@ it.each([
   [true, 8.9, true],
   [false, 12.6, true],
   [false, 12.4, false],
-])("sees whether somebody has moved the position: playing %s, from 10 to %d", async (playing, position, isJump) => {
+])("detects whether the user has sought: playing %s, from 10 to %d", async (playing, position, isJump) => {
   await report("play");
   played = { ...played, playing };
   await second(10);
@@ -132,7 +132,7 @@ it.each([
   expect(sent()).toHaveLength(isJump ? 2 : 1);
 });
 
-it("tells a second jump three seconds after the first, and none to another item", async () => {
+it("reports a second jump three seconds after the first, but not a change to another item", async () => {
   await report("play");
   await second(10);
   for (const position of [50, 90, 91]) await second(position);
@@ -144,7 +144,7 @@ it("tells a second jump three seconds after the first, and none to another item"
   expect(sent()).toHaveLength(3);
 });
 
-it("stops for a player elsewhere, and not for one that rests there", async () => {
+it("stops for a player that is playing elsewhere, but not for one that is paused there", async () => {
   await report("play");
   announce(own(20));
   expect(session.prefs).not.toHaveBeenCalled();
@@ -159,7 +159,7 @@ it("stops for a player elsewhere, and not for one that rests there", async () =>
   expect(sent()).toHaveLength(2);
 });
 
-it("stops when the server keeps another player's state", async () => {
+it("stops if the server keeps another player's state", async () => {
   await report("play");
   answer = () => ({ success: "true", mediaPlayback: state(20), superseded: true });
   await beat();
@@ -167,11 +167,26 @@ it("stops when the server keeps another player's state", async () => {
 });
 
 it.each([
-  ["a later player wins", state(11), { mediaPlayback: own(10), previous: state(5) }, { stop: 1, claimed: 0 }],
-  ["an earlier one has lost", state(9), { mediaPlayback: own(10), previous: state(5) }, { stop: 0, claimed: 1 }],
-  // A choice that somebody makes elsewhere ends no music.
-  ["a later choice counts", state(11, { playing: false }), { mediaPlayback: own(10) }, { stop: 0, prefs: 1 }],
-])("lets a start and another state agree: %s", async (_case, remote, reply, expected) => {
+  [
+    "the player that started last wins",
+    state(11),
+    { mediaPlayback: own(10), previous: state(5) },
+    { stop: 1, claimed: 0 },
+  ],
+  [
+    "a player that started earlier stops",
+    state(9),
+    { mediaPlayback: own(10), previous: state(5) },
+    { stop: 0, claimed: 1 },
+  ],
+  // Changing the settings on another device doesn't stop the music.
+  [
+    "later changes of the settings apply",
+    state(11, { playing: false }),
+    { mediaPlayback: own(10) },
+    { stop: 0, prefs: 1 },
+  ],
+])("resolves a start and another player's state: %s", async (_case, remote, reply, expected) => {
   let arrive = (_answer: PlaybackAnswer) => {};
   answer = () => new Promise((resolve) => (arrive = resolve));
   const start = report("play");
@@ -185,7 +200,7 @@ it.each([
   }
 });
 
-it("says nothing more of a closed player until it plays again", async () => {
+it("reports nothing more for a closed player until it plays again", async () => {
   await report("play");
   await report("stop");
   await report("pause");
@@ -201,7 +216,7 @@ it("says nothing more of a closed player until it plays again", async () => {
   expect(sent()).toHaveLength(4);
 });
 
-it("sends nothing for an account that was left, and goes on after a failure", async () => {
+it("sends nothing for an account that was closed, and continues after a failure", async () => {
   answer = () => Promise.reject(new Error("No network"));
   expect(await report("play")).toBeNull();
   answer = () => ({ success: "true", mediaPlayback: own(10) });
@@ -212,7 +227,7 @@ it("sends nothing for an account that was left, and goes on after a failure", as
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-it("reads what the account plays, for the player that reports", async () => {
+it("loads the account's playback state for the player that reports", async () => {
   answer = () => ({ success: "true", mediaPlayback: state(20) });
   expect(await readRemotePlayback(session)).toEqual(state(20));
   answer = () => ({ success: "true", mediaPlayback: null });

@@ -1,6 +1,6 @@
 /**
- * Keeps the account's playback state in step with the one player of this page that reports, and tells that player what others do.
- * The media session registers itself and reports its events; between them its position is watched here.
+ * Synchronizes the account's playback state with the one player of this page that reports, and tells that player what
+ * others do. The media session registers itself and reports its events; in between, this module watches its position.
  */
 import type { PlaybackAction, PlaybackAnswer, PlaybackMode, PlaybackState } from "../../../../shared/protocol/index.ts";
 import { abortError } from "../../../core/errors/index.ts";
@@ -12,7 +12,7 @@ import { PlaybackSessionId } from "./session-id.ts";
 type Timer = ReturnType<typeof setInterval>;
 
 export interface PlaybackTransport {
-  /** Where `playbackStateEvent` is heard */
+  /** The target on which `playbackStateEvent` is dispatched */
   target: EventTarget;
   setInterval(action: () => void, milliseconds: number): Timer;
   clearInterval(timer: Timer): void;
@@ -22,7 +22,7 @@ export interface PlaybackTransport {
     payload: PlaybackPayload,
     signal?: AbortSignal,
   ): Promise<PlaybackAnswer>;
-  /** Milliseconds */
+  /** In milliseconds */
   now?(): number;
 }
 
@@ -32,60 +32,60 @@ export interface ChosenPlayback {
   providers: readonly string[] | null;
 }
 
-/** Everything of an account's state that its player knows. */
+/** The part of an account's state that its player knows */
 export type PlaybackSnapshot = Omit<PlaybackState, "owner" | "at">;
 export type PlaybackSample = Pick<PlaybackState, "stackId" | "position" | "playing">;
 
-/** What a media session gives to report, and what it is told. */
+/** The media session, as far as reporting needs it */
 export interface ReportingSession {
-  /** Null where nothing is kept, as in public collections. */
+  /** Null if playback isn't stored, as in public collections */
   readonly view: AccountGuard | null;
-  /** What it plays. Players that can't be followed have one only when they stop. */
+  /** The current state. Players that can't be followed only have one when they stop. */
   snapshot(stopping?: boolean): PlaybackSnapshot | null;
-  /** The same in short, asked every second. */
+  /** A short version, read every second */
   sample?(): PlaybackSample | null;
   preferences(): ChosenPlayback | null;
-  /** Somebody has chosen another order, repeat or filter. */
+  /** The user has chosen another order, repeat or filter elsewhere. */
   prefs(state: PlaybackState): void;
-  /** Another player plays. */
+  /** Another player has started playing. */
   stop(state: PlaybackState): void;
-  /** Another player has told its position. */
+  /** Another player has reported its position. */
   remote(state: PlaybackState): void;
-  /** What the account held before this player started, and the position that the start has told. */
+  /** The account's state before this player started, and the position that the start has reported */
   claimed(previous: PlaybackState, position: number): void;
 }
 
-/** "partial": somebody plays what can't be followed. "select" and unknown words report nothing. */
+/** "partial": the user is playing something that can't be followed. "select" and unknown events aren't reported. */
 export type PlaybackEvent = "play" | "pause" | "stop" | "prefs" | "partial" | "select";
 
 const HEARTBEAT = 20_000;
 const WATCH = 1000;
-/** Jumps are told at most so often. */
+/** The minimum time between reports of jumps */
 const BETWEEN_JUMPS = 3000;
-/** So many seconds a position may be ahead or behind before somebody has moved it. */
+/** How many seconds the position may differ from the expected one before that counts as a jump */
 const AHEAD = 2.5;
 const BEHIND = 1;
 
-/** A start that the server hasn't answered yet. What others say meanwhile waits for the answer. */
+/** A start that the server hasn't answered yet. States of other players are held back until then. */
 interface PendingStart {
   remote: PlaybackState | null;
   superseded: boolean;
 }
 
-/** What is known of the session that reports; it ends with its registration. */
+/** The data of the reporting session, discarded when its registration ends */
 interface Registration {
   readonly session: ReportingSession;
   monitor?: Timer | undefined;
   heartbeat?: Timer | undefined;
-  /** A beat is on its way. */
+  /** A regular report is being sent. */
   isBeating: boolean;
   sample: (PlaybackSample & { time: number }) | null;
-  /** Jumps are looked for. */
+  /** Whether jumps are detected */
   tracking: boolean;
   hasJumped: boolean;
   jumpToldAt: number;
   start: PendingStart | null;
-  /** Closed by its user: nothing brings it back but a play. */
+  /** Closed by the user: only playing again reactivates it. */
   isStopped: boolean;
 }
 
@@ -94,14 +94,14 @@ let registered: Registration | null = null;
 
 const hearState = (event: Event) => takeRemote((event as CustomEvent<PlaybackState>).detail);
 
-/** Gives this module its way to the server. A later one takes the place of the first. */
+/** Sets the function that sends requests to the server, replacing an earlier one. */
 export function attachPlaybackTransport(next: PlaybackTransport): void {
   transport?.target.removeEventListener(playbackStateEvent, hearState);
   transport = next;
   next.target.addEventListener(playbackStateEvent, hearState);
 }
 
-/** Makes a session the one that reports, until it calls what it gets back or another one registers. */
+/** Makes a session the one that reports, until the returned function is called or another one registers. */
 export function registerPlaybackSession(session: ReportingSession): () => void {
   if (registered?.session !== session) {
     endTimers();
@@ -124,7 +124,7 @@ export function registerPlaybackSession(session: ReportingSession): () => void {
   };
 }
 
-/** Tells the server what has happened in a session. Null when nothing was sent, or when the server didn’t take it. */
+/** Reports an event of a session to the server. Resolves with null if nothing was sent or the server refused it. */
 export async function reportPlaybackEvent(
   session: ReportingSession,
   event: PlaybackEvent,
@@ -152,7 +152,7 @@ export async function reportPlaybackEvent(
   return send(view, "stop", { ...snapshot, playing: false, position: 0 });
 }
 
-/** What the account plays by now. Rejects when that can't be found out, or when the session no longer reports. */
+/** Loads the account's current playback state. Rejects if that fails, or if the session no longer reports. */
 export async function readRemotePlayback(
   session: ReportingSession,
   signal?: AbortSignal,
@@ -176,7 +176,7 @@ export async function readRemotePlayback(
   return state;
 }
 
-/** Sends the order, repeat and filter that were chosen while nothing plays here. */
+/** Sends the order, repeat and filter that were chosen while nothing is playing here. */
 export function postPlaybackPreferences(guard: AccountGuard, chosen: ChosenPlayback): Promise<PlaybackAnswer | null> {
   return send(guard, "prefs", chosenIn(chosen));
 }
@@ -185,7 +185,7 @@ function chosenIn({ loop, mode, providers }: ChosenPlayback): ChosenPlayback {
   return { mode, loop, providers };
 }
 
-/** Sends behind whatever the guard has sent before, so that no pause overtakes its start. */
+/** Sends requests one after the other, so that a pause can't overtake its start. */
 async function send(
   guard: AccountGuard,
   action: PlaybackAction,
@@ -237,7 +237,7 @@ async function reportStart(
 async function beat(registration: Registration, view: AccountGuard): Promise<void> {
   const snapshot = registration.session.snapshot();
   if (!snapshot?.stackId || !snapshot.playing) return endHeartbeat(registration);
-  // Without a network they would pile up, and all go out when it is back.
+  // Without a network, the reports would queue up and all be sent when it returns.
   if (registration.isBeating) return;
   registration.isBeating = true;
   await send(view, "report", snapshot);
@@ -276,7 +276,9 @@ function watchPosition(registration: Registration): void {
   if (snapshot?.stackId && session.view) void send(session.view, "report", snapshot);
 }
 
-/** Tells the session of another player's state. With `force` that one plays, whatever the state says. */
+/**
+ * Passes another player's state to the session. With `force`, that player counts as playing, whatever the state says.
+ */
 function takeRemote(state: PlaybackState | null, force = false): void {
   if (!registered?.session.view?.isCurrent() || !state || state.owner === PlaybackSessionId) return;
   const { session, start } = registered;
@@ -287,7 +289,7 @@ function takeRemote(state: PlaybackState | null, force = false): void {
   }
   session.prefs(state);
   const plays = force || state.playing;
-  // One that rests elsewhere doesn't silence the player here.
+  // A player that is paused elsewhere doesn't stop this one.
   if (plays || !sampleOf(session)?.playing) endTracking(registered);
   if (plays) session.stop(state);
   session.remote(state);

@@ -1,4 +1,4 @@
-/** Offers the picture that a video shows as the icon of its bookmark. */
+/** Offers to use the current frame of a video as its bookmark's icon. */
 import "./frame-icon.css";
 import type { StackRecord } from "../../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../../core/errors/index.ts";
@@ -16,9 +16,9 @@ import { isEditableItem } from "./media-tag.ts";
 export interface FrameIconOffer {
   /** The player's surface */
   host: HTMLElement;
-  /** What plays */
+  /** The current track */
   stack: StackRecord;
-  /** Whether the same session still plays it. */
+  /** Whether the same session is still playing it */
   current(): boolean;
   /** Shows a message in the player. */
   onError(message: string): void;
@@ -27,10 +27,10 @@ export interface FrameIconOffer {
 /** In ms */
 const CONFIRMED_FOR = 3000;
 
-/** Whether people may change this bookmark's icon from the player. */
+/** Whether the user may change this bookmark's icon from the player */
 export const frameIconAllowed: (item: StackRecord) => boolean = isEditableItem;
 
-/** Shows the picture as it would look; who agrees has it as the icon. */
+/** Shows a preview of the icon, and saves it if the user agrees. */
 export async function offerFrameIcon({ current, host, onError, stack }: FrameIconOffer): Promise<void> {
   const picture = await captureFrame(host);
   if (!picture) {
@@ -46,7 +46,7 @@ export async function offerFrameIcon({ current, host, onError, stack }: FrameIco
     guard.requireCurrent();
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;
-    console.error("A picture of the film could not be stored as an icon.", error);
+    console.error("A picture of the video could not be stored as an icon.", error);
     onError(lang("[[The icon could not be saved. =mdfri2]]"));
     return;
   }
@@ -54,7 +54,7 @@ export async function offerFrameIcon({ current, host, onError, stack }: FrameIco
   showSoftMessage(lang("[[Bookmark icon set =mc0051]]"), undefined, CONFIRMED_FOR);
 }
 
-/** Asks with the picture itself. */
+/** Asks with a preview of the picture. */
 function isWanted(picture: Blob): Promise<boolean> {
   const title = lang("[[Use as icon =mdfri3]]");
   const content = makeElement("div", "media-frame-icon-preview");
@@ -74,7 +74,7 @@ function isWanted(picture: Blob): Promise<boolean> {
         [title, agree, "submit"],
       ],
     });
-    // Every way to end it comes by here.
+    // Every way of closing the dialog calls this.
     const { close } = dialog;
     dialog.close = () => {
       close.call(dialog);

@@ -3,7 +3,7 @@ import { canCaptureFrame, captureFrame, findPicture, longestRun } from "./frame-
 
 let host: HTMLElement;
 
-/** A film of this size in which the picture fills a part, left half red, right half green. */
+/** A video of this size in which the picture fills a part; its left half is red, its right half green */
 function paint(width: number, height: number, picture: readonly [number, number, number, number]): void {
   host.innerHTML = `<div class="linkDetailsEmbed"><canvas width="${width}" height="${height}"></canvas></div>`;
   const context = host.querySelector("canvas")!.getContext("2d")!;
@@ -15,7 +15,7 @@ function paint(width: number, height: number, picture: readonly [number, number,
   context.fillRect(x + w / 2, y, w / 2, h);
 }
 
-/** The side of the icon, and the colours of its corners */
+/** The side length of the icon, and the colors of its corners */
 async function icon(): Promise<unknown[]> {
   const picture = await createImageBitmap((await captureFrame(host))!);
   const canvas = new OffscreenCanvas(picture.width, picture.height);
@@ -46,7 +46,7 @@ it("cuts a square out of the picture between black bars", async () => {
   expect(await icon()).toEqual([300, 300, "000", "000", "000", "000"]);
 });
 
-it("takes a dark scene with a light in it for a whole picture", () => {
+it("uses the whole picture of a dark scene with a light in it", () => {
   const data = new Uint8ClampedArray(100 * 100 * 4);
   for (let y = 40; y < 50; y++) data.fill(255, (y * 100 + 40) * 4, (y * 100 + 60) * 4);
   expect(findPicture({ data, width: 100, height: 100 })).toBeNull();
@@ -58,7 +58,7 @@ it("takes a dark scene with a light in it for a whole picture", () => {
   ]);
 });
 
-it("has no picture before there is one", async () => {
+it("returns no picture before there is one", async () => {
   host.innerHTML = "<video></video>";
   expect([canCaptureFrame(host), await captureFrame(host)]).toEqual([false, null]);
   paint(10, 10, [0, 0, 10, 10]);

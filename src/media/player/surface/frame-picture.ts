@@ -1,12 +1,12 @@
-/** Cuts a square picture out of what a player shows, without the black bars that films have. */
+/** Cuts a square out of the current frame of a player, without black bars. */
 import type { Box } from "./panel-placement.ts";
 
 const SAMPLE_WIDTH = 160;
-/** Below it in every colour a point counts as dark. */
+/** A pixel counts as dark if all of its channels are below this. */
 const DARK = 24;
-/** Of a line's points, so many have to be dark for it to belong to a bar. */
+/** The fraction of pixels that must be dark for a line to belong to a bar */
 const BAR_SHARE = 0.9;
-/** A smaller part of the picture is no picture: the whole of it is used. */
+/** If the detected picture is a smaller fraction than this, the whole frame is used. */
 const LEAST_SHARE = 0.2;
 const LARGEST_SIDE = 512;
 
@@ -14,14 +14,14 @@ interface FrameSource {
   node: HTMLCanvasElement | HTMLVideoElement;
   width: number;
   height: number;
-  /** The page has painted it itself, and may read it. */
+  /** The page has drawn it itself, so reading it is allowed. */
   local: boolean;
 }
 
-/** From the first place to the one behind the last */
+/** From the first position to the one after the last */
 type Span = readonly [start: number, end: number];
 
-/** What the surface of a player shows, if it can be drawn. */
+/** The element that shows the player's picture, if it can be drawn */
 function frameSource(host: HTMLElement): FrameSource | null {
   const canvas = host.querySelector<HTMLCanvasElement>(".linkDetailsEmbed canvas");
   if (canvas && canvas.style.visibility !== "hidden" && canvas.width && canvas.height) {
@@ -44,13 +44,13 @@ function draw({ node }: FrameSource, from: Box, width: number, height: number) {
 
 const isRefused = (error: unknown) => error instanceof DOMException && error.name === "SecurityError";
 
-/** Whether a picture shows that the page may read. */
+/** Whether the page may read the current picture */
 export function canCaptureFrame(host: HTMLElement): boolean {
   const source = frameSource(host);
   if (!source || source.local) return source !== null;
   try {
     const { data } = draw(source, { x: 0, y: 0, width: 1, height: 1 }, 1, 1).context.getImageData(0, 0, 1, 1);
-    // A film whose first picture is still on its way leaves nothing behind, so nobody would refuse to read it.
+    // If no frame of the video has loaded yet, nothing is drawn, so reading it doesn't fail either.
     return data[3] !== 0;
   } catch (error) {
     if (!isRefused(error)) console.warn("[media player] The picture can't be read.", error);
@@ -58,7 +58,7 @@ export function canCaptureFrame(host: HTMLElement): boolean {
   }
 }
 
-/** The longest run of places that pass; the first of equal ones. */
+/** The longest run of positions that pass; the first one if several are equal */
 export function longestRun(count: number, passes: (place: number) => boolean): Span | null {
   let best: Span | null = null;
   let start = 0;
@@ -70,7 +70,7 @@ export function longestRun(count: number, passes: (place: number) => boolean): S
   return best;
 }
 
-/** Where the picture lies between its black bars, in points of the sample; null where that can't be told. */
+/** The position of the picture between its black bars, in pixels of the sample; null if it can't be detected */
 export function findPicture({ data, height, width }: Pick<ImageData, "data" | "height" | "width">): Box | null {
   const isDark = (x: number, y: number) => {
     const at = (y * width + x) * 4;
@@ -104,7 +104,7 @@ function cropOf(source: FrameSource): Box {
   return { x, y, width: across(picture.x + picture.width) - x, height: down(picture.y + picture.height) - y };
 }
 
-/** The picture that shows now, as a PNG; null when there is none, or the page may not read it. */
+/** The current frame as a PNG; null if there is none or the page may not read it */
 export async function captureFrame(host: HTMLElement): Promise<Blob | null> {
   const source = frameSource(host);
   if (!source) return null;

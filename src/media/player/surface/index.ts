@@ -1,6 +1,6 @@
 /**
- * Where the player stands on the page and what acts on it there: its panel, the stage, its keys, its brightness, and the
- * small services of the playing bookmark. The media session owns one of each and decides; these place, measure and animate.
+ * The player on the page: its panel, the stage, keys, brightness, and data of the playing bookmark. The media session
+ * owns one of each and makes the decisions; these only position, measure and animate.
  */
 export { type FrameIconOffer, frameIconAllowed, offerFrameIcon } from "./frame-icon.ts";
 export { canCaptureFrame } from "./frame-picture.ts";

@@ -5,7 +5,7 @@ const surface = { available: () => true, toggle: vi.fn(), seekable: () => true, 
 
 let release: () => void;
 
-/** Whether the player takes a key that is pressed on this markup, and what it does. */
+/** Whether the player handles a key pressed on this markup, and what it does */
 function press(key: string, markup = "<p>", how: KeyboardEventInit = {}): unknown[] {
   document.body.innerHTML = markup;
   const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true, ...how });
@@ -22,7 +22,7 @@ beforeEach(() => {
   release = setActiveMediaSurface(surface);
 });
 
-it("plays and pauses with Space, once for each press", () => {
+it("plays and pauses with Space, once per press", () => {
   expect(press(" ")).toEqual([true, true, 1]);
   expect(press(" ", "<p>", { repeat: true })).toEqual([true, true, 1]);
   // The row of a link
@@ -41,7 +41,7 @@ it.each([
   expect(press(" ", markup)).toEqual([false, false, 0]);
 });
 
-it("seeks with the arrows in a window of its own alone", () => {
+it("seeks with the arrow keys only in its own window", () => {
   expect(press("ArrowRight")).toEqual([true, true, 0, 5]);
   expect(press("ArrowLeft", "<input>")).toEqual([false, false, 0, 5]);
   for (const how of [{ ctrlKey: true }, { altKey: true }, { shiftKey: true }, { metaKey: true }]) {
@@ -50,12 +50,12 @@ it("seeks with the arrows in a window of its own alone", () => {
   const inManager: MediaKeySurface = { ...surface, detached: () => false };
   setActiveMediaSurface(inManager);
   expect(press("ArrowRight")[0]).toBe(false);
-  // Another one has the keys by now.
+  // Another player has the keys now, so releasing them has no effect.
   release();
   expect(press(" ")).toEqual([true, true, 1, 5]);
 });
 
-it("leaves every key to the lists while nothing plays", () => {
+it("leaves every key to the lists while nothing is playing", () => {
   release();
   setActiveMediaSurface({ ...surface, available: () => false })();
   expect([press(" ")[0], press("ArrowRight")[0]]).toEqual([false, false]);

@@ -1,17 +1,17 @@
 /**
- * Decides whether a key belongs to the player. The manager's keyboard asks with every key before it takes one itself, and the
- * controls bar asks for the arrows on its own elements.
+ * Decides whether a key belongs to the player. The manager's keyboard handling asks before it handles a key itself, and
+ * the controls bar asks for the arrow keys on its own elements.
  */
 
-/** The player that keys drive. */
+/** The player that is controlled by keys */
 export interface MediaKeySurface {
-  /** Whether Space may start and pause it. */
+  /** Whether Space may start and pause it */
   available(): boolean;
   toggle(): void;
   seekable(): boolean;
-  /** Whether it plays in a window of its own. Only there the arrows are its. */
+  /** Whether it is in its own window. Only there does it use the arrow keys. */
   detached(): boolean;
-  /** By so many seconds from where it is. */
+  /** Seeks relative to the current position. */
   seek(seconds: number): void;
 }
 
@@ -19,7 +19,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowLeft: -5, ArrowRight: 5 }
 
 const roles = (...names: readonly string[]) => names.map((name) => `[role="${name}"]`);
 
-/** Within these the arrows move a caret, a value or a choice. */
+/** Inside these elements, the arrow keys move a caret, a value or a selection. */
 const KEEPS_ARROWS = [
   ...["input", "textarea", "select", "audio, video"],
   ...roles("menu", "menuitem", "menuitemcheckbox", "menuitemradio", "spinbutton", "slider", "listbox", "option"),
@@ -27,10 +27,10 @@ const KEEPS_ARROWS = [
   ...["[contenteditable]:not([contenteditable='false'])", ".media-panel-handle", ".media-panel-resize"],
 ].join(", ");
 
-/** Within these Space presses, chooses or writes. The player's own surface and bar take it themselves. */
+/** Inside these elements, Space activates, selects or types. The player's own surface and bar handle it themselves. */
 const KEEPS_SPACE = [
   ...["input", "textarea", "select", "button", "summary", "[contenteditable]:not([contenteditable='false'])"],
-  // On a link's row in the lists it does nothing; on that of a folder, a button, it opens.
+  // On the row of a link, Space has no function. The row of a folder is a button, which Space opens.
   ':is(a[href], [role="link"]):not(.menuItem)',
   ...roles(
     "button",
@@ -49,7 +49,7 @@ const KEEPS_SPACE = [
 
 let active: MediaKeySurface | null = null;
 
-/** Gives the keys to this player. The answer takes them back, unless another has them by then. */
+/** Gives the keys to this player. Returns the function that releases them, unless another player has them by then. */
 export function setActiveMediaSurface(surface: MediaKeySurface): () => void {
   active = surface;
   return () => {
@@ -60,7 +60,7 @@ export function setActiveMediaSurface(surface: MediaKeySurface): () => void {
 const isWithin = (place: EventTarget | null | undefined, selector: string): boolean =>
   place instanceof Element && place.closest(selector) !== null;
 
-/** How many seconds an arrow key seeks; 0 when it isn't the player's. */
+/** How many seconds an arrow key seeks; 0 if the key doesn't belong to the player */
 export function seekStepFor(event: KeyboardEvent): number {
   const { altKey, ctrlKey, defaultPrevented, key, metaKey, shiftKey, target } = event;
   if (altKey || ctrlKey || metaKey || shiftKey || defaultPrevented) return 0;
@@ -68,7 +68,7 @@ export function seekStepFor(event: KeyboardEvent): number {
   return step && !isWithin(target, KEEPS_ARROWS) ? step : 0;
 }
 
-/** Whether the player has taken the key. `focused` is what the manager's own focus is on. */
+/** Whether the player has handled the key. `focused` is the element that the manager regards as focused. */
 export function handleMediaSurfaceKey(event: KeyboardEvent, focused?: Element | null): boolean {
   const { altKey, ctrlKey, defaultPrevented, key, metaKey, repeat, shiftKey, target } = event;
   if (Object.hasOwn(STEPS, key)) {

@@ -56,8 +56,8 @@ beforeEach(async () => {
 });
 afterEach(() => panel.destroy());
 
-describe("a player in its row", () => {
-  it("keeps playing while it goes out of the list and comes back", async () => {
+describe("player in its row", () => {
+  it("keeps playing while it is taken out of the list and put back", async () => {
     panel.attach(row);
     const player = host.querySelector("iframe")!;
     await vi.waitFor(() => expect(player.contentDocument!.body.textContent).toBe("Film"));
@@ -75,23 +75,23 @@ describe("a player in its row", () => {
     expect(player.contentWindow).toHaveProperty("played", true);
   });
 
-  it("leaves people the film's own controls when it goes out of the list", async () => {
+  it("keeps the video's native controls when it is taken out of the list", async () => {
     const film = document.createElement("video");
     Object.assign(film, { controls: true, src: filmAddress });
     film.style.cssText = "width:300px; height:150px";
     host.querySelector(".linkDetailsEmbed")!.replaceChildren(film);
     panel.attach(row);
-    // It lasts a second.
+    // The video lasts one second.
     film.playbackRate = 0.1;
     film.muted = true;
     await film.play();
     panel.retain(true);
-    // The middle of the line that shows how far it is.
+    // The middle of the progress bar
     await userEvent.click(film, { position: { x: 150, y: 128 } });
     await expect.poll(() => film.currentTime).toBeGreaterThan(0.4);
   });
 
-  it("follows its row, cut where the list is, and hides when the row is gone", async () => {
+  it("follows its row, clipped to the visible part of the list, and hides when the row is removed", async () => {
     panel.attach(row);
     panel.retain(true);
     list.scrollTop = 60;
@@ -112,15 +112,15 @@ describe("a player in its row", () => {
     expect([host.style.visibility, host.isConnected]).toEqual(["hidden", true]);
   });
 
-  it("gives the row back as it was", () => {
+  it("restores the row as it was", () => {
     panel.attach(row);
     panel.destroy();
     expect([row.parentElement, host.isConnected, document.querySelector(".media-slot")]).toEqual([list, false, null]);
   });
 });
 
-describe("a floating player", () => {
-  it("is moved and sized by hand and by key, and stands there the next time", async () => {
+describe("floating player", () => {
+  it("is moved and resized with pointer and keyboard, and remembers its position", async () => {
     panel.pin(true);
     const [x, y, width, height] = box() as [number, number, number, number];
     drag(part("handle"), -100, -50);
@@ -136,7 +136,7 @@ describe("a floating player", () => {
     expect(box()).toEqual([x - 36, y - 50, width + 40, 204]);
   });
 
-  it("is shown inside the window and beside what opens, but stays where it was put", async () => {
+  it("is kept inside the window and beside open dialogs, but remembers its chosen position", async () => {
     localStorage.setItem(KEY, JSON.stringify({ x: -50, y: 20, width: 300, height: 204 }));
     open().pin(true);
     expect(box()).toEqual([12, 20, 300, 204]);
@@ -152,7 +152,7 @@ describe("a floating player", () => {
     expect([box()[1], JSON.parse(localStorage.getItem(KEY)!).x]).toEqual([20, -50]);
   });
 
-  it("has only a width where the player has a height", async () => {
+  it("can only change its width if the player has a fixed height", async () => {
     open({ fixedHeight: 152 }).pin(true);
     const [, , width] = box() as [number, number, number];
     drag(part("resize"), 30, 90);
@@ -160,14 +160,14 @@ describe("a floating player", () => {
     expect(box().slice(2)).toEqual([width + 30, 196]);
   });
 
-  it("tells the page what it covers below, until it ends", () => {
+  it("reports the area it covers at the bottom until it ends", () => {
     panel.pin(true);
     expect(reserve()).toBe(`${innerHeight - box()[1]!}px`);
     panel.destroy();
     expect(reserve()).toBe("");
   });
 
-  it("says once that there is no room, when everything is done", async () => {
+  it("reports once per frame that there isn't enough room", async () => {
     const onUnavailable = vi.fn(() => panel.pin(true));
     open({ minWidth: innerWidth, onUnavailable }).pin(true);
     panel.pin(true);
@@ -180,7 +180,7 @@ describe("a floating player", () => {
     expect(onUnavailable).toHaveBeenCalledTimes(2);
   });
 
-  it("ignores what is no placement", () => {
+  it("ignores invalid positions", () => {
     localStorage.setItem(KEY, JSON.stringify({ x: "a", y: 0, width: 0, height: 9 }));
     vi.spyOn(console, "warn").mockImplementation(() => {});
     open().pin(true);
@@ -190,7 +190,7 @@ describe("a floating player", () => {
     expect([first[2], box(), vi.mocked(console.warn).mock.calls.length]).toEqual([356, first, 1]);
   });
 
-  it("turns back halfway when it is shown and hidden quickly", async () => {
+  it("reverses the animation when it is quickly shown and hidden", async () => {
     document.body.className = "motionPreferenceOn";
     const eye = { attached: true, eyeToggle: true };
     panel.attach(row);
@@ -207,7 +207,7 @@ describe("a floating player", () => {
   });
 });
 
-it("fills the small window, and moves that", () => {
+it("fills the small window, and dragging it moves the window", () => {
   const phases: string[] = [];
   Object.assign(globalThis, { dovenixDesktop: { dragMediaWindow: (phase: string) => phases.push(phase) } });
   document.body.classList.add("media-desktop-compact");

@@ -1,6 +1,6 @@
 /**
- * Places one player surface on the page: in its row, laid over it while the player must outlive the list, floating, or filling the
- * small window of the desktop. The media session decides which of them holds.
+ * Positions the player on the page: inside its row, above the row while the player must survive changes of the list,
+ * floating, or filling the compact window of the desktop application. The media session decides which one.
  */
 import "./media-panel.css";
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
@@ -22,45 +22,51 @@ import {
 import { ratioOf } from "./stage-layout.ts";
 
 export interface MediaPanelOptions {
-  /** Of the floating player without its strip; 240 and 160 unless given */
+  /** Of the floating player without its title strip; 240 × 160 by default */
   minWidth?: number;
   minHeight?: number;
-  /** Only the width can change. */
+  /** Only the width can be changed. */
   fixedHeight?: number | undefined;
-  /** Of the picture, such as "16/9": the first time it floats, all of it shows without bars. */
+  /** Aspect ratio of the video, such as "16/9", so that it first floats without black bars */
   ratio?: string | undefined;
-  /** What screen readers call the strip by which it moves, and the corner by which it grows */
+  /** Accessible names of the strip that moves the player, and of the corner that resizes it */
   moveLabel?: string;
   resizeLabel?: string;
-  /** The window has no room for the floating player. Told once, after the panel is done, until there was room again. */
+  /**
+   * The window is too small for the floating player. Called once, after the current update, until there is enough room
+   * again.
+   */
   onUnavailable?(): void;
-  /** Whether the page is the small window of the desktop. */
+  /** Whether this is the compact window of the desktop application */
   isCompact?(): boolean;
-  /** The player is drawn above the page, and so never moves into the list. */
+  /** The player is drawn on top of the page, so it never moves into the list. */
   nativeOverlay?: boolean;
   storage?: KeySuffixedStorage | null;
 }
 
 export interface PinOptions {
-  /** True unless given */
+  /** True by default */
   animate?: boolean;
-  /** The bar stays where it is, pinned to the page. */
+  /** Whether the bar stays where it is, pinned to the page */
   attached?: boolean;
-  /** People show or hide the video: it fades. */
+  /** The user shows or hides the video, so it fades. */
   eyeToggle?: boolean;
 }
 
 type Drag = { kind: "window" } | { kind: "move" | "resize"; x: number; y: number; from: Box; hasMoved: boolean };
 
 const PLACEMENT_KEY = "dovenix_media_panel_placement";
-/** Gliding lists slow down to less than a pixel in a frame; after so many without any they rest. */
+/**
+ * Lists slow down to less than a pixel per frame before they stop. They count as still after this many frames without
+ * movement.
+ */
 const RESTING_FRAMES = 10;
 const INLINE = "media-surface-inline";
 const DRAGGING = "media-panel-dragging";
 const RESERVE = "--media-panel-reserve";
 
 const LIVE_PLAYER = "iframe, video, canvas";
-/** What changes there all the time, and moves nothing else */
+/** These change all the time without moving anything else. */
 const RESTLESS = ".media-visualizer, .media-stage-visual";
 
 const KEY_STEP = 16;
@@ -74,7 +80,7 @@ const STEPS: Readonly<Record<string, readonly [number, number]>> = {
 const MOVE: KeyframeAnimationOptions = { duration: 180, easing: "ease-out" };
 const FADE_TIME = 220;
 
-/** The system's wish counts here whatever the page prefers: a large picture that flies is the worst of all. */
+/** This follows the system's setting even if the page doesn't: a large moving picture is the worst case. */
 const isMotionReduced = () => isMotionTurnedOff() || matchMedia("(prefers-reduced-motion: reduce)").matches;
 
 function makePart(className: string, label: string): HTMLElement {
@@ -86,7 +92,7 @@ function makePart(className: string, label: string): HTMLElement {
 }
 
 export class MediaPanel {
-  /** The buttons of the window: empty and hidden until the controls bar fills it. */
+  /** Buttons that concern the window; empty and hidden until the controls bar fills it */
   readonly windowActions = document.createElement("div");
   readonly #host: HTMLElement;
   readonly #options: MediaPanelOptions;
@@ -99,10 +105,10 @@ export class MediaPanel {
   #retained = false;
   #placement: Box | null = null;
   #anchor: HTMLElement | undefined;
-  /** Holds the anchor, and closes its row while the player floats. */
+  /** Contains the anchor, and collapses while the player floats */
   #slot: HTMLElement | undefined;
   #lastInline: DOMRect | undefined;
-  /** Where its row was last, and for how many looks in a row */
+  /** Last position of the row, and the number of frames in which it hasn't changed */
   #followed = { x: 0, y: 0, looks: 0 };
   #drag: Drag | undefined;
   #frame = 0;
@@ -161,7 +167,7 @@ export class MediaPanel {
     this.#update();
   }
 
-  /** Floats the player, or lays it back into its row. */
+  /** Makes the player float, or returns it to its row. */
   pin(floating: boolean, { animate = true, attached = false, eyeToggle = false }: PinOptions = {}): void {
     const canFade =
       (eyeToggle || this.#fade !== undefined) && attached && !this.#options.nativeOverlay && !isMotionReduced();
@@ -180,7 +186,7 @@ export class MediaPanel {
     this.#setFloating(floating, animate && !(attached && eyeToggle));
   }
 
-  /** Whether the player must survive changes of the list. */
+  /** Sets whether the player must survive changes of the list. */
   retain(retained: boolean): void {
     if (retained === this.#retained || this.#ended.signal.aborted) return;
     this.#retained = retained;
@@ -189,7 +195,7 @@ export class MediaPanel {
     this.#update();
   }
 
-  /** Places it anew with the next frame. */
+  /** Updates the position before the next frame. */
   refresh(): void {
     if (this.#frame || this.#ended.signal.aborted || (this.#movesInline && !this.#floating && !this.#retained)) return;
     this.#frame = requestAnimationFrame(() => {
@@ -251,9 +257,9 @@ export class MediaPanel {
     slot.remove();
   }
 
-  // ---------- Where it stands ----------
+  // ---------- Position ----------
 
-  /** Of the window, what the page's own bars leave */
+  /** The part of the window that the page's own bars leave free */
   get #area(): Box {
     const { visualViewport: view } = window;
     const style = getComputedStyle(this.#host);
@@ -272,7 +278,7 @@ export class MediaPanel {
     const isCompact = this.#isCompact;
     const lies = this.#floating || isCompact;
     this.#handle.hidden = !lies;
-    // No key moves the small window.
+    // The compact window can't be moved by keys.
     this.#handle.tabIndex = isCompact ? -1 : 0;
     this.#grip.hidden = !this.#floating || isCompact;
     this.#host.classList.toggle("media-floating", lies);
@@ -311,7 +317,7 @@ export class MediaPanel {
       style.clipPath = edges?.some(Boolean) ? `inset(${edges.map((edge) => `${edge}px`).join(" ")})` : "";
       const { looks, x, y } = this.#followed;
       this.#followed = { x: box.x, y: box.y, looks: x === box.x && y === box.y ? looks + 1 : 0 };
-      // Lists glide to their place without a word.
+      // Lists send no events while they move.
       if (this.#followed.looks < RESTING_FRAMES) this.refresh();
     }
     return 0;
@@ -330,14 +336,14 @@ export class MediaPanel {
     const obstacles = findObstacles(this.#host);
     const boxes = obstacles.filter((each) => !isTransparent(each)).map((each) => boxWithin(area, each));
     const { height, width, x, y } = placeClear(wanted, boxes, area);
-    // The bar may still be on its way from the list, a dialog about to appear.
+    // The bar may still be moving, or a dialog about to appear.
     void comeToRest(obstacles)?.then(() => this.refresh());
     this.#apply({ x: x + area.x, y: y + area.y, width, height });
     Object.assign(this.#host.style, { visibility: "visible", clipPath: "" });
     return y > area.height / 2 ? innerHeight - (y + area.y) : 0;
   }
 
-  /** Whoever is told floats the player no longer, by this very panel: it has to be done first. */
+  /** The listener will make this panel stop floating, so wait until the current update is done. */
   #tellUnavailable(): void {
     if (this.#isUnavailable) return;
     this.#isUnavailable = true;
@@ -355,7 +361,7 @@ export class MediaPanel {
     for (const name of ["left", "top", "width", "height", "visibility", "clip-path"]) style.removeProperty(name);
   }
 
-  /** What the page keeps free below its lists, so that their ends can be seen */
+  /** Reserves room below the lists, so that the player doesn't cover their ends */
   #reserve(height: number): void {
     const reserved = Math.max(0, Math.round(height));
     if (reserved === this.#reserved) return;
@@ -365,7 +371,7 @@ export class MediaPanel {
     else style.removeProperty(RESERVE);
   }
 
-  // ---------- By hand ----------
+  // ---------- Dragging and resizing ----------
 
   #startDrag(event: PointerEvent): void {
     const part = event.currentTarget as HTMLElement;
@@ -375,7 +381,7 @@ export class MediaPanel {
       this.#drag = { kind: "window" };
       dragDesktopMediaWindow("start");
     } else {
-      // A key may have moved it since the last frame.
+      // A key may have moved the player since the last frame.
       this.#update();
       const area = this.#area;
       const { height, width, x, y } = this.#host.getBoundingClientRect();
@@ -420,7 +426,7 @@ export class MediaPanel {
     const step = Object.hasOwn(STEPS, event.key) ? STEPS[event.key] : undefined;
     if (!step || !this.#floating || !this.#placement || this.#isCompact) return;
     event.preventDefault();
-    // The lists would move their own focus by it.
+    // The lists would use this key to move their focus.
     event.stopPropagation();
     this.#placement = this.#changed(this.#placement, ...step, event.shiftKey || event.currentTarget === this.#grip);
     this.#savePlacement();
@@ -491,9 +497,9 @@ export class MediaPanel {
     animation.cancel();
   }
 
-  // ---------- What may move it ----------
+  // ---------- What affects its position ----------
 
-  /** A player that simply lies in its row costs nothing: nobody watches. */
+  /** Watches only while necessary: a player inside its row moves with it. */
   #watch(): void {
     this.#unwatch();
     if (this.#ended.signal.aborted || (this.#movesInline && !this.#floating && !this.#retained)) return;
@@ -529,7 +535,10 @@ export class MediaPanel {
     this.#watching = undefined;
   }
 
-  /** The player's own elements change all the time. Only when it comes or goes does a retained one move. */
+  /**
+   * Ignores most changes inside the player, which happen all the time. It only matters whether the player itself
+   * appears or disappears.
+   */
   #concerns({ target, type }: MutationRecord): boolean {
     if (target instanceof Element && target.closest(RESTLESS)) return false;
     return !this.#host.contains(target) || (this.#retained && type === "childList");

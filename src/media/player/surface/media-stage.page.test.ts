@@ -36,7 +36,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("leaves nothing behind", () => {
+it("restores everything when it ends", () => {
   stage.toggleVisual();
   expect(body.childElementCount).toBe(2);
   stage.set(false);
@@ -44,7 +44,7 @@ it("leaves nothing behind", () => {
   expect(options.onVisual).toHaveBeenLastCalledWith(null, false);
 });
 
-it("hides the bar after three seconds in which nobody moves, unless something holds it", () => {
+it("hides the bar after three seconds without movement, unless something keeps it open", () => {
   const isAwake = () => body.classList.contains("media-stage-awake");
   vi.advanceTimersByTime(2000);
   body.dispatchEvent(new PointerEvent("pointermove", { bubbles: true }));
@@ -60,7 +60,7 @@ it("hides the bar after three seconds in which nobody moves, unless something ho
   expect(isAwake()).toBe(true);
 });
 
-it("leads back step by step with Escape", () => {
+it("goes back step by step with Escape", () => {
   stage.toggleVisual();
   stage.toggleVisualFull();
   expect([stage.visual, press("Escape"), stage.visual, options.onExit.mock.calls.length]).toEqual([
@@ -72,7 +72,7 @@ it("leads back step by step with Escape", () => {
   expect([press("Escape"), options.onExit.mock.calls.length]).toEqual([true, 1]);
 });
 
-it("keeps the bar where it was put, and the visual as it was chosen", () => {
+it("keeps the position of the bar and the chosen visualizer", () => {
   const own = bar();
   stage.drag("start", at(500, 500));
   stage.drag("end", at(500, 500));
@@ -84,14 +84,14 @@ it("keeps the bar where it was put, and the visual as it was chosen", () => {
   expect(bar()).toEqual(moved);
   stage.toggleVisual();
   open();
-  // With a visual the bar is two pixels narrower, around the same middle.
+  // With a visualizer, the bar is two pixels narrower, with the same center.
   expect([stage.visual, bar()[0]]).toEqual(["above", moved[0]! + 1]);
   stage.toggleVisual();
   stage.reset();
   expect([bar(), stage.visual]).toEqual([own, "off"]);
 });
 
-it("shows no visual beside a video", () => {
+it("shows no visualizer beside a video", () => {
   open("video");
   stage.toggleVisual();
   stage.toggleVisualFull();
@@ -102,7 +102,7 @@ it("shows no visual beside a video", () => {
   ]);
 });
 
-it("counts as settled once everything is drawn, and after two seconds in any case", () => {
+it("counts as settled once everything is drawn, or after two seconds", () => {
   const isSettling = () => body.classList.contains("media-stage-settling");
   settleStage();
   vi.advanceTimersByTime(250);

@@ -1,6 +1,7 @@
 /**
- * The full-window stage of the desktop: lays out player, bar and visual, and hides the bar while no hand moves. It writes boxes and
- * classes to the body; the styles place the elements, and the controls bar puts its visual into the box that it gets here.
+ * The desktop's full-window stage: arranges player, bar and visualizer, and hides the bar while the pointer isn't
+ * moving. It writes boxes and classes to the body; the styles position the elements, and the controls bar puts its
+ * visualizer into the box provided here.
  */
 import "./media-stage.css";
 import { isMotionReduced } from "../../../core/preferences/index.ts";
@@ -19,11 +20,11 @@ export interface MediaStageOptions {
   layout: WidgetLayout;
   /** Leaves the stage. */
   onExit(): void;
-  /** After each layout: the box for the visual, or null. */
+  /** Called after each layout with the box for the visualizer, or null. */
   onVisual(box: HTMLElement | null, animate: boolean): void;
-  /** Before a layout that moves */
+  /** Called before an animated layout. */
   onPrepare(): void;
-  /** Another visual mode holds. */
+  /** Called when the visualizer mode has changed. */
   onChange(): void;
   storage?: KeySuffixedStorage | null;
 }
@@ -41,9 +42,9 @@ const SETTLING = "media-stage-settling";
 
 const OPEN_MENU = '.media-controls [aria-expanded="true"]';
 const OPEN_DIALOG = ".promptWindowBackDrop, dialog[open]";
-/** The bar stays while a hand rests on it or something has opened from it … */
+/** The bar stays visible while the pointer is on it or something has opened from it … */
 const HOLDS = `:is(.media-controls, .media-overflow-menu):hover, ${OPEN_MENU}, ${OPEN_DIALOG}`;
-/** … and for people at the keyboard while one of its buttons has the focus. */
+/** … and for keyboard users, while one of its buttons has the focus. */
 const HOLDS_KEYBOARD = ":is(.media-controls, .media-overflow-menu) :focus";
 
 const SETTLE_STEP = 50;
@@ -77,12 +78,12 @@ export class MediaStage {
     return this.#on !== undefined;
   }
 
-  /** Whether the stage can show a visual: not beside a video. */
+  /** Whether the stage can show a visualizer, which isn't possible beside a video */
   get visualAvailable(): boolean {
     return this.active && this.#options.layout.shape !== "video";
   }
 
-  /** What shows, which is "off" where the visual has no room. */
+  /** The displayed mode; "off" if there is no room */
   get visual(): StageVisualMode {
     return this.active && this.#layout?.visual ? this.#mode : "off";
   }
@@ -126,7 +127,7 @@ export class MediaStage {
     this.#wake();
   }
 
-  /** Puts the bar back to its own place. */
+  /** Moves the bar back to its default position. */
   reset(): void {
     if (!this.active) return;
     this.#position = null;
@@ -237,7 +238,7 @@ export class MediaStage {
     this.#options.onChange();
   }
 
-  /** Somebody is there: the bar shows, for a while. */
+  /** Shows the bar for a while after user input. */
   #wake(): void {
     document.body.classList.add(AWAKE);
     clearTimeout(this.#idleTimer);
@@ -252,7 +253,7 @@ export class MediaStage {
 
   #takeKey(event: KeyboardEvent): void {
     this.#wake();
-    // What is open closes first.
+    // Open menus and dialogs close first.
     if (event.key !== "Escape" || document.querySelector(`${OPEN_MENU}, ${OPEN_DIALOG}`)) return;
     event.preventDefault();
     event.stopPropagation();
@@ -263,7 +264,10 @@ export class MediaStage {
 
 let settleTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Marks the page as settling until what plays is drawn at its new size. Called whenever the stage has begun or ended. */
+/**
+ * Marks the page as settling until the player has been drawn at its new size. Call this whenever the stage has begun or
+ * ended.
+ */
 export function settleStage(): void {
   const { classList } = document.body;
   const deadline = performance.now() + STAGE_LAYOUT.settleLimit;

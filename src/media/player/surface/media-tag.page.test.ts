@@ -43,11 +43,11 @@ it.each([
   [`jazz, ${heart}`, "jazz"],
   [`${plainHeart}; jazz | ${heart}`, "jazz"],
   [`a ${heart} | b`, "a b"],
-])("writes the heart into %j as %j", (before, after) => {
+])("sets the heart in %j, resulting in %j", (before, after) => {
   expect(toggleTagText(before, heart)).toBe(after);
 });
 
-it("tags a bookmark whose details are closed, and takes the tag off", async () => {
+it("tags a bookmark whose details are closed, and removes the tag", async () => {
   const onChange = vi.fn();
   const tagging = toggleMediaTag(record(), "heart", onChange);
   expect([record().tags, hasMediaTag(record(), "heart"), onChange.mock.calls.length]).toEqual([
@@ -60,12 +60,12 @@ it("tags a bookmark whose details are closed, and takes the tag off", async () =
   expect([record().tags, saved()]).toEqual(["jazz", [`jazz ${heart}`, "jazz"]]);
 });
 
-it("saves the last of two quick presses last", async () => {
+it("saves the second of two quick clicks last", async () => {
   await Promise.all([1, 2, 3].map(() => toggleMediaTag(record(), "heart", () => {})));
   expect([record().tags, saved().at(-1)]).toEqual([`jazz ${heart}`, `jazz ${heart}`]);
 });
 
-it("keeps what somebody types in the details, also when the server refuses the tag", async () => {
+it("keeps unsaved text in the details, even if the server refuses the tag", async () => {
   await openDetails();
   type("jazz, bal");
   answers.push(refusal);
@@ -83,7 +83,7 @@ it("keeps what somebody types in the details, also when the server refuses the t
   expect([saved().at(-1), field()._stackUpdateIsUnsaved!()]).toEqual(["jazz, ballad", false]);
 });
 
-it("tags nothing where nobody may write", () => {
+it("changes no tags without permission to write", () => {
   expect(canTagMediaItem(record())).toBe(true);
   expect(canTagMediaItem({ ...record(), ete_index: 1 })).toBe(false);
   account.layout = "public";

@@ -1,4 +1,4 @@
-/** The tag that the player's bar puts on the playing bookmark and takes off it. */
+/** The tag that the button in the player's bar adds to the current bookmark or removes from it */
 import {
   appendTag,
   EMOJI_TAGS,
@@ -16,20 +16,20 @@ import { showRecord, viewsOf } from "../../../details/view/index.ts";
 import { createReadGuard, ProcedureError } from "../../../server/requests/index.ts";
 import { account, canEditItems } from "../../../server/state/index.ts";
 
-/** Emoji are written with it or without; both are the same tag. */
+/** Emoji can be written with or without it. Both are the same tag. */
 const VARIATION = /\uFE0F/g;
 const SEPARATORS_BEFORE = /^[\s,|;]+/;
 const SEPARATORS_AFTER = /[\s,|;]+$/;
 
 const plain = (text: string) => text.replace(VARIATION, "");
 
-/** Whether people may change this bookmark here: its texts have to be open, and it their own. */
+/** Whether the user may edit this bookmark here: its texts must be decrypted, and it must belong to the account. */
 export function isEditableItem(item: StackRecord): boolean {
   const isOpen = !item.ete_index || item.decrypted === true;
   return Boolean(item.stack_id) && isOpen && !isPublicItem(item) && canEditItems();
 }
 
-/** Whether the open account lets people tag this bookmark from the player. */
+/** Whether the open account allows tagging this bookmark from the player */
 export function canTagMediaItem(item: StackRecord): boolean {
   return account.layout === "user" && isEditableItem(item);
 }
@@ -42,7 +42,7 @@ export function hasMediaTag({ tags }: Pick<StackRecord, "tags">, tag: EmojiTag):
   return tokensOf(tags ?? "", EMOJI_TAGS[tag]).length > 0;
 }
 
-/** The text with the emoji as one more tag, or without it. Everything else stays as it is written. */
+/** Adds the emoji to the tags or removes it. The rest of the text doesn't change. */
 export function toggleTagText(text: string, emoji: string): string {
   const tokens = tokensOf(text, emoji);
   if (!tokens.length) {
@@ -56,10 +56,10 @@ export function toggleTagText(text: string, emoji: string): string {
   }, text);
 }
 
-/** Fields of bookmarks whose details are closed, while they have something to save */
+/** The fields of bookmarks whose details are closed, while they contain unsaved changes */
 const closedFields = new Map<number, TextField>();
 
-/** Where the tags are written: in the open details, beside what somebody is typing there, or in a field that nobody sees. */
+/** The field for the tags: the one in the open details, preserving unsaved text, or else an invisible one */
 function fieldOf({ parent_id, stack_id, tags }: StackRecord): TextField {
   const view = viewsOf(stack_id).find(({ isEditable }) => isEditable);
   if (view) return view.linkDetailsFields.input("tags");
@@ -75,12 +75,12 @@ function fieldOf({ parent_id, stack_id, tags }: StackRecord): TextField {
 function write(field: TextField, text: string): void {
   const { selectionEnd, selectionStart } = field;
   field.value = text;
-  // Whoever types there goes on where they were.
+  // Keeps the caret in place if the user is typing there.
   if (document.activeElement === field) field.setSelectionRange(selectionStart, selectionEnd);
   field.dispatchEvent(new InputEvent("input", { bubbles: true }));
 }
 
-/** Whether the server will never take it. Anything else is sent again by itself. */
+/** Whether the server will never accept the change. After any other error, it is sent again automatically. */
 function isRefusal(error: unknown): boolean {
   const code = codeOf(error);
   if (code === REQUEST_CANCELED || code === ENCRYPTION_CHANGED) return false;
@@ -88,8 +88,9 @@ function isRefusal(error: unknown): boolean {
 }
 
 /**
- * Puts the tag on the bookmark or takes it off, and resolves when that is saved. Throws where there is no room for it. `onChange`
- * runs at once, and again when the server has refused and the bookmark is as it was; people know then.
+ * Adds the tag to the bookmark or removes it, and resolves when that has been saved. Throws if there isn't enough room
+ * for it. `onChange` is called immediately, and again after a refusal, when the bookmark has its old tags and the user
+ * has been told.
  */
 export async function toggleMediaTag(item: StackRecord, tag: EmojiTag, onChange: () => void): Promise<void> {
   if (!canTagMediaItem(item) || !Object.hasOwn(EMOJI_TAGS, tag)) return;
@@ -113,7 +114,7 @@ export async function toggleMediaTag(item: StackRecord, tag: EmojiTag, onChange:
   } catch (error) {
     const isStill = hasMediaTag({ tags: field.value }, tag) === isTagged;
     if (!isRefusal(error) || !guard.isCurrent() || !isStill) return;
-    // What somebody has typed beside it stays.
+    // Other unsaved text in the field is preserved.
     write(field, toggleTagText(field.value, emoji));
     show();
   } finally {

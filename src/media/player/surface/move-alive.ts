@@ -1,2 +1,2 @@
-/** Moves elements without stopping what plays in them. */
+/** Moves elements without interrupting what plays in them. */
 export { canMoveAlive, moveAlive } from "../../../core/ui/index.ts";

@@ -1,16 +1,16 @@
-/** What the floating player stands clear of: the page's bars and whatever has opened over it. */
+/** What the floating player avoids covering: the page's bars and open popovers and dialogs */
 import type { Box } from "./panel-placement.ts";
 
-/** A dialog covers the whole page, so only its frame counts. */
+/** A dialog's backdrop covers the whole page, so only its frame counts. */
 const OBSTACLES = [
   ...["[data-media-obstruction]", '[role="dialog"]:not(.promptWindowBackDrop)', ".promptWindowInner"],
   ...[".media-controls.pinned", ".media-player-credit:not([hidden])"],
   ...["#settingsSlider", "#multiSelect", "#selectedItemsPanel", "#leftBar"],
 ].join(", ");
 
-/** All of them, also those that only begin to appear. */
+/** All obstacles, including those that are still appearing */
 export function findObstacles(host: HTMLElement): HTMLElement[] {
-  // A menu of the player's own buttons hangs from it, and would chase it over the page.
+  // A menu of the player's own buttons is attached to it, so avoiding it would never end.
   const hasMenu = host.querySelector('[aria-expanded="true"]') !== null;
   return [...document.querySelectorAll<HTMLElement>(OBSTACLES)].filter((element) => {
     if (host.contains(element) || (hasMenu && element.matches("[popover]"))) return false;
@@ -22,30 +22,30 @@ export function isTransparent(element: Element): boolean {
   return !element.checkVisibility({ opacityProperty: true });
 }
 
-/** Where an element is, counted from the corner of the area. */
+/** The box of an element, relative to the corner of the area */
 export function boxWithin(area: Box, element: Element): Box {
   const { height, width, x, y } = element.getBoundingClientRect();
   return { x: x - area.x, y: y - area.y, width, height };
 }
 
-/** Resolves when these elements have come to rest; nothing when they rest already. */
+/** Resolves when these elements have stopped moving; undefined if none is moving. */
 export function comeToRest(elements: readonly Element[]): Promise<unknown> | undefined {
   const moves = elements
-    // A dialog appears with what lies behind it.
+    // A dialog appears together with its backdrop.
     .flatMap((element) => [...element.getAnimations(), ...(element.parentElement?.getAnimations() ?? [])])
     .filter(({ effect, playState }) => playState === "running" && effect?.getComputedTiming().endTime !== Infinity);
   return moves.length ? Promise.allSettled(moves.map(({ finished }) => finished)) : undefined;
 }
 
-/** The part of a row that its player has. Below it the row may keep room for the controls. */
+/** The part of a row that its player occupies. The row may reserve space below it for the controls. */
 export function playerPlace(row: HTMLElement): DOMRect {
   const { height, width, x, y } = row.getBoundingClientRect();
   return new DOMRect(x, y, width, height - Number.parseFloat(getComputedStyle(row).paddingBottom));
 }
 
-/** How much of an element's box is cut off at its top, right, bottom and left; null when nothing of it shows. */
+/** How much of an element's box is cut off at its top, right, bottom and left; null if it isn't visible at all */
 export function hiddenEdges(element: Element, own: DOMRect): [number, number, number, number] | null {
-  // Lists keep their place while a search hides them.
+  // While a search hides the lists, they keep their layout.
   if (!element.checkVisibility({ visibilityProperty: true })) return null;
   let top = Math.max(own.top, 0);
   let left = Math.max(own.left, 0);

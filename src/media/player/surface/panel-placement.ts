@@ -1,4 +1,7 @@
-/** Where the floating player may stand: its first place, its least size, and the nearest place that covers nothing else. */
+/**
+ * Calculates the position of the floating player: its initial position, its minimum size, and the nearest position that
+ * covers nothing else.
+ */
 
 export interface Box {
   x: number;
@@ -7,27 +10,27 @@ export interface Box {
   height: number;
 }
 
-/** The strip above the player, part of the panel's height */
+/** The strip above the player, which is part of the panel's height */
 export const PANEL_STRIP = 44;
 
 const MARGIN = 12;
-/** Between the panel and what it makes room for */
+/** The distance between the panel and the obstacles it avoids */
 const DISTANCE = 8;
-/** Of the first place: from the right edge, and from the lower one for the controls */
+/** The initial distance to the right edge, and to the lower one, leaving room for the controls */
 const FIRST_RIGHT = 16;
 const FIRST_BOTTOM = 100;
 const FIRST_WIDTH = 356;
 
 export interface PanelSizes {
   minWidth: number;
-  /** Of the player alone */
+  /** The minimum height of the player alone */
   minHeight: number;
   fixedHeight?: number | undefined;
-  /** Width by height: the first place shows the whole picture. */
+  /** Width divided by height, so that the whole picture is visible initially */
   ratio?: number | undefined;
 }
 
-/** What was stored; null when it is no placement. */
+/** Parses a stored position; null if it is invalid. */
 export function parsePlacement(text: string | null): Box | null {
   const stored = JSON.parse(text ?? "null") as Partial<Box> | null;
   const { height, width, x, y } = stored ?? {};
@@ -50,7 +53,7 @@ export function hasRoom({ minHeight, minWidth }: PanelSizes, area: Box): boolean
   return area.width >= minWidth + 2 * MARGIN && area.height >= minHeight + PANEL_STRIP + 2 * MARGIN;
 }
 
-/** The placement at a size that the player can have. */
+/** Enlarges a position to the minimum size of the player. */
 export function withLeastSize(placement: Box, { fixedHeight, minHeight, minWidth }: PanelSizes): Box {
   const least = minHeight + PANEL_STRIP;
   return {
@@ -66,7 +69,10 @@ function overlap(a: Box, b: Box): number {
   return width > 0 && height > 0 ? width * height : 0;
 }
 
-/** The wanted place, or the one near it that covers least of the obstacles. Obstacles count from the area's corner. */
+/**
+ * The wanted position, or a nearby one that covers as little of the obstacles as possible. Obstacles are relative to
+ * the area's corner.
+ */
 export function placeClear(wanted: Box, obstacles: readonly Box[], area: Pick<Box, "width" | "height">): Box {
   const width = Math.min(wanted.width, area.width - 2 * MARGIN);
   const height = Math.min(wanted.height, area.height - 2 * MARGIN);

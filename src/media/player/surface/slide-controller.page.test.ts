@@ -20,7 +20,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("tells when the player is out of sight, and then when that was drawn", () => {
+it("reports when the player is hidden, and again when that has been rendered", () => {
   hide();
   body.dispatchEvent(new AnimationEvent("animationend", { animationName: "appear" }));
   expect([log, slides.hiding, body.className]).toEqual([[], true, "motionPreferenceOn media-widget-slide-out"]);
@@ -30,7 +30,7 @@ it("tells when the player is out of sight, and then when that was drawn", () => 
   expect([log, slides.hiding, body.className]).toEqual([["before", "done"], false, "motionPreferenceOn"]);
 });
 
-it("ends without its animation, and without the first of two", () => {
+it("finishes without an animation event, and cancels the first of two animations", () => {
   hide();
   slides.show();
   vi.advanceTimersByTime(1000);
@@ -40,14 +40,14 @@ it("ends without its animation, and without the first of two", () => {
   expect(log).toEqual(["before", "done"]);
 });
 
-it("holds the player until the window has its new shape", () => {
+it("keeps the player hidden until the window has its new shape", () => {
   slides.hold();
   expect([slides.held, slides.hiding]).toEqual([true, false]);
   window.dispatchEvent(new Event("dovenix-media-transition-end"));
   expect([slides.held, body.className]).toEqual([false, "motionPreferenceOn media-widget-slide-in"]);
 });
 
-it("does everything at once where nothing moves", () => {
+it("finishes immediately if motion is reduced", () => {
   body.className = "reducedMotion";
   slides.hold();
   hide();

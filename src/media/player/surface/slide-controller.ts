@@ -1,23 +1,23 @@
-/** Slides the player out of the small window and into it, and holds it out of sight while the window changes its shape. */
+/** Slides the player out of the small window and back, and keeps it hidden while the window changes its shape. */
 import { isMotionReduced } from "../../../core/preferences/index.ts";
 
-/** On the body while the player has slid out of the small window. */
+/** A class of the body while the player is outside the small window */
 export const WIDGET_HIDDEN = "media-widget-hidden";
 
 const HELD = "media-widget-held";
-/** In ms. The styles' animations have the same names. */
+/** In ms. The keys are the names of the animations in the stylesheet. */
 const SLIDE_DURATIONS = { "media-widget-slide-in": 320, "media-widget-slide-out": 240 } as const;
 type Slide = keyof typeof SLIDE_DURATIONS;
 
-/** An animation that nobody sees doesn't tell its end. */
+/** Additional time after which an animation counts as ended, because invisible ones don't dispatch an event */
 const PATIENCE = 100;
 
 export interface MediaSlideController {
-  /** A slide out runs, or its end waits. */
+  /** Whether the player is sliding out, or the end of that hasn't been reported yet */
   readonly hiding: boolean;
   readonly held: boolean;
   show(): void;
-  /** `before` runs when the player is out of sight, `done` when that has been drawn. */
+  /** `before` is called when the player is hidden, `done` when that has been rendered. */
   hide(done: () => void, before?: () => void): void;
   hold(): void;
   release(): void;
@@ -108,7 +108,7 @@ class SlideController implements MediaSlideController {
 
 let controller: SlideController | undefined;
 
-/** The page's only one. */
+/** The only instance of the page */
 export function mediaSlideController(): MediaSlideController {
   controller ??= new SlideController();
   return controller;

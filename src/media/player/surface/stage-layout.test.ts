@@ -7,12 +7,21 @@ const small = { width: 1280, height: 720 };
 const wide: WidgetLayout = { shape: "audio", ratio: "16/9" };
 const video: WidgetLayout = { shape: "video", ratio: "16/9" };
 
-describe("the stage", () => {
+describe("stage layout", () => {
   it.each([
-    ["a large window", full, wide, null, "off", [384, 263, 1152, 692], null, [640, 971, 640]],
-    ["with a visual above", full, wide, null, "above", [384, 263, 1152, 692], [384, 16, 1152, 231], [640, 971, 640]],
+    ["the player in a large window", full, wide, null, "off", [384, 263, 1152, 692], null, [640, 971, 640]],
     [
-      "shrinks the player for it",
+      "the player below a visual",
+      full,
+      wide,
+      null,
+      "above",
+      [384, 263, 1152, 692],
+      [384, 16, 1152, 231],
+      [640, 971, 640],
+    ],
+    [
+      "a smaller player below a visual",
       small,
       wide,
       null,
@@ -21,9 +30,9 @@ describe("the stage", () => {
       [321, 16, 638, 160],
       [321, 611, 638],
     ],
-    ["a video is the window", small, video, null, "above", [0, 0, 1280, 720], null, [320, 531, 640]],
+    ["a video in the whole window", small, video, null, "above", [0, 0, 1280, 720], null, [320, 531, 640]],
     [
-      "of a fixed height",
+      "a player of a fixed height",
       small,
       { shape: "audio", height: 152 },
       null,
@@ -32,11 +41,38 @@ describe("the stage", () => {
       null,
       [320, 572, 640],
     ],
-    ["the bar where it was put", small, video, { x: 0.5, y: 0.1 }, "off", [0, 0, 1280, 720], null, [320, 26, 640]],
-    ["a bar that was put outside", small, video, { x: 2, y: -1 }, "off", [0, 0, 1280, 720], null, [624, 16, 640]],
-    ["a visual everywhere", full, wide, null, "full", [384, 263, 1152, 692], [0, 0, 1920, 1080], [640, 971, 640]],
     [
-      "no room for a visual",
+      "the bar where the user has put it",
+      small,
+      video,
+      { x: 0.5, y: 0.1 },
+      "off",
+      [0, 0, 1280, 720],
+      null,
+      [320, 26, 640],
+    ],
+    [
+      "the bar inside the window if it was outside",
+      small,
+      video,
+      { x: 2, y: -1 },
+      "off",
+      [0, 0, 1280, 720],
+      null,
+      [624, 16, 640],
+    ],
+    [
+      "a visual in the whole window",
+      full,
+      wide,
+      null,
+      "full",
+      [384, 263, 1152, 692],
+      [0, 0, 1920, 1080],
+      [640, 971, 640],
+    ],
+    [
+      "no visual if there isn't enough room",
       { width: 900, height: 420 },
       { shape: "audio", height: 152 },
       null,

@@ -1,8 +1,8 @@
-/** Where everything stands on the full-window stage. */
+/** Calculates the layout of the full-window stage. */
 import type { FillSize, StageVisualMode, WidgetLayout } from "../../types/index.ts";
 import type { Box } from "./panel-placement.ts";
 
-/** Lengths in px, times in ms. */
+/** Lengths in px, times in ms */
 export const STAGE_LAYOUT = {
   move: 450,
   /** The strip above the player */
@@ -12,14 +12,14 @@ export const STAGE_LAYOUT = {
   transport: 56,
   gap: 16,
   margin: 16,
-  /** Of the window's width, for the player */
+  /** The player's fraction of the window's width */
   share: 0.6,
   maxWidth: 1280,
   minBar: 416,
   maxBar: 640,
-  /** Room for a video's own controls */
+  /** The space for a video's own controls */
   providerControls: 80,
-  /** Without a hand on it, the bar goes after this. */
+  /** After this time without pointer movements, the bar is hidden. */
   idle: 3000,
   settle: 250,
   settleLimit: 2000,
@@ -30,22 +30,22 @@ export const STAGE_LAYOUT = {
 const { gap, header, identity, margin, transport } = STAGE_LAYOUT;
 export const BAR_HEIGHT = identity + transport;
 
-/** The middle of the bar, in parts of the window */
+/** The center of the bar, as fractions of the window */
 export interface StageBarPosition {
   x: number;
   y: number;
 }
 
 export interface StageLayout {
-  /** The strip and the player below it */
+  /** The strip with the player below it */
   surface: Box;
-  /** The player is the whole window. */
+  /** Whether the player fills the window */
   fill: boolean;
   visual: Box | null;
   bar: Omit<Box, "height">;
 }
 
-/** Width by height, of a text such as "16/9" */
+/** Width divided by height, from a text such as "16/9" */
 export function ratioOf(text: string | undefined): number | undefined {
   const numbers = text?.split("/").map(Number) ?? [];
   const isRatio = numbers.length === 2 && numbers.every((number) => Number.isFinite(number) && number > 0);
@@ -75,7 +75,7 @@ export function computeStageLayout(
   const x = Math.round((window.width - width) / 2);
   const hasVisual = visualHeight >= STAGE_LAYOUT.minVisual;
   const top = Math.round(Math.max(margin, (window.height - visualHeight - content) / 2));
-  // Without a visual the player's middle stands at two thirds of the window, unless the bar needs the room below it.
+  // Without a visualizer, the player is centered at two thirds of the window, unless the bar needs the room below it.
   const lowest = window.height - margin - BAR_HEIGHT - gap - height;
   const playerTop = hasVisual
     ? top + visualHeight + gap + header

@@ -1,17 +1,17 @@
-/** Says who made what plays: as players report it, else by the bookmark's title. */
+/** Determines the author of the current track: as reported by the player, otherwise from the bookmark's title. */
 import type { StackRecord } from "../../../../shared/bookmarks/index.ts";
 import { detectEmbed, providerName } from "../../embeds/index.ts";
 import type { MediaAttribution, UpcomingTrack } from "../../types/index.ts";
 
-/** A track as the controls name it. */
+/** A track as the controls describe it */
 export type TrackDescriptor = Omit<UpcomingTrack, "play">;
 
 const LIMIT = 200;
 
-/** By address, the newest last */
+/** By address, newest last */
 const reported = new Map<string, MediaAttribution>();
 
-/** Keeps what a player has said about the track at this address. */
+/** Stores what a player has reported about the track at this address. */
 export function rememberAttribution(address: string, attribution: MediaAttribution | null | undefined): void {
   if (!address || !attribution) return;
   reported.delete(address);
@@ -22,12 +22,12 @@ export function rememberAttribution(address: string, attribution: MediaAttributi
   }
 }
 
-/** Who made what plays at this address; the title alone where no player has said it. */
+/** The author of what plays at this address; only the title if no player has reported one. */
 export function attributionFor(address: string, title?: string): MediaAttribution | null {
   return reported.get(address) ?? (title ? { title, creator: "", url: address } : null);
 }
 
-/** What the controls say of a bookmark. */
+/** The description of a bookmark for the controls */
 export function trackDescriptor({ nickname, stack_id, value }: StackRecord): TrackDescriptor {
   const title = nickname ?? "";
   const url = value ?? "";

@@ -12,7 +12,7 @@ const place = { video: true, staged: false, compact: false, widgetVisible: false
 
 beforeEach(() => localStorage.clear());
 
-it("has a brightness for each place in which a video is watched", () => {
+it("stores a separate brightness for each place where videos are shown", () => {
   const seen = [
     { ...place, staged: true, compact: true },
     { ...place, compact: true, widgetVisible: true },
@@ -24,7 +24,7 @@ it("has a brightness for each place in which a video is watched", () => {
   expect(seen.map(videoBrightnessSurface)).toEqual(["stage", "window", null, "pip", null, null]);
 });
 
-it("keeps what differs from the film, and nothing else", () => {
+it("stores only values that change the video", () => {
   saveVideoBrightness(localStorage, "pip", 250);
   saveVideoBrightness(localStorage, "stage", -35.4);
   expect([readVideoBrightness(localStorage, "pip"), readVideoBrightness(localStorage, "stage")]).toEqual([100, -35]);
@@ -36,7 +36,7 @@ it("keeps what differs from the film, and nothing else", () => {
   expect([readVideoBrightness(localStorage, "pip"), clampVideoBrightness("x")]).toEqual([0, 0]);
 });
 
-it("darkens evenly and brightens the shadows, and ends with its player", () => {
+it("darkens evenly, brightens the dark parts, and ends with its player", () => {
   const host = document.createElement("div");
   const filter = () => host.style.getPropertyValue("--media-brightness");
   applyVideoBrightness(host, -100);

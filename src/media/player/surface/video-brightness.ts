@@ -1,12 +1,12 @@
 /**
- * Makes a video brighter or darker than it is, with a value of its own for each place in which people watch it. The media session
- * applies it with every change and saves what the slider ends on.
+ * Makes a video brighter or darker, with a separate value for each place where videos are shown. The media session
+ * applies every change and saves the slider's final value.
  */
 import type { KeySuffixedStorage } from "../state/index.ts";
 
 export const VIDEO_BRIGHTNESS_RANGE = { min: -100, max: 100, step: 5 } as const;
 
-/** The floating panel, the small window of the desktop, the stage */
+/** The floating panel, the desktop's small window, and the stage */
 const SURFACES = ["pip", "window", "stage"] as const;
 export type BrightnessSurface = (typeof SURFACES)[number];
 
@@ -14,7 +14,7 @@ const KEY = "dovenix_media_brightness";
 const FILTERED = "media-brightness-filter";
 const SVG = "http://www.w3.org/2000/svg";
 
-/** How a video stands. */
+/** Where a video is shown */
 export interface VideoPlace {
   video: boolean;
   staged: boolean;
@@ -24,7 +24,7 @@ export interface VideoPlace {
   floating: boolean;
 }
 
-/** Whose brightness counts there; null where none can be chosen. */
+/** The surface whose brightness applies; null if it can't be changed there */
 export function videoBrightnessSurface(place: VideoPlace): BrightnessSurface | null {
   if (!place.video) return null;
   if (place.staged) return "stage";
@@ -50,7 +50,7 @@ function readAll(store: KeySuffixedStorage | null): Record<string, unknown> {
   }
 }
 
-/** 0 leaves the video as it is. */
+/** 0 leaves the video unchanged. */
 export function readVideoBrightness(store: KeySuffixedStorage | null, surface: BrightnessSurface | null): number {
   return isSurface(surface) ? clampVideoBrightness(readAll(store)[surface]) : 0;
 }
@@ -76,7 +76,7 @@ export function saveVideoBrightness(
 const idOfHost = new WeakMap<HTMLElement, string>();
 let count = 0;
 
-/** A curve rather than a factor: it lifts the dark parts and leaves white white. */
+/** A curve instead of a factor brightens the dark parts without changing white. */
 function curveFor(host: HTMLElement, exponent: number, amplitude: number): string {
   const id = idOfHost.get(host) ?? `media-brightness-${++count}`;
   idOfHost.set(host, id);
@@ -112,7 +112,7 @@ function curveFor(host: HTMLElement, exponent: number, amplitude: number): strin
   return id;
 }
 
-/** Shows the player at this brightness. */
+/** Applies this brightness to the player. */
 export function applyVideoBrightness(host: HTMLElement, value: number): void {
   const factor = clampVideoBrightness(value) / 100;
   if (!factor && !host.classList.contains(FILTERED)) return;
@@ -125,7 +125,7 @@ export function applyVideoBrightness(host: HTMLElement, value: number): void {
   }
 }
 
-/** Takes away what belongs to this player alone. */
+/** Removes the filter of this player. */
 export function removeVideoBrightnessFilter(host: HTMLElement): void {
   const id = idOfHost.get(host);
   if (id) document.getElementById(id)?.remove();

@@ -1,4 +1,4 @@
-/** Sending the request for access to a public collection, for an account that the visitor chooses. */
+/** Requests access to a public collection for an account that the visitor chooses. */
 import { syncStorageArea } from "../../../core/storage/index.ts";
 import {
   type AccessRequestAnswer,
@@ -13,7 +13,7 @@ import { REQUEST_FAILURE } from "./sign-in-approval.ts";
 
 const FAILED = "[[Access request failed =pac9v1k]]";
 
-/** Nothing is stored, or too long ago. */
+/** There is no stored request, or it has expired. */
 const NO_REQUEST = {
   title: "[[Access request unavailable =pa3w9mk]]",
   message: "[[Open the public Collection and request access again. =pa4hw1k]]",
@@ -44,7 +44,7 @@ export class AccessRequestChoice implements AccountChoice {
     }
   }
 
-  /** Nobody else gains anything by the request. */
+  /** Needs no confirmation, because nobody else benefits from the request. */
   isConfirmed(): boolean {
     return true;
   }

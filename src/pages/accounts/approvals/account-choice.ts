@@ -1,20 +1,20 @@
-/** What the accounts page does with an account that is chosen for something other than opening it. */
+/** Choosing an account on the accounts page for another purpose than opening it */
 import type { AccountRow } from "../../../../shared/protocol/index.ts";
 
 export interface AccountChoice {
-  /** Shows what the account is chosen for, around the list of accounts. */
+  /** Shows the purpose around the list of accounts. */
   show(): void;
-  /** Asks how things stand, once the accounts are known: maybe there is nothing to choose any more. */
+  /** Checks the current state once the accounts are known, because a choice may no longer be needed. */
   check(): Promise<void>;
-  /** Whether the choice may be made now; if not, shows people what is missing. */
+  /** Whether the user may choose now. If not, shows what is missing. */
   isConfirmed(): boolean;
-  /** Goes on with an account. */
+  /** Continues with an account. */
   choose(email: string): Promise<void>;
 }
 
-/** What a choice needs of the page. */
+/** The part of the page that a choice uses */
 export interface ChoicePage {
-  /** Aborted when the page is left. */
+  /** Aborted when the page is left */
   readonly left: AbortSignal;
   markAccountRowBusy(email: AccountRow["email"]): void;
   clearAccountRowBusy(): void;

@@ -1,20 +1,20 @@
-/** What the accounts page says about an approval, by who asks for it. */
+/** The texts of the accounts page about an approval, for each kind of program that requests it */
 import type { ApprovalKind } from "../../../../shared/protocol/index.ts";
 import type { LoginOrigin } from "../entrance/read-entrance.ts";
 
 export interface ApprovalTexts {
   eyebrow: string;
-  /** Asks people to think before they approve. */
+  /** Asks the user to be careful before approving. */
   prompt: string;
-  /** Beside the box without which nothing is approved. */
+  /** Beside the checkbox that is required for approving */
   confirmation: string;
-  /** Above the accounts. */
+  /** Above the accounts */
   action: string;
   refusal: string;
-  /** How to try again. */
+  /** How to try again */
   retry: string;
   success: string;
-  /** What to do after the approval. */
+  /** What to do after the approval */
   next: string;
 }
 

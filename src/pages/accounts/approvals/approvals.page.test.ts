@@ -19,7 +19,7 @@ vi.mock(import("../../../core/routing/is-framed.ts"), () => ({ isFramed: () => f
 const ID = "i".repeat(43);
 const extension = `/accounts#extension-auth/${ID}`;
 
-/** What was posted for the approval, and the answers to it in their order. */
+/** The requests for the approval, and their answers in order */
 const posted: [string, string][] = [];
 let answers: unknown[];
 
@@ -39,7 +39,7 @@ beforeEach(() => {
   });
 });
 
-it("approves for the chosen account, though only what people say that they expect", async () => {
+it("approves for the selected account, but only after the user has confirmed that they expect it", async () => {
   await openAccounts(["Anna", "Ben"], `${extension}?origin=desktop&hotkey=Ctrl%2BShift%2BK`);
   expect(textOf(".extensionAuthSelectText")).toContain("Dovenix desktop app");
   find(".userRow").click();
@@ -56,7 +56,7 @@ it("approves for the chosen account, though only what people say that they expec
   expect([textOf(".extensionAuthShortcutValue"), isShown("#accountsList")]).toEqual(["Ctrl + Shift + K", false]);
 });
 
-it("posts the approvals of programs to their own addresses", async () => {
+it("sends the approvals of programs to their own addresses", async () => {
   await openAccounts(["Anna"], `/accounts#cli-auth/${ID}`);
   find<HTMLInputElement>(".extensionAuthSelectConfirm input").checked = true;
   answers.push({ approved: "true" });
@@ -69,9 +69,9 @@ it("posts the approvals of programs to their own addresses", async () => {
 });
 
 it.each([
-  ["is approved already", { approved: "true" }, "Login approved", ""],
-  ["is too old", { failure: "approval_closed" }, "Browser login was not approved", "Start the login again"],
-  ["can't be asked for", 500, "Browser login was not approved", "Approval request failed. HTTP 500."],
+  ["was already approved", { approved: "true" }, "Login approved", ""],
+  ["has expired", { failure: "approval_closed" }, "Browser login was not approved", "Start the login again"],
+  ["can't be loaded", 500, "Browser login was not approved", "Approval request failed. HTTP 500."],
 ])("shows no accounts for a request that %s", async (_case, answer, title, details) => {
   answers = [answer];
   await openAccounts(["Anna"], extension);
@@ -79,7 +79,7 @@ it.each([
   expect(textOf(".extensionAuthApprovalDetails")).toContain(details);
 });
 
-it("goes on after a login, which is begun by the same confirmation", async () => {
+it("continues after a sign-in, which starts with the same confirmation", async () => {
   answers = [{ login_required: "true" }, { login_required: "true" }, { success: "true" }];
   await openAccounts([], extension);
   server["login"] = () => ({ success: "true", token: "", hash: HASH, name: "Anna", email: "Anna", icon: "" });
@@ -95,7 +95,7 @@ it("goes on after a login, which is begun by the same confirmation", async () =>
   expect(forward).not.toHaveBeenCalled();
 });
 
-it("has the code of a login entered before it approves anything", async () => {
+it("asks for the code of a sign-in before approving anything", async () => {
   const waits = { name: "Anna", email: "Anna", icon: "", confirm_email: "true" };
   server["accounts_get"] = () => ({ success: "true", users: [waits] });
   server["account_switch"] = () => ({ success: "true", hash: HASH, confirm_email: "true" });
@@ -114,7 +114,7 @@ it("has the code of a login entered before it approves anything", async () => {
   expect(vi.mocked(callProcedure).mock.calls.at(-1)![2]?.url).toContain(`/bookmarks/index/acc/${HASH}`);
 });
 
-it("brings the accounts back when the chosen one can't be taken", async () => {
+it("shows the accounts again if the selected one can't be used", async () => {
   await openAccounts(["Anna", "Ben"], extension);
   const box = find<HTMLInputElement>(".extensionAuthSelectConfirm input");
   box.checked = true;
@@ -129,7 +129,7 @@ it("brings the accounts back when the chosen one can't be taken", async () => {
   ]);
 });
 
-it("sends the request for access to a public collection, once there is one", async () => {
+it("sends the request for access to a public collection, if there is one", async () => {
   await openAccounts(["Anna"], "/accounts#public-access");
   expect(outcome()[0]).toBe("Access request unavailable");
   resetPage();

@@ -1,6 +1,7 @@
 /**
- * Approving that somebody else is signed in: the browser extension, a program, or the desktop application and other
- * browsers. They have made a request on the server; here, in a browser, it is approved for one of the accounts.
+ * Approves the sign-in of another program: the browser extension, a command line program, the desktop application or
+ * another browser. It has created a request on the server, which is approved here, in a browser, for one of the
+ * accounts.
  */
 
 import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/index.ts";
@@ -19,7 +20,10 @@ export const REQUEST_FAILURE = "[[Approval request failed. =4znyjb]]";
 
 const SHAKE_TIME = 600;
 
-/** Posts to where approvals of this kind are answered: programs have addresses of their own, and name no procedure. */
+/**
+ * Sends a request to the address for this kind of approval. Programs have their own addresses, which need no procedure
+ * name.
+ */
 export function postApprovalRequest(
   step: "status" | "approve",
   { kind }: Pick<SignInApproval, "kind">,

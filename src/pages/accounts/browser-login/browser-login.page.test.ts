@@ -23,7 +23,7 @@ vi.mock(import("../../../core/routing/is-framed.ts"), () => ({ isFramed: () => f
 const KEY = "dovenix_browser_login";
 const MINUTES = 60_000;
 
-/** The protected store of the desktop application. */
+/** The secure storage of the desktop application */
 const kept = new Map<string, string>();
 const openExternalUrl = vi.fn(async () => true);
 const title = () => textOf(".extensionAuthApprovalTitle");
@@ -31,7 +31,7 @@ const isWaiting = () => isShown(".extensionAuthOpenBrowserButton");
 const posts = (name: string) =>
   vi.mocked(callProcedure).mock.calls.flatMap((call) => (call[0] === name ? [call[1]] : []));
 
-/** Somebody goes to another window and comes back. */
+/** Simulates the user leaving the window and returning. */
 function comeBack(): void {
   window.dispatchEvent(new Event("blur"));
   window.dispatchEvent(new Event("focus"));
@@ -58,7 +58,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-describe("the desktop application", () => {
+describe("desktop application", () => {
   async function start(): Promise<void> {
     inDesktopApplication();
     await openAccounts();
@@ -67,7 +67,7 @@ describe("the desktop application", () => {
     await vi.waitFor(() => expect(isWaiting()).toBe(true));
   }
 
-  it("opens the approval in a browser and signs in once it is given", async () => {
+  it("opens the approval in a browser, and signs in once it has been given", async () => {
     await start();
     const { request, verifier } = JSON.parse(kept.get(KEY)!);
     const challenge = await challengeOf(verifier);
@@ -93,7 +93,7 @@ describe("the desktop application", () => {
     expect([kept.has(KEY), kept.get("dovenix_native_session")]).toEqual([false, "secret"]);
   });
 
-  it("follows no path that is no account's", async () => {
+  it("ignores a path that doesn't belong to an account", async () => {
     await start();
     server["browser_auth_poll"] = () => ({ success: "true", token: "", hash: "/elsewhere.test" });
     comeBack();
@@ -101,7 +101,7 @@ describe("the desktop application", () => {
     expect(forward).not.toHaveBeenCalled();
   });
 
-  it("opens nothing when the login was given up while the answer was on its way", async () => {
+  it("opens nothing if the sign-in was canceled before the answer arrived", async () => {
     await start();
     let approve = (_answer: unknown) => {};
     server["browser_auth_poll"] = () => new Promise((resolve) => (approve = resolve));
@@ -115,7 +115,7 @@ describe("the desktop application", () => {
   });
 
   it.each([
-    ["has run out", () => vi.advanceTimersByTimeAsync(5 * MINUTES)],
+    ["has expired", () => vi.advanceTimersByTimeAsync(5 * MINUTES)],
     [
       "was refused",
       async () => {
@@ -123,14 +123,14 @@ describe("the desktop application", () => {
         comeBack();
       },
     ],
-  ])("says so where a new one can be begun when the login %s", async (_case, end) => {
+  ])("shows a message, and lets the user start again if the sign-in %s", async (_case, end) => {
     await start();
     await end();
     await vi.waitFor(() => expect(textOf("#hard_message")).toContain("has expired or was refused"));
     expect([vi.mocked(forward).mock.calls, kept.size]).toEqual([[["/sign-in-options"]], 0]);
   });
 
-  it("goes on with a login after a restart, unless it has run out", async () => {
+  it("continues a sign-in after a restart, unless it has expired", async () => {
     localStorage.setItem("last_access_hash", HASH);
     const login = { request: "r", verifier: "v", hotkey: "", expires: Date.now() + MINUTES };
     kept.set(KEY, JSON.stringify(login));
@@ -149,7 +149,7 @@ describe("the desktop application", () => {
   });
 });
 
-it("shows the accounts when the protected store fails", async () => {
+it("shows the accounts if the secure storage fails", async () => {
   inDesktopApplication();
   vi.spyOn(console, "error").mockImplementation(() => {});
   vi.spyOn(globalThis.dovenixDesktop!, "getProtectedValue").mockRejectedValue(new Error("locked"));
@@ -157,8 +157,8 @@ it("shows the accounts when the protected store fails", async () => {
   expect(isShown(".userRow")).toBe(true);
 });
 
-describe("a browser", () => {
-  it("gives the address of the approval away, for another browser", async () => {
+describe("browser", () => {
+  it("shows the address of the approval, to be opened in another browser", async () => {
     const writeText = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
     void showAccounts([], "/browser-login");
     await vi.advanceTimersByTimeAsync(1100);
@@ -173,7 +173,7 @@ describe("a browser", () => {
     await vi.waitFor(() => expect(sessionStorage).toHaveLength(0));
   });
 
-  it("offers other ways when the login can't be begun", async () => {
+  it("offers other ways if the sign-in can't be started", async () => {
     server["browser_auth_start"] = () => ({ success: "false" });
     void showAccounts([], "/browser-login");
     await vi.advanceTimersByTimeAsync(1100);

@@ -1,6 +1,7 @@
 /**
- * Signing in by a browser where the account is signed in already: the desktop application does so, and a browser may use
- * another one. The approval is given on the accounts page over there; here we ask for it whenever the window gets the focus.
+ * Signing in through a browser in which the account is already signed in. The desktop application uses this, and a
+ * browser can use another one. The approval is given on the accounts page there; this page checks for it whenever its
+ * window gets the focus.
  */
 
 import { base64Url, challengeOf, requestIdOf, type SignedInAnswer } from "../../../../shared/protocol/index.ts";
@@ -26,12 +27,12 @@ import {
 const OPTIONS = "/sign-in-options";
 const START_FAILURE = "[[The browser login could not be started. =d2ugyf]]";
 
-/** A button that is busy for a moment only looks broken. */
+/** A button that is busy for just a moment looks broken. */
 const LEAST_BUSY_TIME = 1000;
 
 export interface BrowserLoginPage {
   readonly entrance: Entrance;
-  /** Aborted when the page is left. */
+  /** Aborted when the page is left */
   readonly left: AbortSignal;
   signedIn(answer: SignedInAnswer): Promise<void>;
 }
@@ -39,9 +40,9 @@ export interface BrowserLoginPage {
 export class BrowserLogin {
   readonly #page: BrowserLoginPage;
   readonly #button = q(".extensionAuthRow");
-  /** The login that the waiting view speaks of. */
+  /** The sign-in that the waiting view shows */
   #shown: PendingBrowserLogin | undefined;
-  /** Grows with every start and every end: an answer from before counts no more. */
+  /** Increases with each start and end, so that earlier answers are ignored. */
   #generation = 0;
   #isAsking = false;
 
@@ -56,18 +57,18 @@ export class BrowserLogin {
       ({ target }) => {
         if (target !== window || !isBlurred) return;
         isBlurred = false;
-        this.resumePendingBrowserLogin().catch((error) => console.warn("Could not ask for the approval.", error));
+        this.resumePendingBrowserLogin().catch((error) => console.warn("Could not request the approval.", error));
       },
       options,
     );
   }
 
-  /** The login of a browser that is approved in another one. */
+  /** Whether a browser is signing in through another one */
   get #isInOtherBrowser(): boolean {
     return this.#page.entrance.page === "browserLogin";
   }
 
-  /** The stored login, unless it has run out meanwhile. */
+  /** The stored sign-in, unless it has expired */
   async findPending(): Promise<PendingBrowserLogin | undefined> {
     const login = await readWaitingLogin();
     if (!login) return undefined;
@@ -79,7 +80,7 @@ export class BrowserLogin {
     return login;
   }
 
-  /** Begins a login and shows that it waits for its approval. */
+  /** Starts a sign-in and shows that it is waiting for its approval. */
   async startBrowserLogin(): Promise<void> {
     if (this.#page.entrance.inBrowser && !this.#isInOtherBrowser) {
       console.warn("Browser login is not available in this runtime.");
@@ -114,7 +115,7 @@ export class BrowserLogin {
     }
   }
 
-  /** Shows that a login waits, and how to go on with it. */
+  /** Shows that a sign-in is waiting, and how to continue. */
   showBrowserLoginWaiting(login: PendingBrowserLogin): void {
     this.#shown = login;
     if (isEntranceState("waiting")) return;
@@ -138,7 +139,7 @@ export class BrowserLogin {
     return this.#shown !== undefined;
   }
 
-  /** Leads to the approval: opens its address in the user's browser, or copies it for another one. */
+  /** Opens the address of the approval in the user's browser, or copies it for another one. */
   async openBrowserApproval(event: MouseEvent): Promise<void> {
     const login = this.#shown;
     if (!login) return;
@@ -164,7 +165,7 @@ export class BrowserLogin {
     showDetails(isOpen ? "" : "[[Your browser could not be opened. Please try again. =sugfn6]]");
   }
 
-  /** Asks for the approval of the stored login, if there is one. Resolves with whether there was. */
+  /** Checks the approval of the stored sign-in. Resolves with whether there is one. */
   async resumePendingBrowserLogin(): Promise<boolean> {
     if (this.#isAsking) return false;
     this.#isAsking = true;
@@ -177,7 +178,7 @@ export class BrowserLogin {
     }
   }
 
-  /** Asks the server once, and signs in when the login was approved. */
+  /** Asks the server once, and signs in if the request was approved. */
   async pollBrowserLoginApproval(login: PendingBrowserLogin): Promise<void> {
     if (login.expires < Date.now()) return this.#expire();
     const generation = this.#generation;
@@ -192,7 +193,7 @@ export class BrowserLogin {
     else await this.#expire();
   }
 
-  /** Gives the login up. */
+  /** Cancels the sign-in. */
   async cancel(): Promise<void> {
     this.#generation++;
     this.#shown = undefined;
@@ -202,7 +203,7 @@ export class BrowserLogin {
     await removeWaitingLogin();
   }
 
-  /** The secret doesn't outlive its time, not even where the page was left: that is why this timer runs on. */
+  /** Deletes the secret when it expires. This timer continues even if the page is left. */
   #removeInTime({ expires, request }: PendingBrowserLogin): void {
     const remove = async () => {
       if ((await readWaitingLogin())?.request !== request) return;
@@ -218,12 +219,12 @@ export class BrowserLogin {
     if (!this.#page.left.aborted) this.endExpiredBrowserLogin();
   }
 
-  /** Says that the login has run out or was refused, where another one can be begun. */
+  /** Shows that the sign-in has expired or was refused, on the page where another one can be started. */
   endExpiredBrowserLogin(): void {
     this.#generation++;
     this.#shown = undefined;
     setEntranceState();
-    // The notice comes after: a change of screen empties the page.
+    // Shown after the change of screen, which removes notices.
     forward(OPTIONS);
     showHardMessage(lang("[[The browser login has expired or was refused. Please start it again. =hn3xsu]]"));
   }

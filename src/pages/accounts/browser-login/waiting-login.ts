@@ -1,6 +1,6 @@
 /**
- * The browser login that waits for its approval. It outlives the page, though not its five minutes. Its secret rests in the
- * protected store of the desktop application; in a browser, in the tab's own storage.
+ * The browser sign-in that is waiting for its approval. It survives reloading the page, but expires after five minutes.
+ * Its secret is in the secure storage of the desktop application, or in the tab's own storage in a browser.
  */
 import { sessionStorageArea } from "../../../core/storage/index.ts";
 
@@ -10,11 +10,11 @@ const KEY = "dovenix_browser_login";
 
 export interface PendingBrowserLogin {
   request: string;
-  /** The secret that proves whose login it is. */
+  /** The secret that proves who has started the sign-in */
   verifier: string;
-  /** In milliseconds. */
+  /** In milliseconds */
   expires: number;
-  /** The global shortcut of the desktop application, or "". */
+  /** The global shortcut of the desktop application, or "" */
   hotkey: string;
 }
 
@@ -29,13 +29,13 @@ function parse(text: string | null): PendingBrowserLogin | undefined {
   }
 }
 
-/** The stored login, whatever its age. */
+/** The stored sign-in, even if it has expired */
 export async function readWaitingLogin(): Promise<PendingBrowserLogin | undefined> {
   const { dovenixDesktop } = globalThis;
   return parse(await (dovenixDesktop ? dovenixDesktop.getProtectedValue(KEY) : sessionStorageArea.get(KEY)));
 }
 
-/** Stores a login in the place of an earlier one. */
+/** Stores a sign-in, replacing an earlier one. */
 export async function writeWaitingLogin(login: PendingBrowserLogin): Promise<void> {
   const { dovenixDesktop } = globalThis;
   const text = JSON.stringify(login);

@@ -1,4 +1,4 @@
-/** What all pages of the sign-in have around their sheet: the desk behind it, and the links at the foot of the page. */
+/** What all sign-in pages share: the background and the links at the bottom */
 
 import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
@@ -20,7 +20,7 @@ const FOOTER = `<footer class="entranceFooter">
   <a href="${MAKER_ADDRESS}/imprint" target="_blank" rel="noopener">[[Imprint =n9dsz6]]</a>
 </footer>`;
 
-/** Shows the screen, which is hidden until it is certain that nobody moves on at once. */
+/** Shows the screen. It is hidden until it is certain that the page doesn't navigate on immediately. */
 export function showEntrance(): void {
   definePublicEntranceHeader();
   const entrance = document.querySelector<HTMLElement>(".entrance")!;
@@ -28,7 +28,7 @@ export function showEntrance(): void {
   entrance.insertAdjacentHTML("beforeend", translateHtml(FOOTER));
   entrance.hidden = false;
   document.querySelector("dovenix-public-entrance-header")?.addEventListener("change", translateViewTexts);
-  // As the device prefers it, or as the last account was: nobody knows yet whose will open.
+  // As chosen on this device, or as in the last account, because the next one isn't known yet
   showBrightness(readBrightness() ?? readAccountBrightness());
   const leave = () => {
     forgetViewTexts();
@@ -38,8 +38,9 @@ export function showEntrance(): void {
 }
 
 /**
- * Begins a page beside the login: shows its sheet, and answers the signal that ends with the page. Within a foreign page it only says
- * so, and answers nothing: whoever lays a sign-in under a page of their own could have somebody press its buttons.
+ * Starts a sign-in page other than the login: shows its content, and returns the signal that ends with the page. Inside
+ * a frame of another site, it only shows a message and returns nothing, because that site could trick the user into
+ * pressing buttons.
  */
 export function beginEntrance(): AbortSignal | undefined {
   if (isFramed()) {

@@ -1,10 +1,10 @@
-/** Texts that a page of the sign-in sets while it is shown, and that follow the choice of another language. */
+/** Texts that an entrance page sets while it is shown, and that follow changes of the language */
 import { lang } from "../../../core/texts/index.ts";
 
-/** By element, as they were given: markers where they are ours. */
+/** By element, as they were set: our own texts as markers */
 const texts = new Map<Element, string>();
 
-/** Puts a text into an element, to the letter. One of ours may be a marker. A missing element is skipped. */
+/** Sets the text of an element, which is shown as it is. Our own texts can be markers. A missing element is skipped. */
 export function setViewText(element: Element | null, text = ""): void {
   if (!element) return;
   element.removeAttribute("data-lang-id");
@@ -13,7 +13,7 @@ export function setViewText(element: Element | null, text = ""): void {
   texts.set(element, text);
 }
 
-/** Shows them in the language that was just chosen. */
+/** Updates the texts to the new language. */
 export function translateViewTexts(): void {
   for (const [element, text] of texts) element.textContent = lang(text);
 }

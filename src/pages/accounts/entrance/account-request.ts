@@ -1,4 +1,4 @@
-/** The requests of the accounts page, and what is told of one that failed: to people, and to the makers. */
+/** The requests of the accounts page, and the messages about failures for users and for error reports */
 
 import type { AnswerOf, PostOf, ProcedureName } from "../../../../shared/protocol/index.ts";
 import { absoluteUrlForPath } from "../../../core/routing/index.ts";
@@ -7,7 +7,7 @@ import { callProcedure, ProcedureError } from "../../../server/requests/index.ts
 
 const OFFLINE = "[[No connection to Dovenix. Please check your network and try again. =srvcon]]";
 
-/** The errors that a report may name. */
+/** The errors that a report may name */
 const KNOWN_ERRORS = [
   "AbortError",
   "NetworkError",
@@ -18,7 +18,7 @@ const KNOWN_ERRORS = [
   "TypeError",
 ];
 
-/** Posts a procedure to the accounts' own address, whichever page of the sign-in is shown. */
+/** Calls a procedure at the address for accounts, whichever entrance page is shown. */
 export function postAccountRequest<Name extends ProcedureName>(
   name: Name,
   post: PostOf<Name>,
@@ -26,14 +26,17 @@ export function postAccountRequest<Name extends ProcedureName>(
   return callProcedure(name, post, { url: absoluteUrlForPath("/accounts") });
 }
 
-/** Why a request has failed, in the current language. Failures name the status of their answer, or 0 without one. */
+/**
+ * Describes why a request has failed, in the current language. Failures include the status of their answer, or 0
+ * without one.
+ */
 export function describeRequestFailure(error: unknown, fallback: string): string {
   const { status } = (error ?? {}) as { status?: unknown };
   if (status === 0) return lang(OFFLINE);
   return lang(fallback) + (status ? ` HTTP ${status}.` : "");
 }
 
-/** The same for the makers, with nothing in it that an answer held. */
+/** The same for error reports, without any content of the answer */
 export function failureReport(error: unknown): string {
   const { cause, status = "other" } = error instanceof ProcedureError ? error : { cause: error };
   const kind = typeof status !== "number" || !status ? "other" : status < 400 ? "invalid_reply" : "server_failure";

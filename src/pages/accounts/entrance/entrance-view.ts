@@ -1,6 +1,6 @@
 /**
- * What the sheet of the accounts page shows in place of the accounts: that a login waits for the browser, that an approval
- * was given, or why it wasn't. The styles go by a class of the root element.
+ * The views that replace the accounts on the sheet: a sign-in that is waiting for the browser, an approval that was
+ * given, or the reason why it wasn't. Styles use a class of the root element.
  */
 import { markPageReady } from "../../../core/routing/index.ts";
 import { setViewText } from "../entrance-frame/index.ts";
@@ -8,7 +8,7 @@ import { setViewText } from "../entrance-frame/index.ts";
 const CLASSES = {
   /** An account has to be chosen for an approval. */
   choosing: "extension-auth-select",
-  /** The desktop application, or this browser, waits for an approval from elsewhere. */
+  /** The desktop application or this browser is waiting for an approval given elsewhere. */
   waiting: "extension-auth-preflight",
   approved: "extension-auth-approved",
   error: "extension-auth-error",
@@ -18,11 +18,11 @@ export type EntranceState = keyof typeof CLASSES;
 export interface Outcome {
   title: string;
   message: string;
-  /** What exactly went wrong. */
+  /** Details of the error */
   details?: string;
-  /** The shortcut that opens the desktop application. */
+  /** The shortcut that opens the desktop application */
   shortcut?: string;
-  /** Choosing an account once more may help. */
+  /** Whether choosing an account again may help */
   mayChooseAgain?: boolean;
 }
 
@@ -34,14 +34,14 @@ export function isEntranceState(state: EntranceState): boolean {
   return document.documentElement.classList.contains(CLASSES[state]);
 }
 
-/** Enters a state; without one, the sheet shows its accounts and forms. */
+/** Enters a state. If omitted, the sheet shows its accounts and forms. */
 export function setEntranceState(state?: EntranceState): void {
   const { classList } = document.documentElement;
   classList.remove(...Object.values(CLASSES));
   if (state) classList.add(CLASSES[state]);
 }
 
-/** Shows what an account is chosen for, above the list of accounts. */
+/** Shows why an account is being chosen, above the list of accounts. */
 export function showChoice(choice: { eyebrow: string; prompt: string; action: string }): void {
   setEntranceState("choosing");
   setViewText(part("SelectEyebrow"), choice.eyebrow);
@@ -50,14 +50,14 @@ export function showChoice(choice: { eyebrow: string; prompt: string; action: st
   part("SelectPrompt")?.removeAttribute("hidden");
 }
 
-/** Shows a line under the message of the view. */
+/** Shows a line below the message of the view. */
 export function showDetails(text = ""): void {
   const details = part("ApprovalDetails");
   setViewText(details, text);
   details?.classList.toggle("active", text !== "");
 }
 
-/** Shows that a login waits; `open` is the control that leads to the browser. */
+/** Shows that a sign-in is waiting. `open` is the button that leads to the browser. */
 export function showWaiting({ title, message, open }: { title: string; message: string; open: string }): void {
   setEntranceState("waiting");
   showTexts({ title, message });
@@ -67,7 +67,7 @@ export function showWaiting({ title, message, open }: { title: string; message: 
   part("OpenBrowserButton")?.focus();
 }
 
-/** Shows how an approval ended. */
+/** Shows the result of an approval. */
 export function showApprovalOutcome(kind: "approved" | "error", outcome: Outcome): void {
   setEntranceState(kind);
   showTexts(outcome);
@@ -76,7 +76,7 @@ export function showApprovalOutcome(kind: "approved" | "error", outcome: Outcome
   part("ApprovalTitle")?.focus();
 }
 
-/** Shows one control beside the last one, which closes the view. */
+/** Shows one button beside the last one, which closes the view. */
 function showControls(name: string): void {
   for (const control of ["OpenBrowserButton", "ChooseAgain"]) {
     part(control)?.toggleAttribute("hidden", control !== name);

@@ -16,13 +16,13 @@ it.each([
   [`/accounts#cli-auth/${"i".repeat(161)}`, undefined, undefined],
   [`/accounts#cli-auth/${ID}/`, undefined, undefined],
   ["/accounts#public-access", undefined, undefined],
-])("reads the approval of %s", (path, kind, origin) => {
+])("recognizes the approval of %s", (path, kind, origin) => {
   const { approval, isPlainBrowser } = at(path);
   expect([approval?.kind, approval?.origin, isPlainBrowser]).toEqual([kind, origin, false]);
   expect(at(path, false).approval).toBeUndefined();
 });
 
-it("knows the address of the desktop application's shortcut and the request for access", () => {
+it("recognizes the desktop application's shortcut and the request for access in the address", () => {
   expect(at(`/accounts#extension-auth/${ID}?hotkey=Alt%2BSpace`).approval).toMatchObject({
     id: ID,
     hotkey: "Alt+Space",
@@ -41,12 +41,12 @@ it.each([
   ["/accounts", false],
   ["/elsewhere#public-access", false],
   ["https://elsewhere.test/accounts#public-access", false],
-])("goes back to %s: %s", (path, counts) => {
+])("returns to %s: %s", (path, counts) => {
   const { page, returnAddress } = at(`/browser-login?return=${encodeURIComponent(path)}`);
   expect([returnAddress, page]).toEqual(counts ? [path, "accounts"] : ["", "browserLogin"]);
 });
 
-it("has pages for the ways to sign in and for the login by another browser, which only browsers have", () => {
+it("has pages for the ways of signing in and for signing in through another browser, which only browsers have", () => {
   expect([at("/sign-in-options?x"), at("/browser-login"), at("/browser-login", false)].map(({ page }) => page)).toEqual(
     ["signInOptions", "browserLogin", "accounts"],
   );

@@ -1,4 +1,4 @@
-/** What the address of the accounts page asks for. It is read once, when the page is entered. */
+/** What the address of the accounts page requests. It is read once, when the page opens. */
 import type { ApprovalKind } from "../../../../shared/protocol/index.ts";
 import {
   ACCESS_REQUEST_HASH,
@@ -8,34 +8,34 @@ import {
 } from "../../../server/return-address/index.ts";
 
 /**
- * Where the login of an extension approval was begun, if not in the extension: in the desktop application, in another
- * browser, or in an application on a phone, which shows this page itself.
+ * Where the sign-in was started if not in the extension: in the desktop application, in another browser, or in an
+ * application on a phone, which shows this page itself
  */
 export type LoginOrigin = "" | "desktop" | "browser" | "mobile";
 
-/** Somebody waits to be signed in. */
+/** A sign-in that has to be approved */
 export interface SignInApproval {
   id: string;
   kind: ApprovalKind;
   origin: LoginOrigin;
-  /** The global shortcut of the desktop application, as it came with the address. */
+  /** The global shortcut of the desktop application, from the address */
   hotkey: string;
 }
 
 export interface Entrance {
   page: "accounts" | "signInOptions" | "browserLogin";
-  /** Without the desktop application. Approvals are given there alone. */
+  /** Without the desktop application. Approvals are only given there. */
   inBrowser: boolean;
-  /** Nothing waits for the sign-in, in a browser. */
+  /** In a browser, and nothing else requires the sign-in */
   isPlainBrowser: boolean;
   returnAddress: string;
   hash: string;
   approval?: SignInApproval;
-  /** Somebody asks for access to a public collection. */
+  /** Whether a visitor requests access to a public collection */
   asksForAccess: boolean;
-  /** Leads to the registration. */
+  /** Whether to show the registration */
   registers: boolean;
-  /** The account that the address wants to open, or "". */
+  /** The account to open according to the address, or "" */
   account: string;
 }
 
@@ -60,7 +60,7 @@ function readApproval(hash: string): SignInApproval | undefined {
   return undefined;
 }
 
-/** Reads an absolute address. */
+/** Parses an absolute address. */
 export function readEntrance(address: string, inBrowser: boolean): Entrance {
   const { hash, pathname, searchParams } = new URL(address);
   const returnAddress = readReturnAddress(address);

@@ -1,9 +1,9 @@
-/** The list of the accounts that are signed in on this device. What becomes of a chosen one is up to the page. */
+/** The list of accounts signed in on this device. The page decides what happens with the selected one. */
 import type { AccountRow } from "../../../../shared/protocol/index.ts";
 import { loadAvatarPreview } from "../../../core/images/index.ts";
 import { q } from "../../../core/q/index.ts";
 
-/** What steps back while a chosen account opens. */
+/** What is faded out while the selected account opens */
 const BESIDE_ROWS = ".not-empty, #addAccount, #accountsNotice, .extensionAuthSelectPrompt";
 
 const SHAKE_TIME = 2000;
@@ -32,7 +32,7 @@ export class AccountPicker {
     for (const account of accounts) this.addAccountRow(account);
   }
 
-  /** Adds an account, unless it is there. */
+  /** Adds an account, unless it is already in the list. */
   addAccountRow({ email, icon, name }: AccountRow): void {
     if (this.#rowOf(email)) return;
     const template = document.querySelector<HTMLTemplateElement>("#accountRow")!;
@@ -47,7 +47,7 @@ export class AccountPicker {
     this.#list.append(row);
   }
 
-  /** The chosen row stays; the others slide under it, and everything beside them fades. */
+  /** Highlights the selected row. The others move below it, and everything beside them fades out. */
   markAccountRowBusy(email: string): void {
     const chosen = this.#rowOf(email);
     if (!chosen) return;

@@ -1,6 +1,6 @@
 /**
- * The two forms of the accounts page, for logging in and for registering: what they post, and how they show that they
- * wait, that a field was refused, or that there was no answer. What follows a success is up to the page.
+ * The two forms of the accounts page, for signing in and for registering: their requests, their busy state, and errors
+ * for a field or for the whole form. The page decides what happens after a success.
  */
 
 import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/index.ts";
@@ -13,14 +13,17 @@ import { ProcedureError } from "../../../server/requests/index.ts";
 import { postAccountRequest } from "../entrance/account-request.ts";
 import { addPasswordToggle } from "../entrance-frame/index.ts";
 
-/** By these names an answer speaks of a field or of the whole form. No other text of a server ever chooses an element. */
+/**
+ * The names by which an answer can refer to a field or to the whole form. No other text of a server is used to select
+ * an element.
+ */
 const REFUSABLE = ["form", "name", "email", "pass"];
-/** What else answers hold. */
+/** Other properties of answers */
 const NOT_SHOWN = ["success", "failure", "error", "code"];
 
 const NOT_REGISTERED = "[[Your account could not be created. Please try again. =7e3ea4]]";
 
-/** What is said for the codes that an answer may have for the whole form, in place of its own message. */
+/** Messages for codes that concern the whole form, replacing those of the answer */
 const FORM_FAILURES = new Map([
   [
     "app_registration_unavailable",
@@ -33,15 +36,15 @@ const FORM_FAILURES = new Map([
 const SHAKE_TIME = 2000;
 
 export interface SignInOptions {
-  /** Aborted when the page is left: answers that come later change nothing there. */
+  /** Aborted when the page is left, so that later answers are ignored */
   left: AbortSignal;
-  /** Asked before anything is posted. */
+  /** Called before anything is sent. */
   mayBegin(): boolean;
-  /** The form stays busy until this is done. */
+  /** The form stays busy until this resolves. */
   signedIn(answer: SignedInAnswer): Promise<void>;
 }
 
-/** Brings the forms in the box to life. */
+/** Binds the forms in the box. */
 export function bindSignInForms(box: HTMLElement, options: SignInOptions): void {
   for (const input of box.querySelectorAll<HTMLInputElement>(".password")) addPasswordToggle(input);
   for (const form of box.querySelectorAll("form")) {
@@ -54,7 +57,7 @@ export function bindSignInForms(box: HTMLElement, options: SignInOptions): void 
 }
 
 async function submitLoginForm(form: HTMLFormElement, { left, mayBegin, signedIn }: SignInOptions): Promise<void> {
-  // The button keeps the focus while it waits, so it isn't switched off.
+  // Not disabled while it is busy, so that the button keeps the focus
   const button = q(form).find(".primary");
   if (button.hasClass("buttonLoading") || !mayBegin()) return;
   clearFieldErrors(form);
@@ -98,7 +101,7 @@ function failureText(form: HTMLFormElement, error?: unknown): string {
   return isRegistration(form) ? NOT_REGISTERED : "[[Logging in did not work. Please try again. =ukh8n2]]";
 }
 
-/** Shows the first message of a refusal: beside its field, or as one of the whole form. */
+/** Shows the first message of a refusal, beside its field or for the whole form. */
 function showRefusal(form: HTMLFormElement, refusal: FormRefusal): void {
   for (const [name, message] of Object.entries(refusal)) {
     if (NOT_SHOWN.includes(name)) continue;
@@ -115,7 +118,7 @@ function showRefusal(form: HTMLFormElement, refusal: FormRefusal): void {
   showFormError(form, failureText(form));
 }
 
-/** The login has no line for what concerns it as a whole. */
+/** The sign-in form has no line for general errors. */
 function showFormError(form: HTMLFormElement, text: string): void {
   if (isRegistration(form)) form.querySelector(".primary")!.before(errorLine(text));
   else showHardMessage(lang(text));
@@ -127,7 +130,7 @@ function shakeBox(form: HTMLFormElement): void {
   setTimeout(() => box.classList.remove("shake"), SHAKE_TIME);
 }
 
-/** A line that says what went wrong, and is read out as soon as it is in the page. */
+/** Creates a line with an error, which screen readers read immediately. */
 export function errorLine(text: string): HTMLElement {
   const line = document.createElement("p");
   line.className = "fieldError";

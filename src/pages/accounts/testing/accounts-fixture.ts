@@ -1,4 +1,4 @@
-/** For tests of the accounts page: shows it at an address, and answers what it posts. */
+/** For tests of the accounts page: shows the page at an address, and records its requests. */
 import "../../../core/styles/base.css";
 import { vi } from "vitest";
 import { installPagePlugins } from "../../../core/page-plugins/index.ts";
@@ -10,19 +10,19 @@ import { accounts } from "../accounts.ts";
 
 installPagePlugins();
 
-// What the sheet shows is also a matter of its styles.
+// The styles determine what is visible.
 document.head.append(Object.assign(document.createElement("style"), { textContent: styles }));
 
 export const HASH = "abcde12345".repeat(3);
 
-/** What the server answers to each procedure. */
+/** The server's answer to each procedure */
 export const server: Record<string, (post: Record<string, unknown>) => unknown> = {};
 
 export const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
 export const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim();
 export const isShown = (selector: string) => find(selector).checkVisibility();
 
-/** Leaves the screen that was shown, and forgets everything. */
+/** Leaves the current screen and resets everything. */
 export function resetPage(): void {
   document.body.dispatchEvent(new Event("unload"));
   vi.clearAllMocks();
@@ -32,7 +32,7 @@ export function resetPage(): void {
   for (const name of Object.keys(server)) delete server[name];
 }
 
-/** Begins to show the screen; the accounts are those of the device. */
+/** Starts showing the screen, with these accounts on the device. */
 export async function showAccounts(names: string[] = [], path = "/accounts"): Promise<void> {
   server["accounts_get"] ??= () => ({ success: "true", users: names.map((name) => ({ name, email: name, icon: "" })) });
   go("memory");
@@ -41,7 +41,7 @@ export async function showAccounts(names: string[] = [], path = "/accounts"): Pr
   await accounts();
 }
 
-/** The same, until there is something to see. */
+/** Does the same as `showAccounts`, and waits until the page is ready. */
 export async function openAccounts(names?: string[], path?: string): Promise<void> {
   await showAccounts(names, path);
   await vi.waitFor(() => {

@@ -3,7 +3,7 @@ import { countdownText, newRequest, parseLink, parseRequest } from "./email-logi
 
 const NOW = 1_000_000;
 
-it("takes up a stored request while its code holds or the next mail has to wait", () => {
+it("continues a stored request while its code is valid or the next e-mail has to wait", () => {
   const request = newRequest("ada@example.org", NOW);
   expect(request.request).toMatch(/^[\w-]{43}$/);
   const read = (changes: object, now = NOW) => parseRequest(JSON.stringify({ ...request, ...changes }), now);
@@ -16,7 +16,7 @@ it("takes up a stored request while its code holds or the next mail has to wait"
   for (const text of [null, "null", "{", "7"]) expect(parseRequest(text, NOW)).toBeUndefined();
 });
 
-it("reads links and nothing else", () => {
+it("parses links and nothing else", () => {
   const [request, link] = ["r".repeat(43), "l".repeat(43)];
   expect(parseLink(`#${request}.${link}`)).toEqual({ request, link });
   for (const hash of ["", "#abc", `#${request}`, `#${request}.${link}x`]) expect(parseLink(hash)).toBeUndefined();
@@ -28,6 +28,6 @@ it.each([
   [3599, "59:59"],
   [3600, "1:00:00"],
   [3661, "1:01:01"],
-])("writes %i seconds as %s", (seconds, text) => {
+])("formats %i seconds as %s", (seconds, text) => {
   expect(countdownText(seconds)).toBe(text);
 });

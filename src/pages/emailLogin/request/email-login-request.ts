@@ -1,23 +1,23 @@
-/** The request for a login by e-mail: what is kept of it while its code is on the way, and what the mail's link holds. */
+/** The request for signing in by e-mail: what is stored while its code is on the way, and the content of the link */
 import { base64Url } from "../../../../shared/protocol/index.ts";
 
 const CODE_LIFE = 900_000;
-/** Until the server has named another time. */
+/** Until the server specifies another time */
 const RESEND_WAIT = 60_000;
 
 const ID = "[\\w-]{43}";
 
 export interface EmailLoginPending {
   email: string;
-  /** Names the request; the server knows its code by it. */
+  /** Identifies the request, to which the code belongs. */
   request: string;
-  /** When the code runs out, in milliseconds. */
+  /** When the code expires, in milliseconds */
   deadline: number;
-  /** When the next mail may be asked for. */
+  /** When the next e-mail can be requested */
   resendAt: number;
 }
 
-/** What the link of a mail proves itself with. */
+/** The data with which the link of an e-mail is confirmed */
 export interface EmailLoginLink {
   request: string;
   link: string;
@@ -28,7 +28,7 @@ export function newRequest(email: string, now: number): EmailLoginPending {
   return { email, request, deadline: now + CODE_LIFE, resendAt: now + RESEND_WAIT };
 }
 
-/** Reads a stored request. One whose time is over doesn't count. */
+/** Parses a stored request. An expired one is ignored. */
 export function parseRequest(text: string | null, now: number): EmailLoginPending | undefined {
   let stored: Partial<EmailLoginPending> | null;
   try {
@@ -42,13 +42,13 @@ export function parseRequest(text: string | null, now: number): EmailLoginPendin
   return isSound && isOpen ? (stored as EmailLoginPending) : undefined;
 }
 
-/** Reads the fragment of an address: nothing when it isn't the one of a link. */
+/** Parses the fragment of an address; undefined if it doesn't belong to a link. */
 export function parseLink(hash: string): EmailLoginLink | undefined {
   const [, request, link] = new RegExp(`^#(${ID})\\.(${ID})$`).exec(hash) ?? [];
   return request && link ? { request, link } : undefined;
 }
 
-/** A time to wait, such as "0:42" or "1:00:00". */
+/** Formats a waiting time, such as "0:42" or "1:00:00". */
 export function countdownText(seconds: number): string {
   const twoDigits = (value: number) => String(value).padStart(2, "0");
   const minutes = Math.floor(seconds / 60);

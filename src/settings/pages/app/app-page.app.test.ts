@@ -1,13 +1,13 @@
-/** The settings of the desktop application, as people change them there. */
+/** Changes the settings of the desktop application. */
 import { expect, it } from "vitest";
 import { startApplication } from "../../../../tests/application.ts";
 import { openAccount } from "../../../../tests/open-account.ts";
 
-it("sizes the window, and takes shortcuts that nobody else has", async () => {
+it("sizes the window, and accepts shortcuts that no other program uses", async () => {
   const application = await startApplication({ args: [] });
   const { control } = application;
   const { page } = await openAccount(application);
-  // Large means large on a large screen: on a small one the usual size takes more of it.
+  // A large screen, because on a small one the usual size takes a larger part of it
   const workArea = { x: 0, y: 0, width: 2560, height: 1400 };
   await control.setDisplays([{ bounds: { ...workArea, height: 1440 }, workArea }]);
   await page.click("#settings");
@@ -28,7 +28,7 @@ it("sizes the window, and takes shortcuts that nobody else has", async () => {
   const record = async (keys: string) => {
     await recorder.click();
     await expect.poll(() => recorder.getAttribute("class")).toContain("recording");
-    // The old one rests: it would hide the window.
+    // The old shortcut is inactive, because it would hide the window.
     expect(await control.shortcuts()).toEqual([]);
     await page.keyboard.press(keys);
     await expect.poll(() => recorder.getAttribute("class")).not.toContain("recording");

@@ -43,7 +43,7 @@ const button = (name: string) =>
   [...document.querySelectorAll<HTMLElement>("button.settingsRow")].find(({ textContent }) =>
     textContent.startsWith(name),
   )!;
-/** What was saved since the last time. */
+/** What was saved since the last call */
 const saved = () => bridge.setSettings.mock.calls.splice(0).map(([updates]) => updates);
 
 async function open(settings: Partial<DesktopSettings> = {}): Promise<void> {
@@ -65,7 +65,7 @@ beforeEach(() => {
 });
 afterEach(() => visit.abort());
 
-it("shows the window's look without saving it, and saves what follows from each choice", async () => {
+it("shows the window's look without saving it, and saves each choice with what depends on it", async () => {
   const look = { desktopWindowBackgroundEnabled: true, desktopWindowTransparency: 30, desktopBackdropBlur: true };
   await open({ ...look, desktopVibrancyMaterial: "menu" });
   expect(handle("desktopVibrancyMaterialPicker").ariaValueText).toBe("Menu");
@@ -84,7 +84,7 @@ it("shows the window's look without saving it, and saves what follows from each 
   await vi.waitFor(() => expect(find("#desktopWindowBackgroundControls").checkVisibility()).toBe(false));
 });
 
-it("keeps a later choice when the answer to an earlier one comes, and takes a refused one back", async () => {
+it("keeps a newer choice when an earlier answer arrives, and reverts a refused one", async () => {
   await open({ desktopWindowBackgroundEnabled: true });
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
@@ -109,7 +109,7 @@ it("keeps a later choice when the answer to an earlier one comes, and takes a re
   log.mockRestore();
 });
 
-it("installs by itself only what it downloads by itself", async () => {
+it("only installs updates automatically if they are downloaded automatically", async () => {
   await open();
   await userEvent.click(button("Install by itself"));
   await vi.waitFor(() => expect(find("#desktopUpdateStatus").textContent).toBe("Automatic installs are on."));

@@ -1,6 +1,6 @@
 /**
- * The page of the desktop application: its shortcuts, its window, where links open, its updates. All of that belongs to the
- * device and is kept by the main process; only how much moves is a setting of the account.
+ * The page for the desktop application: its shortcuts, its window, the browser for links, and updates. These settings
+ * belong to the device and are stored by the main process; only reduced motion is a setting of the account.
  */
 import "./app-page.css";
 import type { DesktopSettings, SettingsAnswer } from "../../../../shared/desktop/index.ts";
@@ -39,10 +39,10 @@ function addGroup(body: HTMLElement, label = ""): HTMLElement {
 }
 
 function mount(body: HTMLElement, signal: AbortSignal): void {
-  /** Rises with each change of the look, so that an answer to an earlier one doesn't bring that back. */
+  /** Increases with each change of the look, so that an earlier answer doesn't revert it. */
   let looks = 0;
 
-  /** Says that a change was not stored, and shows what is. */
+  /** Shows that a change couldn't be stored, and restores the stored value. */
   const tellFailure = async (error: unknown) => {
     console.error("The desktop settings could not be changed.", error);
     showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
@@ -76,7 +76,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const shortcuts = addGroup(body, "[[Shortcuts =apshct]]");
   const shortcut = addGlobalShortcut(
     shortcuts,
-    // Where it couldn't be stored, the old one may rest still.
+    // If it couldn't be stored, the old shortcut may still be inactive.
     async (updates) =>
       ((await saveDesktopSettings(updates))?.hotkeyStatus ?? (await getDesktopHotkeyStatus())) || undefined,
     signal,
@@ -123,7 +123,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   });
 
   const refreshDesktopSettingsPage = async () => {
-    // The right look, before the settings are there.
+    // Shows the current look before the settings have been loaded.
     const appearance = getDesktopInitialAppearance();
     if (appearance) showDesktopAppearance(appearance);
     const settings = await getDesktopSettings();
@@ -134,7 +134,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     if (status && !signal.aborted) shortcut.showStatus(status);
   };
   body.addEventListener("activated", () => void refreshDesktopSettingsPage());
-  // Another window, or the first start, may have changed them.
+  // Another window or the onboarding may have changed the settings.
   globalThis.addEventListener("focus", () => body.checkVisibility() && void refreshDesktopSettingsPage(), { signal });
 }
 

@@ -1,4 +1,4 @@
-/** The line of the shortcut that opens and closes the form for new bookmarks within the window. */
+/** The line for the shortcut that opens and closes the form for new bookmarks within the window */
 import {
   formatShortcut,
   getAddHelperShortcut,
@@ -26,7 +26,7 @@ const CONFLICTS: Readonly<Record<ShortcutConflict, string>> = {
 
 const MODIFIERS: ReadonlySet<string> = new Set(["Alt", "AltGraph", "Control", "Meta", "Shift"]);
 
-/** Why these keys can't be the shortcut; "" when they can. */
+/** Why these keys can't be used as the shortcut, or "" */
 function refusal(shortcut: string): string {
   if (!shortcut) return "[[Press Control, Command, or Alt with another key. =ahs007]]";
   if (isZoomShortcut(shortcut)) {
@@ -36,7 +36,7 @@ function refusal(shortcut: string): string {
   return conflict && CONFLICTS[conflict];
 }
 
-/** In a browser, where there is no page of the application, the line stands among the options. */
+/** In a browser, which has no page for the application, this line is among the options. */
 export const formShortcutRow: SettingsRow = {
   page: "config",
   group: "help",
@@ -65,7 +65,7 @@ export async function addFormShortcut(group: HTMLElement, signal: AbortSignal): 
     drawKeys(button, isRecording ? [] : formatShortcut(getAddHelperShortcut()), lang("[[Press keys now =d6a2d6]]"));
   };
   const take = async (event: KeyboardEvent) => {
-    // On its way to a shortcut.
+    // The user is still pressing the modifiers of a shortcut.
     if (MODIFIERS.has(event.key)) return;
     const shortcut = shortcutFromEvent(event);
     const fault = refusal(shortcut);

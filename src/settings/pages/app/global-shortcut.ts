@@ -1,4 +1,4 @@
-/** The line of the shortcut that shows and hides the application from everywhere. */
+/** The line for the global shortcut that shows and hides the application */
 import { acceleratorKeys, type DesktopSettings, type HotkeyStatus } from "../../../../shared/desktop/index.ts";
 import { HotkeyRecorder } from "../../../core/shortcuts/index.ts";
 import { lang } from "../../../core/texts/index.ts";
@@ -13,7 +13,7 @@ export interface GlobalShortcut {
   showStatus(status: HotkeyStatus | undefined): void;
 }
 
-/** `save` changes desktop settings and answers how the shortcut stands after that. */
+/** `save` changes desktop settings, and resolves with the resulting state of the shortcut. */
 export function addGlobalShortcut(
   group: HTMLElement,
   save: (updates: Partial<DesktopSettings>) => Promise<HotkeyStatus | undefined>,
@@ -49,12 +49,12 @@ export function addGlobalShortcut(
         clear.hidden = isRecording || !recorder.hotkey;
       },
       say(text, isError = false) {
-        // With nothing to say, it stands as it does at most times.
+        // Without a message, shows the usual hint.
         hint.textContent = lang(text || (recorder.hotkey && WORKS));
         hint.classList.toggle("error", isError);
       },
       store: (hotkey) => save({ hotkey }),
-      // Saving registers the stored one again.
+      // Saving registers the stored shortcut again.
       restore: () => save({}),
     },
     signal,

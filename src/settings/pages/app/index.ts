@@ -1,3 +1,3 @@
-/** The settings of the desktop application. */
+/** The settings of the desktop application */
 export { appPage } from "./app-page.ts";
 export { formShortcutRow } from "./form-shortcut.ts";

@@ -1,9 +1,9 @@
-/** Which program opens the links that lead out of the application. */
+/** The program that opens links outside the application */
 import type { DesktopSettings } from "../../../../shared/desktop/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { addButtonRow, makeElement } from "../../../core/ui/index.ts";
 
-/** Adds the line. The result shows the program of given settings. */
+/** Adds the line. Returns the function that shows the program according to the settings. */
 export function addOutsideBrowser(
   group: HTMLElement,
   choices: { useDefault(): unknown; choose(): unknown },

@@ -1,17 +1,20 @@
-/** How large the overlay lies on the screen, and where: drawn sizes, of which the first press arms one and the second uses it. */
+/**
+ * The size and position of the overlay on the screen, as small drawings. The first click selects one, the second
+ * applies it.
+ */
 import { type DesktopOverlaySize, type DesktopSettings, OVERLAY_SIZES } from "../../../../shared/desktop/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { addSettingsRow, makeElement } from "../../../core/ui/index.ts";
 
 interface Size {
   readonly label: string;
-  /** What it takes of the screen, in percent. */
+  /** The part of the screen that it covers, in percent */
   readonly share?: number;
-  /** Where its drawing lies on a screen of 56 by 35: the distances from the edges. */
+  /** Its position in a drawing of 56 by 35: the distances from the edges */
   readonly inset: string;
 }
 
-/** In the order in which people see them. */
+/** In displayed order */
 const SIZES: Readonly<Record<DesktopOverlaySize, Size>> = {
   compact: { label: "[[Compact =d7db0e]]", share: 62, inset: "7px 11px" },
   default: { label: "[[Default =d7db0c]]", inset: "5px 7px" },
@@ -33,8 +36,8 @@ function sizeLabel(size: DesktopOverlaySize): string {
 }
 
 /**
- * Adds the sizes. `save` changes desktop settings and answers what is stored then, or nothing. The result shows the size of
- * given settings.
+ * Adds the buttons for the sizes. `save` changes desktop settings and resolves with the stored ones, undefined if that
+ * failed. Returns a function that shows the size in the given settings.
  */
 export function bindOverlaySizeButtons(
   group: HTMLElement,

@@ -1,4 +1,4 @@
-/** Looks for new releases, installs the one that has been downloaded, and says what happens by itself. */
+/** Checks for new releases, installs a downloaded one, and sets what happens automatically. */
 import type { DesktopSettings, DesktopUpdateState } from "../../../../shared/desktop/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { addButtonRow, addPressRow, fill } from "../../../core/ui/index.ts";
@@ -14,11 +14,11 @@ const CHECK_FAILED = "[[The update check failed. Please try again. =apchkf]]";
 
 export interface UpdateLines {
   show(settings: DesktopSettings): void;
-  /** Asks how far the application's update is. */
+  /** Requests the state of the application's update. */
   refresh(): Promise<void>;
 }
 
-/** `save` changes desktop settings, and shows them. */
+/** `save` changes desktop settings and shows them. */
 export function addUpdates(
   group: HTMLElement,
   save: (updates: Partial<DesktopSettings>) => Promise<unknown>,
@@ -53,7 +53,7 @@ export function addUpdates(
     const state = await getDesktopUpdateState();
     if (state && !signal.aborted) showState(state);
   };
-  // A download may end while somebody looks.
+  // A download may finish while the page is open.
   const unsubscribe = onDesktopUpdateState(showState);
   signal.addEventListener("abort", () => unsubscribe());
 
@@ -90,7 +90,7 @@ export function addUpdates(
     try {
       await installDesktopUpdate();
     } catch (error) {
-      // The bridge puts words of its own before the reason, which are for nobody who reads this.
+      // The message only goes to the log, because the bridge adds technical text before the reason.
       console.error("The downloaded update could not be installed.", error);
       say(lang("[[Could not install the downloaded update. =d6a2e3]]"), true);
       await refresh();
@@ -101,7 +101,7 @@ export function addUpdates(
     downloads.row.ariaPressed = String(autoDownloadUpdates);
     installs.row.ariaPressed = String(autoInstallUpdates);
   };
-  /** What people see may be older than what is stored: the opposite of that is what counts. */
+  /** The displayed value may be outdated, so invert the stored one. */
   const turn = async (
     changes: (stored: DesktopSettings) => Partial<DesktopSettings>,
     text: (stored: DesktopSettings) => string,

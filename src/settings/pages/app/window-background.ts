@@ -1,6 +1,6 @@
 /**
- * How much of what lies behind it the window lets through, with which native material, and how strong the picture in it is.
- * While a line is moved, the page shows it; the window follows when the hand lets go.
+ * The transparency of the window, its native material, and the opacity of the picture in it. While a slider is moved,
+ * only the page shows the change; the window follows when it is released.
  */
 import {
   type DesktopSettings,
@@ -17,7 +17,7 @@ import { applyDesktopPageAppearance } from "../../../desktop/index.ts";
 type Material = (typeof VIBRANCY_MATERIALS)[number];
 
 const COLUMNS = 3;
-/** From left to right, row by row. */
+/** From left to right, row by row */
 const MATERIALS: readonly (readonly [Material, string])[] = [
   ["hud", "[[Bright =zlag8g]]"],
   ["popover", "[[Floating =bwaijg]]"],
@@ -32,13 +32,13 @@ const MATERIALS: readonly (readonly [Material, string])[] = [
 
 const percent = (value: number) => `${value}%`;
 
-/** What is stored of a look that the page shows already. */
+/** The mode to store for a look that the page already shows */
 function appearanceMode({ backdropBlur, transparency }: DesktopWindowAppearance): DesktopWindowAppearance["mode"] {
   if (backdropBlur) return "blur";
   return transparency > 0 ? "transparent" : "solid";
 }
 
-/** Adds the controls. The result shows given settings, or the look that the page was started with. */
+/** Adds the controls. Returns the function that shows the given settings, or by default the page's initial look. */
 export function bindDesktopAppearanceControls(
   group: HTMLElement,
   save: (updates: Partial<DesktopSettings>) => unknown,
@@ -46,7 +46,7 @@ export function bindDesktopAppearanceControls(
   installXyselect();
   let shown = desktopAppearanceSnapshot({});
 
-  /** Shows a change, which nobody has stored yet. */
+  /** Shows a change without storing it. */
   const preview = (change: Partial<DesktopWindowAppearance>) => {
     shown = { ...shown, ...change };
     shown.mode = appearanceMode(shown);
@@ -131,7 +131,7 @@ export function bindDesktopAppearanceControls(
 
   return function showDesktopAppearance(source) {
     shown = desktopAppearanceSnapshot(source);
-    // Only the second value is quiet: without it, showing a value would save it.
+    // Both values must be set silently, because otherwise showing them would save them.
     q(control).xyselect("value", shown.enabled ? 1 : 0, true);
     inner.hidden = !shown.enabled;
     showBlur();

@@ -1,4 +1,4 @@
-/** Colours of people's own: a switch that says whether one holds, and shows its picker. The colour outlives the switch. */
+/** Custom colors: a switch turns each on and shows its picker. The color is kept while the switch is off. */
 import { lang } from "../../../core/texts/index.ts";
 import { type ColorPickerElement, defineColorPicker } from "../../../core/ui/color-picker/index.ts";
 import { DEFAULT_PICKER_COLOR, hexToRgb, type Rgb, rgbToHex } from "../../../core/ui/colors/index.ts";
@@ -16,11 +16,11 @@ import {
 interface ColorRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   enabled: "backgroundTextEnabled" | "stackBackgroundEnabled" | "stackTextEnabled";
   color: "backgroundTextColor" | "stackBackgroundColor" | "stackTextColor";
-  /** What is shown until somebody chooses. */
+  /** The color before the user chooses one */
   standard: string;
-  /** What lies behind may shine through. */
+  /** The setting for the opacity of the color */
   opacity?: "stackBackgroundOpacity";
-  /** Where the texts stand that it colours. */
+  /** Where the texts with this color are */
   texts?: "#header" | ".menuList";
 }
 
@@ -56,7 +56,7 @@ const ROWS: readonly ColorRow[] = [
 
 const MOVES = { moves: "color-preview", chosen: "color-change" };
 
-/** Binds the transparency of a picker to how little of the lists shines through. */
+/** Connects the opacity of a picker with the setting. */
 function bindOpacity(picker: ColorPickerElement, name: "stackBackgroundOpacity", signal: AbortSignal): void {
   picker.toggleAttribute("show-transparency", true);
   const read = () => 100 - picker.transparency;
@@ -66,7 +66,7 @@ function bindOpacity(picker: ColorPickerElement, name: "stackBackgroundOpacity",
   bindField(picker, name, { ...MOVES, read, show }, signal);
 }
 
-/** The colour that texts have on the page now. */
+/** The current color of these texts on the page */
 function shownInk(texts: string): Rgb {
   const context = document.createElement("canvas").getContext("2d")!;
   context.fillStyle = getComputedStyle(document.querySelector(texts) ?? document.body).color;
@@ -75,10 +75,10 @@ function shownInk(texts: string): Rgb {
   return { r, g, b };
 }
 
-/** From 0 to 1. */
+/** From 0 to 1 */
 const lightness = ({ r, g, b }: Rgb) => (0.2126 * r + 0.7152 * g + 0.0722 * b) / 255;
 
-/** Two colours that lie further apart can't both be read on the same ground. */
+/** If two colors differ by more than this, no background suits both. */
 const READABLE = 0.6;
 
 export const colorRows: readonly SettingsRow[] = ROWS.map(
@@ -90,7 +90,7 @@ export const colorRows: readonly SettingsRow[] = ROWS.map(
     mount(row, signal) {
       defineColorPicker();
       const accordion = addAccordionRow(row, { name }, (isOpen) => {
-        // Nobody has chosen it: a light colour would have all names vanish on a light page.
+        // This color is still the default one, and might be unreadable on the current page.
         if (isOpen && texts && normalizeStackHexColor(settingValue(color), standard) === standard) {
           const ink = shownInk(texts);
           if (Math.abs(lightness(ink) - lightness(hexToRgb(standard))) > READABLE)

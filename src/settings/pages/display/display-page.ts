@@ -1,4 +1,4 @@
-/** How the account looks: how much moves, the picture behind the lists, and the lists themselves. */
+/** The look of the account: motion, the background picture, and the lists */
 import "./display-page.css";
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
 import { PAGE_ICONS } from "../page-icons.ts";

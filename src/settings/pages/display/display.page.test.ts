@@ -11,11 +11,11 @@ installLook();
 
 let ended: AbortController;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
-/** The button that shows and hides a control. */
+/** The button that shows and hides a control */
 const line = (control: string) => find(`.settings-control-accordion:has(${control}) > button`);
 const isOpen = (control: string) => line(control).ariaExpanded === "true";
 
-/** What the other window has chosen comes in. */
+/** Applies a change made in another window. */
 async function choose(key: string, value: unknown): Promise<void> {
   const seq = Number(state.sync) + 1;
   answerNext({ updateSync: [event(seq, { table: "settings", key, value })] });
@@ -47,12 +47,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("has places for each brightness up to three times the picture's own", () => {
+it("has places for brightness values up to three times the picture's own", () => {
   expect([0, 49, 50, 75, 99].map(sliderToPercent)).toEqual([0, 98, 100, 200, 296]);
   expect([0, 98, 100, 200, 296, 300, undefined].map(percentToSlider)).toEqual([0, 49, 50, 75, 99, 99, 50]);
 });
 
-it("shows a slider while its value is another one than at first, and under the hand", async () => {
+it("shows a slider if its value isn't the default, or while it is being moved", async () => {
   const [slider, handle] = ["#backgroundBrightnessSlider", "#backgroundBrightnessSlider > span"];
   expect([isOpen(slider), find(handle).ariaValueText, isOpen("#backgroundBlurSlider")]).toEqual([true, "296 %", false]);
   await choose("backgroundBrightness", 100);
@@ -68,12 +68,12 @@ it("shows a slider while its value is another one than at first, and under the h
   await userEvent.keyboard("{Home}");
   line(slider).click();
   expect([isOpen(slider), find("#background").style.filter]).toEqual([false, ""]);
-  // That is what the server has already, but it may have got something else in between.
+  // The server already has this value, but may have received another one in between.
   await vi.advanceTimersByTimeAsync(1000);
   expect(sent.at(-1)!.fields).toMatchObject({ proc: "backgroundBrightness", value: "100" });
 });
 
-it("paints the lists while a colour is being picked, and keeps the colour when it is switched off", async () => {
+it("shows a color on the lists while it is being picked, and remembers it when it is turned off", async () => {
   const picker = find("#stackBackgroundColorPicker") as HTMLElementTagNameMap["dovenix-color-picker"];
   const list = find(".menuList");
   const ofPage = () => document.body.style.getPropertyValue("--stack-surface");
@@ -97,7 +97,7 @@ it("paints the lists while a colour is being picked, and keeps the colour when i
   expect([isOpen("#stackBackgroundColorPicker"), picker.value, list.style.cssText]).toEqual([false, "#ffffff", ""]);
 });
 
-it("begins with texts that can be read on a light page, and gives back what somebody has chosen since", () => {
+it("starts with text that is readable on a light page, and restores the user's choice", () => {
   const picker = find("#stackTextColorPicker") as HTMLElementTagNameMap["dovenix-color-picker"];
   find(".menuList").style.color = "#222222";
   line("#stackTextColorPicker").click();
@@ -107,7 +107,7 @@ it("begins with texts that can be read on a light page, and gives back what some
   expect([isOpen("#stackTextColorPicker"), picker.value]).toEqual([true, "#ffffff"]);
 });
 
-it("leads through all ways of mixing by keyboard, from off to off", async () => {
+it("goes through all blend modes with the keyboard, from off to off", async () => {
   const mixed = () => find("#menuStack").style.getPropertyValue("--list-mix");
   find("#mixSliderSelectNone").focus();
   const seen: string[] = [];

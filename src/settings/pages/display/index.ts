@@ -1,6 +1,5 @@
 /**
- * What the list of pages takes of the display page. Its rows leave room for those of other subsystems: places before, between
- * and behind them.
+ * The rows of the display page. Their positions leave room for rows of other subsystems before, between and after them.
  */
 import type { SettingsRow } from "../../../core/ui/index.ts";
 import { colorRows } from "./colors.ts";

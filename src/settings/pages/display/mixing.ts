@@ -1,6 +1,6 @@
 /**
- * How the lists mix with what lies behind them: a switch that shows the twelve ways. By keyboard the switch leads through all
- * of them, from off to off, so that the look of each can be compared without a move of the focus.
+ * How the lists blend with the background: a switch that shows the twelve blend modes. With the keyboard, the switch
+ * goes through all of them, from off to off, so that their looks can be compared without moving the focus.
  */
 import { BLEND_MODES } from "../../../../shared/protocol/index.ts";
 import { q } from "../../../core/q/index.ts";
@@ -28,11 +28,11 @@ const NAMES: Record<BlendMode, string> = {
   "soft-light": "[[Soft light =stdm12]]",
 };
 
-/** Row by row. */
+/** Row by row */
 const MODES: readonly BlendMode[] = BLEND_MODES.flat();
 const COLUMNS = BLEND_MODES[0].length;
 
-/** The mode that a key on the switch leads to; undefined for one that leads nowhere. */
+/** The mode that a key on the switch selects; undefined if the key has no effect */
 export function modeAfterKey(mode: BlendMode | undefined, isBack: boolean): BlendMode | typeof OFF | undefined {
   if (!mode) return isBack ? undefined : MODES[0];
   return MODES[MODES.indexOf(mode) + (isBack ? -1 : 1)] ?? OFF;

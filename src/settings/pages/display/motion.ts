@@ -1,4 +1,4 @@
-/** How much moves. Visitors of a public collection choose for their device. */
+/** The amount of motion. Visitors of a public collection set it for their device. */
 import {
   applyMotionPreference,
   motionPreferenceForSlider,
@@ -10,7 +10,7 @@ import { lang } from "../../../core/texts/index.ts";
 import { addSettingsRow, installXyselect, makeElement, type SettingsRow } from "../../../core/ui/index.ts";
 import { AppState, bindSlider, isPublicPage } from "../../../server/state/index.ts";
 
-/** In the order of the slider's places. */
+/** In the order of the slider's positions */
 const NAMES = ["[[Full =stdmfu]]", "[[Reduced =stdmre]]", "[[System =stdmsy]]"];
 
 export const motionRow: SettingsRow = {

@@ -1,4 +1,4 @@
-/** Whether the picture behind the lists moves with them. */
+/** Whether the background picture scrolls with the lists */
 import { addSwitchRow, type SettingsRow } from "../../../core/ui/index.ts";
 import { bindSwitch, mayChangeLook } from "../../../server/state/index.ts";
 

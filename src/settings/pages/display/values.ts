@@ -1,6 +1,6 @@
 /**
- * Brightness and blur: a switch that shows a slider. It is on while the value is another one than at first, and closing it
- * brings that one back.
+ * Brightness and blur: a switch that shows a slider. It is on if the value isn't the default, and turning it off
+ * restores that.
  */
 import { lang } from "../../../core/texts/index.ts";
 import { addAccordionRow, makeElement, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
@@ -15,10 +15,10 @@ import {
 
 interface ValueRow extends Pick<SettingsRow, "group" | "place">, SettingsText {
   setting: "backgroundBlur" | "backgroundBrightness" | "stackBrightness";
-  /** The value that changes nothing. */
+  /** The default value */
   standard: number;
   slider: SliderOptions;
-  /** Without a picture it would change nothing that anybody sees. */
+  /** Only has a visible effect if there is a background picture. */
   ofPicture?: boolean;
 }
 
@@ -79,7 +79,7 @@ export const valueRows: readonly SettingsRow[] = ROWS.map(
         setting,
         (value) => {
           const isStandard = Number.parseInt(String(value ?? standard), 10) === standard;
-          // A slider that passes the standard value stays under the hand.
+          // The slider stays visible if it is moved across the default value.
           if (!isStandard || !accordion.body.contains(document.activeElement)) accordion.show(!isStandard);
         },
         signal,

@@ -1,4 +1,4 @@
-/** What the list of pages takes of the options, and of the choices that stand on other pages. */
+/** The options page, and single rows on other pages */
 import type { SettingsRow } from "../../../core/ui/index.ts";
 import { languageRow } from "./language.ts";
 import { scriptRows } from "./script-bookmarks.ts";

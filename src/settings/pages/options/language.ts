@@ -1,6 +1,6 @@
 /**
- * The language: the page is translated at once, then the desktop application and the account learn of it. Texts that scripts
- * have written stay in the old one, so the page loads anew as soon as nothing gets lost with it.
+ * The language. The page is translated immediately, then the desktop application and the account are notified. Texts
+ * written by scripts stay in the old language, so the page is reloaded as soon as nothing would be lost.
  */
 import { DEFAULT_LANGUAGE, type LanguageCode, normalizeLanguageCode } from "../../../../shared/language/index.ts";
 import { reloadPage } from "../../../core/routing/index.ts";
@@ -10,7 +10,7 @@ import { setDesktopSettings } from "../../../desktop/index.ts";
 import { mayLeave } from "../../../server/requests/index.ts";
 import { followSetting, isPublicPage, saveSetting, sendSettings } from "../../../server/state/index.ts";
 
-/** Each in its own words, so that people find theirs whatever the page speaks. */
+/** Each in its own language, so that users find theirs whatever the page's language is */
 const LANGUAGES = [
   { value: "en", label: "English" },
   { value: "de", label: "Deutsch" },
@@ -18,17 +18,17 @@ const LANGUAGES = [
   { value: "es", label: "Español" },
 ] as const satisfies { value: LanguageCode; label: string }[];
 
-/** Resolves when the page has the language, and everybody else knows of it or never will. */
+/** Resolves when the page has the new language, and the others have been notified or can't be reached. */
 async function changeLanguage(value: string): Promise<void> {
   const language = normalizeLanguageCode(value) || DEFAULT_LANGUAGE;
   const modified = Date.now();
   const save = saveSetting("language", language, { stays: true });
-  // Without its texts the page waits for its next start.
+  // If the texts can't be loaded, the page gets the language at its next start.
   await setLanguage({ language, modified }, { applyDom: true }).catch(reportError);
   await setDesktopSettings({ language, languageModified: modified }).catch((error: unknown) =>
     console.error("Could not sync desktop language setting.", error),
   );
-  // Whichever is first: nobody waits for a server that doesn't answer.
+  // Don't wait for a server that doesn't respond.
   const isSaved = await Promise.race([save, sendSettings()]);
   if (isSaved && (await mayLeave())) reloadPage();
 }

@@ -1,4 +1,7 @@
-/** How bookmarks open, what is asked about, and the language. All of it is rows; other subsystems have some here, too. */
+/**
+ * How bookmarks open, when to ask for confirmation, and the language. All of these are rows, and other subsystems add
+ * some too.
+ */
 import { SETTINGS_PAGE_PLACES, type SettingsPage } from "../../../core/ui/index.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 

@@ -1,8 +1,8 @@
-/** The account's options, as people change them in the application. */
+/** Changes the account's options in the application. */
 import { expect, it } from "vitest";
 import { openAccount } from "../../../../tests/open-account.ts";
 
-it("speaks another language at once and after a restart, and keeps what was typed and chosen just before", async () => {
+it("switches to another language immediately and after a restart, and keeps what was typed and chosen just before", async () => {
   const { page } = await openAccount();
   const input = page.locator("#menuStack input.new");
   await input.fill("https://tea.example");

@@ -1,4 +1,6 @@
-/** Whether bookmarks with code run without a question. Visitors of a public collection decide it for themselves. */
+/**
+ * Whether bookmarks that contain code run without confirmation. Visitors of a public collection decide for themselves.
+ */
 import { getScriptBookmarkSettings, setScriptBookmarkSetting } from "../../../bookmarks/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { addSwitchRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
@@ -14,7 +16,7 @@ function scriptRow(id: string, isPublic: boolean, text: SettingsText): SettingsR
       const control = addSwitchRow(holder, id, text);
       const done = (value: number) => void setScriptBookmarkSetting(value === 1, isPublic);
       q(control).xyselect({ cols: 2, value: Number(isOn()), done });
-      // Also when a choice is taken back, or made where such a bookmark was opened.
+      // Also updates the switch when the choice is made elsewhere, for example when such a bookmark is opened
       const show = () => q(control).xyselect("value", Number(isOn()), true);
       window.addEventListener("dovenix-script-bookmark-settings", show, { signal });
     },

@@ -1,4 +1,4 @@
-/** The switches of the account that need nothing but their name: each is one line of the table below. */
+/** The account's switches that need nothing but a name. Each is a line in the table below. */
 import type { SettingName } from "../../../../shared/protocol/index.ts";
 import { addSwitchRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { bindSwitch, canUsePrivateProxy, isPublicPage, type SwitchOptions } from "../../../server/state/index.ts";
@@ -73,7 +73,7 @@ const SWITCHES: readonly Switch[] = [
     place: 10,
     name: "[[Fetch titles and icons =stfetc]]",
     hint: "[[Our server reads the pages that you save. =stfeth]]",
-    // Until somebody chooses, that hangs on the account's encryption.
+    // Until the user decides, this depends on the account's encryption.
     isOn: canUsePrivateProxy,
   },
 ];
@@ -82,7 +82,7 @@ export const switchRows: readonly SettingsRow[] = SWITCHES.map(({ group, page, p
   page,
   group,
   place,
-  // Visitors of a public collection have no account that it would change.
+  // Visitors of a public collection have no account with these settings.
   isShown: () => !isPublicPage(),
   mount: (holder, signal) => bindSwitch(addSwitchRow(holder, setting, row), setting, row, signal),
 }));

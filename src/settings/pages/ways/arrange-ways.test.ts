@@ -19,12 +19,12 @@ function arrange(context: Partial<WaysContext>): string {
 it.each<[string, Partial<WaysContext>, string]>([
   ["equal scores keep their order", {}, "chrome firefox | windows mac android cli | "],
   [
-    "what fits browser and system comes first",
+    "ways that match the browser and system come first",
     { ofBrowser: "extension-firefox", userAgent: "Mac OS X" },
     "firefox mac | chrome windows android cli | ",
   ],
   [
-    "this device counts as used, and its kind less",
+    "this device counts as used, and others of its kind are ranked lower",
     { current: "desktop-windows", userAgent: "windows" },
     "chrome firefox | android mac cli | windows",
   ],

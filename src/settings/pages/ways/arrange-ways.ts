@@ -1,14 +1,17 @@
-/** In which order somebody sees the ways to use Dovenix: first what fits their browser and system, last what they have. */
+/**
+ * Sorts the ways of using Dovenix for the user: first those that fit their browser and system, last those they already
+ * use.
+ */
 import type { Way, WayFamily } from "./ways.ts";
 
 export type RatedWay = Pick<Way, "kind" | "modality" | "priority">;
 
 export interface WaysContext {
-  /** The kinds of client that the account has been opened with. */
+  /** The kinds of clients with which the account has been opened */
   readonly used: ReadonlySet<string>;
-  /** The kind that this page is; "" for none of them. */
+  /** The kind of this page, or "" */
   readonly current: string;
-  /** The way that belongs to this browser, if any does. */
+  /** The one for this browser, if there is one */
   readonly ofBrowser: string;
   readonly userAgent: string;
 }
@@ -16,7 +19,7 @@ export interface WaysContext {
 const RECOMMENDED = 2;
 const DEMOTED: WayFamily = "developer";
 
-/** Ways that fit a system, and how much that counts. */
+/** Ways that fit an operating system, with their score */
 const SYSTEMS: readonly (readonly [modality: string, userAgent: RegExp, points: number])[] = [
   ["desktop-mac", /Macintosh|Mac OS X/i, 25],
   ["desktop-windows", /Windows/i, 25],
@@ -30,7 +33,7 @@ export interface ArrangedWays<Rated> {
   readonly used: readonly Rated[];
 }
 
-/** Sorts the ways into those to recommend, the others that are new to somebody, and those that they use. */
+/** Sorts the ways into recommended ones, others that the user hasn't tried, and those they already use. */
 export function arrangeWays<Rated extends RatedWay>(ways: readonly Rated[], context: WaysContext): ArrangedWays<Rated> {
   const isUsed = ({ modality }: RatedWay) => context.used.has(modality) || modality === context.current;
   const usedKinds = new Set(ways.filter(isUsed).map(({ kind }) => kind));

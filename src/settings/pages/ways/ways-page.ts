@@ -1,4 +1,4 @@
-/** The page with every way to use Dovenix, arranged for the person in front of it. */
+/** The page with all ways of using Dovenix, sorted for the user */
 import "./ways.css";
 import type { ClientKind } from "../../../../shared/protocol/index.ts";
 import { type ExtensionBrowser, recommendExtension } from "../../../accounts/prompts/index.ts";
@@ -18,7 +18,7 @@ const GROUPS: readonly { name: keyof ArrangedWays<Way>; id: string; label?: stri
   { name: "used", id: "settingsWaysUsedGrid", label: "[[What you use =stwuse]]" },
 ];
 
-/** The browsers whose extension is told of before people go to its shop. */
+/** The browsers for which the extension is explained before its shop opens */
 const BROWSERS: Partial<Record<ClientKind, ExtensionBrowser>> = {
   "extension-chrome": "CHROME",
   "extension-firefox": "FIREFOX",
@@ -30,7 +30,7 @@ function makeCard(way: Way): HTMLElement {
   element.classList.add("settings-way-card");
   element.dataset["settingsWayModality"] = way.modality;
   const browser = BROWSERS[way.modality];
-  // First it says what the extension brings; its button leads on.
+  // Explains the extension first, with a button that leads to the shop.
   if (browser && way.address) {
     element.addEventListener("click", (event) => {
       event.preventDefault();
@@ -42,7 +42,7 @@ function makeCard(way: Way): HTMLElement {
   return element;
 }
 
-/** The page's cards, and where they lie. */
+/** The page's cards and their sections */
 class WaysList {
   readonly #cards = new Map(ways().map((way) => [way, makeCard(way)]));
   readonly #body: HTMLElement;
@@ -71,18 +71,18 @@ class WaysList {
         return card;
       });
       const grid = this.#body.querySelector<HTMLElement>(`#${id}`)!;
-      // A card that is put where it is loses the focus all the same.
+      // Reinserting a card would remove its focus, even if it stays in the same place.
       if (cards.some((card, index) => grid.children[index] !== card)) grid.append(...cards);
       grid.parentElement!.hidden = !cards.length;
     }
   }
 }
 
-/** Asks the server what the account has been used in. */
+/** Asks the server with which clients the account has been opened. */
 async function loadUsed(): Promise<readonly string[] | undefined> {
   const answer = await callProcedure("get_used_modalities", {}, { ofAccount: true });
   if (answer.success === "true") return answer.used_modalities;
-  console.warn("The ways in which the account has been used are not known.", answer);
+  console.warn("The clients that have used the account are unknown.", answer);
   return undefined;
 }
 
@@ -97,7 +97,7 @@ export const waysPage: SettingsPage = {
     list.arrange([]);
     body.addEventListener("activated", async () => {
       const used = await loadUsed().catch((error: unknown) => {
-        console.warn("The ways in which the account has been used could not be loaded.", error);
+        console.warn("The clients that have used the account could not be loaded.", error);
       });
       if (used) list.arrange(used);
     });

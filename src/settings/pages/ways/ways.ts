@@ -1,4 +1,6 @@
-/** Every way to use Dovenix. What each is called is how a client names itself when it opens an account. */
+/**
+ * All ways of using Dovenix. Their keys are the names by which clients identify themselves when they open an account.
+ */
 import { type ClientKind, MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
 import { type OutsidePlace, outsideLink } from "../../../core/addresses/index.ts";
 import { lang } from "../../../core/texts/index.ts";
@@ -6,13 +8,13 @@ import { fill } from "../../../core/ui/index.ts";
 import type { LinkCardOptions } from "../link-card.ts";
 import { PAGE_ICONS } from "../page-icons.ts";
 
-/** Whoever uses one of a family needs the others less. */
+/** If one of a family is used, the others are less important. */
 export type WayFamily = "extension" | "desktop" | "mobile" | "developer";
 
 export interface Way extends LinkCardOptions {
   readonly modality: ClientKind;
   readonly kind: WayFamily;
-  /** How much it is worth to most people. */
+  /** Its general importance */
   readonly priority: number;
 }
 

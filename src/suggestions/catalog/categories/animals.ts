@@ -1,4 +1,4 @@
-/** Animals. `category-lines.ts` says how the lines are read. */
+/** Animals. `category-lines.ts` describes the format. */
 export const animals = `
 pets: Pets
   Pet Owners, Pet Care, Domestic Animals

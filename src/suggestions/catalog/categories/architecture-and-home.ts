@@ -1,4 +1,4 @@
-/** Architecture and home. `category-lines.ts` says how the lines are read. */
+/** Architecture and home. `category-lines.ts` describes the format. */
 export const architectureAndHome = `
 architecture: Architecture
   Famous Buildings, Architecture Firms, Architectural Design

@@ -1,4 +1,4 @@
-/** Art and crafts. `category-lines.ts` says how the lines are read. */
+/** Art and crafts. `category-lines.ts` describes the format. */
 export const artAndCrafts = `
 art: Art
   Fine Art, Artists, Artworks

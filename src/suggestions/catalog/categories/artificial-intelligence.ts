@@ -1,4 +1,4 @@
-/** Artificial intelligence. `category-lines.ts` says how the lines are read. */
+/** Artificial intelligence. `category-lines.ts` describes the format. */
 export const artificialIntelligence = `
 artificial-intelligence: Artificial Intelligence
   AI, Generative AI, Machine Intelligence

@@ -1,4 +1,4 @@
-/** Beauty and fashion. `category-lines.ts` says how the lines are read. */
+/** Beauty and fashion. `category-lines.ts` describes the format. */
 export const beautyAndFashion = `
 fashion: Fashion
   Clothing, Outfits, Clothes and Accessories

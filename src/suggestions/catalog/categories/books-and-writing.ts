@@ -1,4 +1,4 @@
-/** Books and writing. `category-lines.ts` says how the lines are read. */
+/** Books and writing. `category-lines.ts` describes the format. */
 export const booksAndWriting = `
 books: Books
   Literature, Bookshops, Bookworms

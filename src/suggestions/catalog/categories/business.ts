@@ -1,4 +1,4 @@
-/** Business. `category-lines.ts` says how the lines are read. */
+/** Business. `category-lines.ts` describes the format. */
 export const business = `
 small-business: Small Business
   Small Businesses, Local Business, Small Business Tools

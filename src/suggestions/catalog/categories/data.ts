@@ -1,4 +1,4 @@
-/** Data. `category-lines.ts` says how the lines are read. */
+/** Data. `category-lines.ts` describes the format. */
 export const data = `
 data-science: Data Science
   Data Scientists, Applied Data Science, Data Science Notebooks

@@ -1,4 +1,4 @@
-/** Design. `category-lines.ts` says how the lines are read. */
+/** Design. `category-lines.ts` describes the format. */
 export const design = `
 graphic-design: Graphic Design
   Visual Design, Graphic Designers, Print Design

@@ -1,4 +1,4 @@
-/** Devices. `category-lines.ts` says how the lines are read. */
+/** Devices. `category-lines.ts` describes the format. */
 export const devices = `
 smartphones-tablets: Smartphones and Tablets
   Phones and Tablets, Smartphones, Mobile Phones

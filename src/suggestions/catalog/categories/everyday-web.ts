@@ -1,4 +1,4 @@
-/** Everyday web. `category-lines.ts` says how the lines are read. */
+/** Everyday web. `category-lines.ts` describes the format. */
 export const everydayWeb = `
 search-engines: Search Engines
   Web Search, Search Tools, Private Search

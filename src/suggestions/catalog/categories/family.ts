@@ -1,4 +1,4 @@
-/** Family. `category-lines.ts` says how the lines are read. */
+/** Family. `category-lines.ts` describes the format. */
 export const family = `
 parenting: Parenting
   Raising Children, Mothers and Fathers, Family Life

@@ -1,4 +1,4 @@
-/** Film, television and sound. `category-lines.ts` says how the lines are read. */
+/** Film, television and sound. `category-lines.ts` describes the format. */
 export const filmTelevisionAndSound = `
 movies: Movies
   Films, Film Posters and Trailers, Blockbusters

@@ -1,4 +1,4 @@
-/** Fitness and sport. `category-lines.ts` says how the lines are read. */
+/** Fitness and sport. `category-lines.ts` describes the format. */
 export const fitnessAndSport = `
 fitness: Fitness
   Getting Fit, Workouts, Gyms

@@ -1,4 +1,4 @@
-/** Food and drink. `category-lines.ts` says how the lines are read. */
+/** Food and drink. `category-lines.ts` describes the format. */
 export const foodAndDrink = `
 recipes: Recipes
   Recipe Collections, Easy Recipes, Recipe Websites

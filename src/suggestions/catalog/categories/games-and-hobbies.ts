@@ -1,4 +1,4 @@
-/** Games and hobbies. `category-lines.ts` says how the lines are read. */
+/** Games and hobbies. `category-lines.ts` describes the format. */
 export const gamesAndHobbies = `
 video-games: Video Games
   Gaming, Gamers, Game Reviews

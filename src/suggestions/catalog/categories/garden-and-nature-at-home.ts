@@ -1,4 +1,4 @@
-/** Garden and nature at home. `category-lines.ts` says how the lines are read. */
+/** Garden and nature at home. `category-lines.ts` describes the format. */
 export const gardenAndNatureAtHome = `
 gardening: Gardening
   Garden Tips, Gardening Tips, Gardeners

@@ -1,4 +1,4 @@
-/** Getting around. `category-lines.ts` says how the lines are read. */
+/** Getting around. `category-lines.ts` describes the format. */
 export const gettingAround = `
 cars: Cars
   Automobiles, New Cars, Car Reviews

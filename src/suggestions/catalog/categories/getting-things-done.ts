@@ -1,4 +1,4 @@
-/** Getting things done. `category-lines.ts` says how the lines are read. */
+/** Getting things done. `category-lines.ts` describes the format. */
 export const gettingThingsDone = `
 productivity: Productivity
   Organization, Workflows, Personal Productivity

@@ -1,4 +1,4 @@
-/** Health. `category-lines.ts` says how the lines are read. */
+/** Health. `category-lines.ts` describes the format. */
 export const health = `
 health: Health
   Health Advice, Healthy Living, Wellness

@@ -1,4 +1,4 @@
-/** Learning. `category-lines.ts` says how the lines are read. */
+/** Learning. `category-lines.ts` describes the format. */
 export const learning = `
 online-courses: Online Courses
   Distance Learning, MOOCs, Video Courses

@@ -1,4 +1,4 @@
-/** Marketing and media work. `category-lines.ts` says how the lines are read. */
+/** Marketing and media work. `category-lines.ts` describes the format. */
 export const marketingAndMediaWork = `
 marketing: Marketing
   Marketing Strategy, Digital Marketing, Online Marketing

@@ -1,4 +1,4 @@
-/** Money. `category-lines.ts` says how the lines are read. */
+/** Money. `category-lines.ts` describes the format. */
 export const money = `
 personal-finance: Personal Finance
   Money Management, Personal Finances, Financial Planning

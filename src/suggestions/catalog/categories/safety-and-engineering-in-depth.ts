@@ -1,4 +1,4 @@
-/** Safety and engineering in depth. `category-lines.ts` says how the lines are read. */
+/** Safety and engineering in depth. `category-lines.ts` describes the format. */
 export const safetyAndEngineeringInDepth = `
 web-performance: Web Performance
   Website Speed, Page Speed, Core Web Vitals

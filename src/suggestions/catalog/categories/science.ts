@@ -1,4 +1,4 @@
-/** Science. `category-lines.ts` says how the lines are read. */
+/** Science. `category-lines.ts` describes the format. */
 export const science = `
 science: Science
   Natural Sciences, Popular Science, Scientists

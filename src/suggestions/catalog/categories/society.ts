@@ -1,4 +1,4 @@
-/** Society. `category-lines.ts` says how the lines are read. */
+/** Society. `category-lines.ts` describes the format. */
 export const society = `
 news: News
   Top Headlines, Newspapers, Daily News

@@ -1,4 +1,4 @@
-/** Software development. `category-lines.ts` says how the lines are read. */
+/** Software development. `category-lines.ts` describes the format. */
 export const softwareDevelopment = `
 software-development: Software Development
   Programming, Software Engineering, Coding

@@ -1,4 +1,4 @@
-/** Systems and their safety. `category-lines.ts` says how the lines are read. */
+/** Systems and their safety. `category-lines.ts` describes the format. */
 export const systemsAndTheirSafety = `
 system-administration: System Administration
   Sysadmin, Server Administration, Server Management

@@ -1,4 +1,4 @@
-/** Travel. `category-lines.ts` says how the lines are read. */
+/** Travel. `category-lines.ts` describes the format. */
 export const travel = `
 travel: Travel
   Trips, Holidays, Destinations

@@ -1,4 +1,4 @@
-/** Work and career. `category-lines.ts` says how the lines are read. */
+/** Work and career. `category-lines.ts` describes the format. */
 export const workAndCareer = `
 job-search: Job Search
   Jobs, Job Boards, Job Vacancies

@@ -1,4 +1,4 @@
-/** The German names of suggested folders. */
+/** The German names of suggested folders */
 import { joinedTables, type NameTable } from "./name-table.ts";
 
 export { default as templates } from "./de/templates.json";

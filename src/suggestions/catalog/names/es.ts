@@ -1,4 +1,4 @@
-/** The Spanish names of suggested folders. */
+/** The Spanish names of suggested folders */
 import { joinedTables, type NameTable } from "./name-table.ts";
 
 export { default as templates } from "./es/templates.json";

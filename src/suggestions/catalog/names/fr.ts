@@ -1,4 +1,4 @@
-/** The French names of suggested folders. */
+/** The French names of suggested folders */
 import { joinedTables, type NameTable } from "./name-table.ts";
 
 export { default as templates } from "./fr/templates.json";

@@ -1,4 +1,4 @@
-/** The line on the page "Data" of the settings that takes all bookmarks along as shortcut files. */
+/** The row for exporting all bookmarks as shortcut files, on the "Data" page of the settings */
 import type { StackChildren, StackMap } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -12,12 +12,12 @@ import type { ShortcutPlatform } from "./shortcut-files.ts";
 
 const LABELS: Readonly<Record<ShortcutPlatform, string>> = { windows: "Windows", macos: "Mac", linux: "Linux" };
 
-/** Few people want files for Linux who don't have it before them. */
+/** Files for Linux are only offered on Linux, because few other users need them. */
 function offeredPlatforms(): ShortcutPlatform[] {
   return navigator.userAgent.includes("X11") ? ["windows", "macos", "linux"] : ["windows", "macos"];
 }
 
-/** The tree without what stays here: documents, and what belongs to others. */
+/** Returns the tree without documents and without items of other users, which can't be exported. */
 async function treeToExport(tree: StackMap): Promise<StackMap> {
   const nextTurn = takeTurns();
   const left: Record<number, StackChildren> = {};
@@ -36,7 +36,7 @@ async function exportShortcuts(button: HTMLElement): Promise<void> {
   q(button).buttonLoading();
   try {
     const [{ exportShortcutZip }] = await Promise.all([import("./export-shortcut-zip.ts"), wholeAccount()]);
-    // Somebody may have opened another account meanwhile.
+    // Another account may have been opened in the meantime.
     if (account.hash !== hash) return;
     const { stack } = account;
     await exportShortcutZip(await treeToExport(stack), platform, {

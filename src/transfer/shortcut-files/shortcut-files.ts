@@ -1,10 +1,10 @@
-/** What a shortcut to a web page looks like on each system. */
+/** The format of shortcuts to web pages on each system */
 
 export type ShortcutPlatform = "windows" | "macos" | "linux";
 
 interface ShortcutFormat {
   extension: string;
-  /** Names the system in the archive's readme. */
+  /** The system's name in the readme file of the archive */
   label: string;
   write(title: string, address: string): string;
 }
@@ -30,7 +30,7 @@ function desktopText(text: string): string {
   return text.replace(/[\\\n\r\t]/g, (character) => DESKTOP_ESCAPES[character]!);
 }
 
-/** Windows reads these files in the encoding of its country, so other letters are written as browsers send them. */
+/** Windows reads these files in a regional encoding, so other characters have to be escaped as in browsers. */
 function plainAddress(address: string): string {
   return /^[\u0020-\u007e]*$/.test(address) ? address : (URL.parse(address)?.href ?? address);
 }
@@ -57,7 +57,7 @@ export const SHORTCUT_FORMATS: Readonly<Record<ShortcutPlatform, ShortcutFormat>
   },
 };
 
-/** Lies at the top of every archive. */
+/** Returns the content of the readme file at the top of every archive. */
 export function shortcutReadme(platform: ShortcutPlatform): string {
   const lines = [
     "Dovenix bookmark shortcut export",

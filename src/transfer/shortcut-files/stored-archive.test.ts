@@ -2,7 +2,7 @@ import { strFromU8, unzipSync } from "fflate";
 import { expect, it } from "vitest";
 import { StoredArchive } from "./stored-archive.ts";
 
-it("can be read by others, also beyond the number of files that archives once counted to", async () => {
+it("can be read by other programs, even with more files than old archives support", async () => {
   const archive = new StoredArchive();
   const count = 66_000;
   for (let number = 0; number < count; number++) archive.add(`ä/${number}`, `Größe ${number}`, { mode: 0o100755 });

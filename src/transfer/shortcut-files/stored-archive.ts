@@ -1,19 +1,20 @@
 /**
- * Writes a zip archive of many small texts, uncompressed: they are shorter than what compression notes of itself. Fifty thousand of
- * them take no longer than a page may be busy, so the table of contents grows with the files and nothing is left for the end.
+ * Writes a zip archive of many small texts without compression, which would need more space than it saves. Creating it
+ * must not block the page for long, even with fifty thousand files, so the table of contents is written along with the
+ * files.
  */
 
 export interface EntryAttributes {
-  /** Of Unix: the kind of the entry, and who may do what. Without one the archive is made for Windows. */
+  /** The type and permissions of the entry on Unix. Without it, the entry is written for Windows. */
   mode?: number | undefined;
 }
 
-/** In bytes: how much is gathered before the browser takes it. */
+/** In bytes: how much data is collected before it is passed to the browser as a `Blob` */
 const PIECE = 256 * 1024;
-/** What stands before a file, and before its name in the table of contents. */
+/** The size of the header before a file, and of that before its name in the table of contents */
 const FILE_HEAD = 30;
 const CONTENTS_HEAD = 46;
-/** Archives count up to here; beyond it the number stands in a record of its own. */
+/** If an archive has more entries than this, their number has to be written to a separate record. */
 const MOST_ENTRIES = 0xffff;
 const VERSION = 20;
 const VERSION_OF_LARGE = 45;
@@ -35,19 +36,19 @@ function checksum(bytes: Uint8Array): number {
 }
 
 const encoder = new TextEncoder();
-/** In bytes: what a character takes at most. */
+/** The maximum number of bytes per UTF-16 unit */
 const WIDEST = 3;
 
-/** A growing row of bytes. */
+/** A growing sequence of bytes */
 class Bytes {
-  /** Of all that has been written. */
+  /** The number of all bytes written so far */
   length = 0;
   readonly #parts: Blob[] = [];
   #piece = new Uint8Array(PIECE);
   #view = new DataView(this.#piece.buffer);
   #at = 0;
 
-  /** Sees to it that so much can be written in one go. */
+  /** Makes sure that this many bytes can be written without interruption. */
   reserve(length: number): void {
     if (this.#at + length <= this.#piece.length) return;
     this.#parts.push(new Blob([this.#piece.subarray(0, this.#at)]));
@@ -57,7 +58,7 @@ class Bytes {
     this.#view = new DataView(this.#piece.buffer);
   }
 
-  /** Writes numbers of two bytes. */
+  /** Writes 2-byte numbers. */
   shorts(...values: number[]): void {
     for (const value of values) {
       this.#view.setUint16(this.#at, value, true);
@@ -65,7 +66,7 @@ class Bytes {
     }
   }
 
-  /** Writes numbers of four bytes. */
+  /** Writes 4-byte numbers. */
   longs(...values: number[]): void {
     for (const value of values) {
       this.#view.setUint32(this.#at, value, true);
@@ -78,13 +79,13 @@ class Bytes {
     this.#move(bytes.length);
   }
 
-  /** Leaves so many bytes free, writes a text behind them, and answers it. What comes next begins where it would have without. */
+  /** Writes a text at a distance from the current position, and returns its bytes. The position doesn't change. */
   writeAhead(text: string, distance: number): Uint8Array {
     const start = this.#at + distance;
     return this.#piece.subarray(start, start + encoder.encodeInto(text, this.#piece.subarray(start)).written);
   }
 
-  /** Takes over what has been written ahead. */
+  /** Moves the position behind data that `writeAhead` has written. */
   skip(length: number): void {
     this.#move(length);
   }
@@ -99,7 +100,7 @@ class Bytes {
   }
 }
 
-/** Date and time as the archive has them, in this zone. */
+/** Returns the local date and time in the format of zip archives. */
 function timeOf(date: Date): [time: number, date: number] {
   const time = (date.getHours() << 11) | (date.getMinutes() << 5) | (date.getSeconds() >> 1);
   return [time, ((date.getFullYear() - 1980) << 9) | ((date.getMonth() + 1) << 5) | date.getDate()];
@@ -111,10 +112,10 @@ export class StoredArchive {
   readonly #time = timeOf(new Date());
   #entries = 0;
 
-  /** Adds a file; a path that ends with "/" is a directory. */
+  /** Adds a file, or a directory if the path ends with "/". */
   add(path: string, text: string, { mode }: EntryAttributes = {}): void {
     const start = this.#files.length;
-    // A new array for each text would take longer than all the rest.
+    // Creating an array for each text would take longer than everything else.
     this.#files.reserve(FILE_HEAD + (path.length + text.length) * WIDEST);
     const name = this.#files.writeAhead(path, FILE_HEAD);
     const content = this.#files.writeAhead(text, FILE_HEAD + name.length);
@@ -137,7 +138,7 @@ export class StoredArchive {
     this.#entries++;
   }
 
-  /** The whole archive. Nothing can be added any more. */
+  /** Returns the complete archive. Nothing can be added after that. */
   end(): Blob {
     const end = this.#contents;
     const start = this.#files.length;

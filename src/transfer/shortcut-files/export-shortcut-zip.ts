@@ -1,6 +1,6 @@
 /**
- * Writes the bookmark tree as an archive of shortcut files: a directory for each folder, a file for each link, to be opened without
- * Dovenix. Loaded when somebody asks for it.
+ * Exports the bookmarks as a zip archive of shortcut files that open without Dovenix: a directory for each folder, and
+ * a file for each link. This module is only loaded when the user exports them.
  */
 import { LINK, ROOT_ID, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { saveFile } from "../../core/ui/index.ts";
@@ -11,29 +11,29 @@ import { ShortcutNames } from "./shortcut-names.ts";
 import { StoredArchive } from "./stored-archive.ts";
 
 export interface ShortcutZipOptions {
-  /** The name of links without title and address. */
+  /** The name of links without a title or address */
   untitled?: string;
-  /** The archive's name, to which the system is added. */
+  /** The name of the archive, to which the system's name is added */
   archive?: string;
 }
 
 const README = "readme.txt";
 const FOLDER_NAME = "Folder";
 
-/** What Unix notes of an entry: its kind, and who may do what. Shortcuts may be started there. */
+/** The type and permissions of an entry on Unix. Shortcuts are executable. */
 const MODES = { readme: 0o100644, shortcut: 0o100755, directory: 0o040755 };
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: A line of its own would be another setting of the shortcut.
+// biome-ignore lint/suspicious/noControlCharactersInRegex: a line break would add another setting to the shortcut.
 const CONTROL = /[\u0000-\u001f\u007f]/g;
 
-/** A folder's items as people see them. */
+/** Returns a folder's items in the order in which users see them. */
 function itemsIn(stacks: StackMap, folder: number): StackRecord[] {
   const items = Object.values(stacks[folder] ?? {}).map(({ 0: item }) => item);
   const place = ({ order_id }: StackRecord) => Number(order_id) || 0;
   return items.sort((one, other) => place(one) - place(other) || nameOf(one).localeCompare(nameOf(other)));
 }
 
-/** Builds the archive. Throws when the tree holds a text document: no system has a shortcut for it. */
+/** Creates the archive. Throws if the tree contains a text document, because no system has shortcuts for these. */
 export async function buildShortcutZip(
   stacks: StackMap,
   platform: ShortcutPlatform,
@@ -69,12 +69,12 @@ export async function buildShortcutZip(
     await nextTurn();
   }
   const file = archive.end();
-  // The browser takes its time for a download, too.
+  // Starting the download also blocks the page for a moment.
   await nextTurn();
   return file;
 }
 
-/** Hands people the archive. Resolves when its download has begun. */
+/** Downloads the archive. Resolves when the download has started. */
 export async function exportShortcutZip(
   stacks: StackMap,
   platform: ShortcutPlatform,

@@ -1,12 +1,12 @@
-/** Names for files and folders that every system takes, made of what people have called their bookmarks. */
+/** Turns the titles of bookmarks into names for files and folders that are valid on every system. */
 
-/** In UTF-16 units, as file systems count. */
+/** In UTF-16 units, as file systems count them */
 const LONGEST_NAME = 80;
 const LONGEST_PATH = 220;
-/** Deep down a name keeps at least so much. */
+/** Even deep inside the tree, names can have this length. */
 const LEAST_NAME = 24;
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: No file system takes them.
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these characters aren't allowed on any file system.
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f]/g;
 const RESERVED = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])$/i;
 
@@ -19,18 +19,21 @@ function clean(name: string, fallback: string): string {
   return RESERVED.test(text.split(".")[0]!.trim()) ? `_${text}` : text;
 }
 
-/** The start of a name; no character is cut in two. */
+/** Shortens a name without cutting a character in half. */
 function cut(name: string, limit: number): string {
   if (name.length <= limit) return name;
   const isHalf = /[\uD800-\uDBFF]/.test(name[limit - 1]!);
   return withoutEnd(name.slice(0, isHalf ? limit - 1 : limit)) || "_";
 }
 
-/** Hands out the names within one directory, each once. Systems take "News" and "news" for the same. */
+/** Makes the names within one directory unique. Systems treat "News" and "news" as the same name. */
 export class ShortcutNames {
   readonly #directory: string;
   readonly #used: Set<string>;
-  /** The number that a name had last: a thousand links of one name are no reason to count from the start. */
+  /**
+   * The last number that was added to each name. Without it, a thousand links with the same name would count from the
+   * start each time.
+   */
   readonly #numbers = new Map<string, number>();
 
   constructor(directory: string, used: readonly string[] = []) {
@@ -38,7 +41,7 @@ export class ShortcutNames {
     this.#used = new Set(used);
   }
 
-  /** The path of a new entry. `fallback` is the name of what has none. */
+  /** Returns the path for a new entry. `fallback` is used if the name is empty. */
   take(name: string, extension: string, fallback: string): string {
     const start = this.#directory && `${this.#directory}/`;
     const room = Math.max(LEAST_NAME, LONGEST_PATH - start.length - extension.length);

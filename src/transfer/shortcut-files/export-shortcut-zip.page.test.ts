@@ -22,7 +22,7 @@ async function unzip(platform: ShortcutPlatform, records: readonly StackRecord[]
   return Object.fromEntries(Object.entries(files).map(([name, bytes]) => [name, strFromU8(bytes)]));
 }
 
-it("gives every item a name that all systems take, each once", async () => {
+it("gives every item a unique name that is valid on all systems", async () => {
   const deep = folder("d".repeat(90));
   const deeper = folder("e".repeat(90), deep.stack_id);
   const deepest = folder("f".repeat(90), deeper.stack_id);
@@ -48,14 +48,14 @@ it.each<[ShortcutPlatform, string, string]>([
   ["windows", "Tab.url", "[InternetShortcut]\r\nURL=https://a.example/K%C3%A4se?a=1&b=2\r\n"],
   ["macos", "Tab.webloc", "<key>URL</key>\n<string>https://a.example/Käse?a=1&amp;b=2</string>\n</dict>\n</plist>\n"],
   ["linux", "Tab.desktop", "Type=Link\nName=Tab\\n\\\\\nURL=https://a.example/Käse?a=1&b=2\n"],
-])("writes shortcuts for %s, and no line of its own into them", async (platform, name, text) => {
+])("writes shortcuts for %s, in which titles and addresses can't add lines", async (platform, name, text) => {
   const title = platform === "linux" ? "Tab\n\\" : "Tab";
   const files = await unzip(platform, [link(title, 0, " https://a.example/Kä\r\nse?a=1&b=2")]);
   expect(files["readme.txt"]).toMatch(/^Dovenix bookmark shortcut export\n\nTarget: /);
   expect(files[name]).toContain(text);
 });
 
-it("refuses documents and systems that it doesn't know", async () => {
+it("refuses documents and unknown systems", async () => {
   await expect(unzip("linux", [{ ...folder("x"), is_url: 2 }])).rejects.toThrow("Download documents");
   await expect(unzip("constructor" as ShortcutPlatform, [])).rejects.toThrow('"constructor"');
 });

@@ -1,0 +1,2 @@
+/** Exporting bookmarks as an archive of shortcut files */
+export { shortcutRow } from "./shortcut-row.ts";
