@@ -51,7 +51,7 @@ function dataFolder(): string {
 function readNumber(name: string, most: number, standard: number): number {
   const text = process.env[name] || String(standard);
   if (/^\d{1,9}$/.test(text) && Number(text) <= most) return Number(text);
-  throw new StartError(`${name} is "${text}", but has to be a number from 0 to ${most}.`);
+  throw new StartError(`${name} is "${text}", but must be a number from 0 to ${most}.`);
 }
 
 const DATABASE = "accounts.db";
@@ -92,7 +92,7 @@ function openDatabase(folder: string): Database {
       );
     }
     throw new StartError(
-      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): make sure that it is writable and has enough space, or choose another folder with DOVENIX_DATA.`,
+      `The accounts can't be stored in ${folder} (${error instanceof Error ? error.message : error}): check that it is writable and has free space, or choose another folder with DOVENIX_DATA.`,
     );
   }
 }
@@ -107,7 +107,7 @@ async function readableFile(
     await read(file);
   } catch (error) {
     throw new StartError(
-      `${file} can't be read (${error instanceof Error ? error.message : error}): fix the file, or set ${variable} to another one.`,
+      `${file} can't be read (${error instanceof Error ? error.message : error}): fix the file, or name another one with ${variable}.`,
     );
   }
   return file;
@@ -162,7 +162,7 @@ async function main(): Promise<void> {
 
   console.log(`Listening on http://127.0.0.1:${await listen(server, port)}`);
   if (!bookmarks) return;
-  console.log(`Sign in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
+  console.log(`Log in as ${SEED_ACCOUNT.email} with the password "${SEED_ACCOUNT.pass}".`);
   console.log([...describeSeedCollections(), ...seedNotifications(database)].join("\n"));
 }
 

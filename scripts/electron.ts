@@ -26,7 +26,7 @@ function download(folder: string): string {
   });
   if (installed(folder)) return "";
   if (signal) return "it took too long";
-  return error?.message || stderr.match(/^\w*Error.*$/m)?.[0] || "no reason was given";
+  return error?.message || stderr.match(/^\w*Error.*$/m)?.[0] || "its package gave no reason";
 }
 
 /** Returns the path of the program, or "" after printing the reason if it can't be downloaded. */
@@ -44,8 +44,8 @@ export function findElectron(root = "."): string {
     writeFileSync(refused, reason);
   }
   console.log(
-    `The desktop runtime could not be downloaded (${reason}). The application uses an installed Chromium instead, ` +
-      "without a tray icon and a global shortcut. Run `npx install-electron` to try the download again.",
+    `The desktop runtime could not be downloaded (${reason}). An installed Chromium shows the application instead, ` +
+      "without a tray icon or global shortcut. Run `npx install-electron` to try the download again now.",
   );
   return "";
 }

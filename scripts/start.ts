@@ -30,8 +30,8 @@ export async function main(args: string[]): Promise<void> {
         env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
       });
   const mail = server.started
-    ? `its mail is shown at ${server.address}/outbox`
-    : "its mail is printed in the terminal where it was started";
+    ? `its mail is listed at ${server.address}/outbox`
+    : "its mail is printed where it was started";
   console.log(`The account server is at ${server.address}; ${mail}`);
   process.exitCode = await ended(application);
   await endAll();

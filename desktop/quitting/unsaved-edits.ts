@@ -52,7 +52,7 @@ async function ask(): Promise<boolean> {
     defaultId: 0,
     cancelId: 0,
     message: tDesktop("[[Some changes are not saved yet. =u6wn9k]]"),
-    detail: tDesktop("[[Dovenix saves them while it stays open. If it closes now, they are lost. =t2vy7c]]"),
+    detail: tDesktop("[[Dovenix will save them if it stays open. If you close it now, they will be lost. =t2vy7c]]"),
   });
   return response === 1;
 }

@@ -73,7 +73,7 @@ export async function refusalWithoutPassword(
     failure:
       verdict === "wrong"
         ? "[[This is not the right password. =mgpwrg]]"
-        : "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]",
+        : "[[Too many wrong passwords. Wait 15 minutes. =upwwt6]]",
     item: "pass",
     ...(verdict === "wrong" && { password_incorrect: "true" }),
   };

@@ -30,13 +30,13 @@ it("signs in once, with the code or the link of an e-mail", async () => {
   const { server, hash, device } = await serverWithAda();
   const first = await mailed(server, device);
   const second = await mailed(server, device);
-  // Someone else may have registered with this address.
-  expect(first.text).toContain("This account was made on January 1, 2030.");
+  // Somebody else may have registered with this address.
+  expect(first.text).toContain("This account was created on January 1, 2030.");
   const byCode = { request: first.request, code: first.code, stayLoggedIn: "1" } as const;
   expect(await device.post("email_login_verify", { ...byCode, request: second.request })).toEqual(refused);
   expect(await device.post("email_login_verify", byCode)).toMatchObject({ success: "true", hash, token: device.token });
   expect((await device.post("accounts_get", {})).users).toHaveLength(1);
-  expect((await mailed(server, new TestDevice(server))).text).not.toContain("This account was made");
+  expect((await mailed(server, new TestDevice(server))).text).not.toContain("This account was created");
   expect(await device.post("email_login_verify", { ...byCode, code: undefined, link: first.link })).toEqual(refused);
 
   const byLink = { request: second.request, link: second.link, stayLoggedIn: "1" } as const;

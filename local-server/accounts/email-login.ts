@@ -31,14 +31,14 @@ interface EmailLogin {
 function strangersWarning({ database, session }: Call, { created, email, email_confirmed }: Account): string {
   if (email_confirmed || knownDevice(database, session, email)) return "";
   const day = new Date(created).toLocaleDateString("en", { dateStyle: "long", timeZone: "UTC" });
-  return `\n\nThis account was made on ${day}. If that wasn't you, somebody else may be logged in to it: choose "Forgot your password?" and set a new one. That logs everybody else out.`;
+  return `\n\nThis account was created on ${day}. If that wasn't you, somebody else may be logged in to it: choose "Forgot your password?" and set a new one. That logs everyone else out.`;
 }
 
 function loginMail(to: string, code: string, link: string, warning: string): Mail {
   return {
     to,
     subject: `${code} is your Dovenix code`,
-    text: `Type this code where you asked for it:\n\n${code}\n\nOr open this link to sign in there:\n\n${link}\n\nEither works once, for 15 minutes. If you didn't ask for this mail, ignore it: nobody gets in without it.${warning}`,
+    text: `Enter this code where you asked for it:\n\n${code}\n\nOr open this link to log in there:\n\n${link}\n\nYou can use one of them, once, within 15 minutes. If you didn't ask for this e-mail, you can ignore it: nobody can log in without it.${warning}`,
   };
 }
 

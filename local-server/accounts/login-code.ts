@@ -29,7 +29,7 @@ function codeMail(to: string, code: string): Mail {
   return {
     to,
     subject: `${code} is your Dovenix code`,
-    text: `Somebody has logged in to your account with its password. To complete the login, type this code there:\n\n${code}\n\nIt works once, for 15 minutes. If it wasn't you, tell nobody the code, and change your password: somebody knows it.`,
+    text: `Somebody has entered the password of your account. To complete the login, enter this code there:\n\n${code}\n\nIt works once and expires after 15 minutes. If it wasn't you, don't share the code with anyone, and change your password: somebody else knows it.`,
   };
 }
 

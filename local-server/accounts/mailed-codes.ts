@@ -113,7 +113,7 @@ export function noAccountMail(to: string): Mail {
   return {
     to,
     subject: "There is no Dovenix account with this address",
-    text: "Somebody wanted to get into Dovenix with this e-mail address, but it has no account. If it was you, try another address, or register. Otherwise ignore this mail.",
+    text: "Somebody tried to log in to Dovenix with this e-mail address, but there is no account for it. If it was you, try another address or create an account. Otherwise, you can ignore this e-mail.",
   };
 }
 

@@ -75,7 +75,7 @@ export const notificationProcedures = {
         password:
           verdict === "wrong"
             ? "[[This is not the right password. =mgpwrg]]"
-            : "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]",
+            : "[[Too many wrong passwords. Wait 15 minutes. =upwwt6]]",
       };
     }
     return database.transaction(() => {

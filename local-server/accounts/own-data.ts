@@ -26,7 +26,7 @@ export function emailFault(email: string): string | undefined {
 
 /** The message that another account has the address */
 export function emailTaken(): string {
-  return "[[There is an account with this e-mail address already. =uex5t8]]";
+  return "[[There is already an account with this e-mail address. =uex5t8]]";
 }
 
 /** `isStrong`: the account only accepts long passwords. */

@@ -27,7 +27,7 @@ function recoveryMail(to: string, link: string): Mail {
   return {
     to,
     subject: "Set a new password for Dovenix",
-    text: `Open this link to set a new password for your account:\n\n${link}\n\nIt works once, for an hour. With the new password you are logged out everywhere else. If you didn't ask for this mail, ignore it: your password stays as it is.`,
+    text: `Open this link to set a new password for your account:\n\n${link}\n\nIt works once and expires after an hour. Setting a new password logs you out everywhere else. If you didn't ask for this e-mail, you can ignore it: your password stays the same.`,
   };
 }
 

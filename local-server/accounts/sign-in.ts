@@ -102,12 +102,12 @@ export const signInProcedures = {
     if (verdict === "wait") {
       return {
         success: "false",
-        pass: "[[Too many attempts with this e-mail address. Wait a quarter of an hour, or log in with a code by e-mail. =utm4k8]]",
+        pass: "[[Too many attempts with this e-mail address. Wait 15 minutes, or log in with a code by e-mail. =utm4k8]]",
       };
     }
     // The same answer as for an unknown address, so that it doesn't reveal who has an account
     if (verdict === "wrong" || !account) {
-      return { success: "false", pass: "[[This password and e-mail address do not belong together. =upw7j4]]" };
+      return { success: "false", pass: "[[The e-mail address or password is wrong. =upw7j4]]" };
     }
     return call.database.transaction(() => signInByPassword(call, account, stay_logged_in));
   },
@@ -134,7 +134,7 @@ export const signInProcedures = {
       return {
         success: "false",
         failure: ACCOUNT_SIGNED_OUT,
-        message: "[[This account is no longer signed in on this device. Sign in again to open it. =uso1r9]]",
+        message: "[[This account is no longer logged in on this device. Log in again to open it. =uso1r9]]",
       };
     }
     return { success: "true", hash: account.hash, ...(waits(account) && WAITS) };

@@ -55,7 +55,7 @@ async function linkedCollection(call: Call, name: string): Promise<RawAnswer> {
 function refusalFor(verdict: Awaited<ReturnType<typeof checkGuess>>): Refused | undefined {
   if (verdict === "right") return undefined;
   // This needs a message of its own, because even the right password is refused now.
-  const failure = "[[Too many wrong passwords. Wait a quarter of an hour. =upwwt6]]";
+  const failure = "[[Too many wrong passwords. Wait 15 minutes. =upwwt6]]";
   return { success: "false", ...(verdict === "wait" && { failure }) };
 }
 

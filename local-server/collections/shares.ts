@@ -38,7 +38,7 @@ function requireShared(change: Change, folder: number): Collection {
   requireShareable(change, folder);
   const collection = collectionOf(change, folder);
   if (!collection || !hasAddress(collection)) {
-    throw new Refusal({ error: "[[This folder has no page any more. =shr7no]]", code: "unknown_collection" });
+    throw new Refusal({ error: "[[This folder no longer has a page. =shr7no]]", code: "unknown_collection" });
   }
   return collection;
 }

@@ -94,7 +94,7 @@ export function exchangeLocks(
 ): DocumentCollaboration {
   const { document } = requireDocument(call, id);
   if (call.visit && !mayWrite(call.visit.visitor)) {
-    const error = "[[You may only read this document. =doc7r4]]";
+    const error = "[[You can only read this document. =doc7r4]]";
     throw new Refusal({ error, code: documentCodes.readOnly });
   }
   const exchange = readExchange(posted);

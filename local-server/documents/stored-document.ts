@@ -37,12 +37,12 @@ export function requireDocument(
 ): { item: StackRecord; document: StoredDocument } {
   const item = requireItem(call, id);
   const document = item.is_url === TEXT_DOCUMENT && findDocument(call.database, id);
-  if (!document) throw new Refusal({ error: "[[This item is no text document. =doc2n6]]", code: "no_document" });
+  if (!document) throw new Refusal({ error: "[[This item isn't a text document. =doc2n6]]", code: "no_document" });
   return { item, document };
 }
 
 export function documentConflict(): Refusal {
-  const error = "[[Somebody else has changed this document meanwhile. =doc6c9]]";
+  const error = "[[Somebody else has changed this document in the meantime. =doc6c9]]";
   return new Refusal({ error, code: documentCodes.conflict });
 }
 

@@ -18,7 +18,7 @@ function requireNothingPublished({ account, database }: Change): void {
     account.id,
   );
   if (!published) return;
-  const error = "[[Some of your folders are published, and what is encrypted can't be. End that first. =enc4p2]]";
+  const error = "[[Some of your folders are public, and encrypted folders can't be. Stop sharing them first. =enc4p2]]";
   throw new Refusal({ error, code: "folder_published" });
 }
 
@@ -93,7 +93,7 @@ export function switchingProcedures(attached: readonly AttachedTexts[]) {
       return write(call, (change) => {
         const { account } = change;
         if (account.converting) {
-          const error = "[[The encryption of this account is changing already. =enc3r7]]";
+          const error = "[[The encryption of this account is already being changed. =enc3r7]]";
           throw refusal(call, account, { error, code: "converting" });
         }
         if (isOn && !account.key_check) requireNothingPublished(change);

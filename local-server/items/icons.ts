@@ -82,7 +82,7 @@ export const iconProcedures = {
       const item = requireItem(change, stack_id);
       requireGeneration(change, item, ete_index);
       if (item.icon && item.icon !== icon) {
-        const error = "[[Somebody has chosen another icon meanwhile. =icn5r2]]";
+        const error = "[[Somebody has chosen another icon in the meantime. =icn5r2]]";
         throw new Refusal({ error, code: "icon_changed" });
       }
       editItem(change, item, { icon: "" });

@@ -306,7 +306,7 @@ export function reorderItems(change: Change, places: readonly { id: number; orde
   const following = others.values();
   for (const { id, order } of places.toSorted((one, other) => one.order - other.order)) {
     if (!placed.delete(id) && !others.delete(id)) {
-      const error = "[[The folder has changed meanwhile. Please sort it again. =srt5k8]]";
+      const error = "[[The folder has changed in the meantime. Please sort it again. =srt5k8]]";
       throw new Refusal({ error, code: "unknown_item" });
     }
     const place = Math.max(placeBeside(last - 1, order), placed.size + 1);

@@ -129,7 +129,7 @@ export const reminderProcedures = {
 
   save_push_subscription({ auth, endpoint, p256dh }, call) {
     if (!isWebAddress(endpoint) || !endpoint.startsWith("https:")) {
-      throw new Refusal({ error: "[[This browser can’t be told of reminders. =rmpush]]", code: "unusable_endpoint" });
+      throw new Refusal({ error: "[[This browser can’t receive reminders. =rmpush]]", code: "unusable_endpoint" });
     }
     return write(call, ({ account, database, now }) => {
       database.run("DELETE FROM push_subscription WHERE until <= ?", now);

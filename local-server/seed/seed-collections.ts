@@ -129,7 +129,7 @@ export function describeSeedCollections(): string[] {
   const { kitchen, reading } = SEED_COLLECTIONS;
   return [
     `${COLLECTION_PATH}reading opens with the password "${reading.password}".`,
-    `${COLLECTION_PATH}kitchen is a kiosk; Control+Shift+K and "${kitchen.kioskPassword}" end that.`,
+    `${COLLECTION_PATH}kitchen is a kiosk: press Control+Shift+K and enter "${kitchen.kioskPassword}" to unlock it.`,
     `${COLLECTION_PATH}travel is open to everybody.`,
   ];
 }

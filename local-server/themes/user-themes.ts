@@ -33,7 +33,7 @@ function manifestOf(database: Database, account: number): UserThemeManifestRecor
 }
 
 function gone(): Refusal {
-  return new Refusal({ error: "[[This theme is no longer among yours. =thugon]]", code: "no_theme" });
+  return new Refusal({ error: "[[This theme is no longer in My Themes. =thugon]]", code: "no_theme" });
 }
 
 /** Sends the new list to all windows. */

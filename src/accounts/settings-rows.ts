@@ -21,7 +21,7 @@ const codeRow: SettingsRow = {
   mount(holder, signal) {
     const text = {
       name: "[[Ask for a code =st2fac]]",
-      hint: "[[Each login by password also needs a code from your mail. =st2fah]]",
+      hint: "[[Logging in with a password also requires a code from your e-mail. =st2fah]]",
     };
     bindSwitch(addSwitchRow(holder, "twoFactorSlider", text), "twoFactor", {}, signal);
   },
@@ -78,7 +78,7 @@ const deletionRow: SettingsRow = {
       holder,
       {
         name: "[[Delete account =d6a2a7]]",
-        hint: "[[Everything in it is gone, on every device. =acdlhi]]",
+        hint: "[[Everything in it will be deleted, on every device. =acdlhi]]",
       },
       { id: "deleteAccount", label: "[[Delete … =stdelb]]", look: "loss", press: () => askToDeleteAccount() },
     );

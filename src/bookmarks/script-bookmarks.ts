@@ -179,7 +179,7 @@ function askAboutScript(isPublic: boolean): Promise<"allow" | "once" | undefined
     ? "[[Run JavaScript from a public collection? =jbs003]]"
     : "[[Run this JavaScript bookmark? =jbs002]]";
   const message = isPublic
-    ? "[[JavaScript is off for bookmarks in public collections. Running this bookmark will execute code that somebody else has written. Run it once, or allow JavaScript in public collections for future opens. =jbs005]]"
+    ? "[[JavaScript is off for bookmarks in public collections. Running this bookmark will execute code written by somebody else. Run it once, or allow JavaScript in public collections for future opens. =jbs005]]"
     : "[[JavaScript is off for bookmarks you save or control. Running this bookmark will execute code in the current page. Run it once, or allow JavaScript in your bookmarks for future opens. =jbs004]]";
   const allow = isPublic ? "[[Allow code in public collections =jbs007]]" : "[[Allow code in my bookmarks =jbs008]]";
   return ask(lang(title), lang(message), [

@@ -107,15 +107,15 @@ function accessDialog(refusal: LoadRefusal): InterstitialDialogOptions {
   }
   return {
     eyebrow: lang("[[Public collection =mgpcol]]"),
-    title: lang("[[This collection is for some people only =mgpres]]"),
+    title: lang("[[This collection is restricted =mgpres]]"),
     message: lang(
       isYes(refusal.account_required)
         ? "[[You need a Dovenix account to see it. =mgpnac]]"
         : isYes(refusal.login_required)
-          ? "[[Log in to see whether you are one of them. =mgplog]]"
-          : "[[Your account is not one of them. =mgpnot]]",
+          ? "[[Log in to see whether you have access. =mgplog]]"
+          : "[[Your account does not have access. =mgpnot]]",
     ),
-    detail: read || write ? lang("[[Its author decides who may read it or add to it. =mgpaut]]") : "",
+    detail: read || write ? lang("[[Its author decides who can read it or add to it. =mgpaut]]") : "",
     actions: [...actions, homeAction(actions.length ? "secondary" : "primary")],
   };
 }

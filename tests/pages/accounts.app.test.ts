@@ -54,9 +54,9 @@ it("lets another browser sign in with a link, and closes the account there when 
   await tab.locator("input.promptWindowText[type=password]:focus").waitFor();
   await tab.keyboard.type(`${name}'s password`);
   await tab.keyboard.press("Enter");
-  await tab.getByText("This account is deleted.").waitFor();
+  await tab.getByText("This account has been deleted.").waitFor();
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await page.getByText("This account is deleted.").waitFor();
+  await page.getByText("This account has been deleted.").waitFor();
   for (const each of [page, tab]) {
     const stored = await each.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
     expect(stored).not.toContain(account.hash);

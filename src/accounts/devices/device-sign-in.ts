@@ -33,21 +33,21 @@ const COPY =
 const TEXTS = {
   qr: {
     title: "[[Log in another device =qrltit]]",
-    message: "[[Its camera reads a code here, and your account opens there without a password. =qrlmsg]]",
-    detail: "[[Whoever scans the code gets into your account: make sure that nobody looks on. =qrldet]]",
+    message: "[[Scan a code with its camera to open your account there without a password. =qrlmsg]]",
+    detail: "[[Anyone who scans the code can open your account, so make sure that nobody is watching. =qrldet]]",
     start: "[[Show QR code =qrlsta]]",
     creating: "[[Creating your QR code... =qrl007]]",
-    countdown: "[[A new code comes in {time}. =qrlcou]]",
-    cancelFailure: "[[The QR code could not be ended. It runs out by itself. =qrlcaf]]",
+    countdown: "[[New code in {time}. =qrlcou]]",
+    cancelFailure: "[[The QR code could not be canceled. It will expire by itself. =qrlcaf]]",
   },
   link: {
     title: "[[Log in with a link =qrktit]]",
     message: "",
-    detail: "[[For another browser or device of yours. Whoever has the link gets into your account. =qrkdet]]",
+    detail: "[[For another browser or device of yours. Anyone with the link can open your account. =qrkdet]]",
     start: "[[Create sign-in link =qrl033]]",
     creating: "[[Creating your link … =qrkcre]]",
     countdown: "[[Valid for another {time}. =qrkcou]]",
-    cancelFailure: "[[The link could not be ended. It runs out by itself. =qrkcaf]]",
+    cancelFailure: "[[The link could not be canceled. It will expire by itself. =qrkcaf]]",
   },
 } as const satisfies Record<Mode, Record<string, string>>;
 
@@ -181,7 +181,7 @@ class DeviceSignIn {
     if (!this.#isLink) {
       root
         .find(".interstitialDialogMessage")
-        .plainText(lang("[[Open the camera of the other device, and point it at the code. =qrlhow]]"));
+        .plainText(lang("[[Open the camera on the other device, and point it at the code. =qrlhow]]"));
     }
     this.#panel.hidden = false;
     this.#focusCross();
@@ -298,7 +298,7 @@ class DeviceSignIn {
     if (isCopied || this.#isClosed) return;
     q(this.#field).smartFocus();
     this.#field.select();
-    showHardMessage(lang("[[The link could not be copied. It is selected: copy it yourself. =qrkcop]]"));
+    showHardMessage(lang("[[The link could not be copied. It is selected, so you can copy it yourself. =qrkcop]]"));
   }
 
   #close(): void {

@@ -91,7 +91,7 @@ it("sends the code again, also to a corrected address, and says if that address 
   expect(document.querySelector(".enterCode.address-changed")).not.toBeNull();
   server["login_code_send"] = () => ({ success: "false", failure: "email_other" });
   await press(".resendCode");
-  expect(error()).toBe("The code goes to the address of your account only.");
+  expect(error()).toBe("The code can only be sent to the address of your account.");
   server["login_code_send"] = () => ({ success: "true", sent: 1_800_000_060 });
   await press(".resendCode");
   expect(vi.mocked(callProcedure).mock.calls.at(-1)![1]).toEqual({ email: "ada@elsewhere.example", resend: "true" });

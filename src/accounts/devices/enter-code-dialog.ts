@@ -28,15 +28,15 @@ const NO_ANSWER = "[[This did not work. Please check your network and try again.
 
 const FAILURE_TEXTS: Partial<Record<string, string>> = {
   email_throttled:
-    "[[This address got an e-mail a short while ago. Please wait until you can ask for a new one. =fvoy8z]]",
+    "[[We sent an e-mail to this address a short while ago. Please wait before asking for a new one. =fvoy8z]]",
   email_invalid: "[[Enter a valid e-mail address. =uem2v7]]",
-  email_other: "[[The code goes to the address of your account only. =ecothr]]",
-  email_taken: "[[There is an account with this e-mail address already. =uex5t8]]",
+  email_other: "[[The code can only be sent to the address of your account. =ecothr]]",
+  email_taken: "[[There is already an account with this e-mail address. =uex5t8]]",
 } satisfies { [Failure in (typeof LOGIN_CODE_FAILURES)[keyof typeof LOGIN_CODE_FAILURES]]?: string };
 
 const MARKUP = `
   <h1 class="entranceTitle">[[Check your e-mail =r9ltpm]]</h1>
-  <p class="entranceText">[[Your password is right. Now type the code from your mail. =ecwhy1]]</p>
+  <p class="entranceText">[[Your password is correct. Now enter the code from your e-mail. =ecwhy1]]</p>
   <p class="sentTime" role="status"></p>
   <div class="field">
     <label class="label" for="enterCodeEmail">[[E-mail =w5qs43]]</label>
@@ -241,7 +241,7 @@ class EnterCode {
         answer.validation === "wrong"
           ? "[[This is not the right code. =ecwrng]]"
           : answer.validation === "expired"
-            ? "[[This code has expired. Have a new one sent. =ecexpd]]"
+            ? "[[This code has expired. Request a new one. =ecexpd]]"
             : NO_ANSWER;
       this.#complain(this.#code, text);
       // The next attempt needs another code.

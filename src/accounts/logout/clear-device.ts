@@ -13,9 +13,9 @@ export async function clearDevice(hash: string): Promise<boolean> {
 }
 
 const KEY_WARNINGS = {
-  here: "[[This device forgets your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyw]]",
+  here: "[[This device will then forget your encryption key. Make sure you have it: if you lose the key, you lose your bookmarks. =lokeyw]]",
   elsewhere:
-    "[[The other devices forget your encryption key then. Make sure that you have it: whoever loses the key loses the bookmarks. =lokeyo]]",
+    "[[The other devices will then forget your encryption key. Make sure you have it: if you lose the key, you lose your bookmarks. =lokeyo]]",
 };
 
 /**
@@ -29,6 +29,6 @@ export function withKeyWarning(question: string, where: keyof typeof KEY_WARNING
 /** Tells the user what couldn't be deleted. */
 export function tellWhatIsLeft(onClose?: () => void): void {
   const text =
-    "[[Dovenix could not remove the key of your account from this device. Whoever uses the device may still find it. =lokept]]";
+    "[[Dovenix could not remove your account’s key from this device. Anyone who uses the device may still find it. =lokept]]";
   showHardMessage(lang(text), onClose);
 }

@@ -57,7 +57,7 @@ it("deletes an account after asking for a phrase and its password, and leaves no
   expect([forget.mock.calls, localStorage.length]).toEqual([[], 3]);
   answer({ success: "true", token: "" });
   await type("right");
-  await vi.waitFor(() => expect(notice()).toContain("This account is deleted."));
+  await vi.waitFor(() => expect(notice()).toContain("This account has been deleted."));
   expect(posted()).toEqual([
     { proc: "terminate", pass: "wrong" },
     { proc: "terminate", pass: "right" },
@@ -90,7 +90,7 @@ it("leaves an account that was deleted elsewhere, after any request", async () =
   answer(GONE);
   answer(GONE);
   void state.proc.sync.pingUpdate!({ force: true });
-  await vi.waitFor(() => expect(notice()).toContain("This account is deleted."));
+  await vi.waitFor(() => expect(notice()).toContain("This account has been deleted."));
   expect([vi.mocked(forward).mock.calls, forget.mock.calls]).toEqual([[["/accounts"]], [[FIRST]]]);
   expect(localStorage.getItem(`dovenix_kept_${FIRST}_words_1`)).toBeNull();
 });

@@ -13,7 +13,7 @@ import { leaveDeletedAccount } from "./forget-account.ts";
 const PHRASE = "delete my account";
 
 const QUESTION =
-  "[[Everything in it is gone, on all your devices, and nobody can bring it back. To delete your account, type: delete my account =acdelq]]";
+  "[[Everything in it will be deleted on all your devices, and nobody can bring it back. To delete your account, type: delete my account =acdelq]]";
 const LOCKED_QUESTION =
   "[[Without its key nobody can read what is in this account. You can still delete it, with everything in it, on all your devices. To do so, type: delete my account =acdell]]";
 

@@ -43,7 +43,8 @@ export async function leaveDeletedAccount(hash: string): Promise<void> {
   forward("/accounts");
   // Again, because the page may have stored data while it was being left
   await forgetStored(hash);
-  // Shown after the change of screen, which removes notices.
-  if (isCleared) showHardMessage(lang("[[This account is deleted. Nothing of it is left on this device. =acdone]]"));
+  // Over the next screen: a change of screens takes notices away.
+  if (isCleared)
+    showHardMessage(lang("[[This account has been deleted. Nothing of it is left on this device. =acdone]]"));
   else tellWhatIsLeft();
 }

@@ -35,7 +35,7 @@ export function askToLogOutOthers(): Promise<void> {
       const text =
         revoked_count > 0
           ? "[[Other sessions and connected integrations have been logged out. This session stayed logged in. =tok907]]"
-          : "[[No other session was logged in. =tok908]]";
+          : "[[No other sessions were logged in. =tok908]]";
       showHardMessage(lang(text));
       return undefined;
     },
@@ -47,7 +47,9 @@ export function askToLogOutEverywhere(): Promise<void> {
   return askTwice({
     title: "[[Log Out Everywhere? =tok915]]",
     message: withKeyWarning(
-      lang("[[This will log out every Dovenix instance including CLI and integrations, and this one too. =tok916]]"),
+      lang(
+        "[[This will log out every Dovenix instance including CLI and integrations. This session will be logged out too. =tok916]]",
+      ),
     ),
     text: "[[For your security, to log out all Dovenix instances you are also required to enter your current password. =tok910]]",
     async send(pass) {

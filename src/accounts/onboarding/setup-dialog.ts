@@ -32,7 +32,7 @@ const CARDS: Record<SetupChoice, Card> = {
   privacy: {
     icon: "M2.586 17.414A2 2 0 0 0 2 18.828V21a1 1 0 0 0 1 1h3a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h1a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h.172a2 2 0 0 0 1.414-.586l.814-.814a6.5 6.5 0 1 0-4-4zM16.5 7.5h.01",
     name: "[[Only you =obsepr]]",
-    text: "[[Everything is sealed with your own key. Lose it, and your bookmarks are gone. =obseph]]",
+    text: "[[Everything is encrypted with your own key. Lose it, and your bookmarks are gone. =obseph]]",
   },
   custom: {
     icon: "M10 5H3M12 19H3M14 3v4M16 17v4M21 12h-9M21 19h-5M21 5h-7M8 10v4M8 12H3",

@@ -31,7 +31,7 @@ export async function turnOffUnusedEncryption(isCurrent: () => boolean): Promise
     }
     if (isCurrent()) {
       const text =
-        "[[Your bookmarks are sealed with your key, so it stays for now. You can decrypt them later, in the settings under Security. =obsead]]";
+        "[[Your bookmarks are encrypted with your key, so encryption stays on for now. You can decrypt them later, in the settings under Security. =obsead]]";
       showHardMessage(lang(text));
     }
     return "told";

@@ -40,8 +40,8 @@ const MARKUP = `
   </div>
   <div class="feedback-review" hidden>
     <h2>[[Would you tell others? =fbtell]]</h2>
-    <p>[[A few words of yours help people to find Dovenix. =fbword]]</p>
-    <p class="review-g2 fieldHint" hidden>[[You sign in there before you write. =fbsign]]</p>
+    <p>[[A few words from you help others find Dovenix. =fbword]]</p>
+    <p class="review-g2 fieldHint" hidden>[[You’ll need to sign in there first. =fbsign]]</p>
     <div class="promptButtons">
       <button type="button" class="button not-now captureFocus">[[Not Now =ae7vma]]</button>
       <a class="button primary review-link captureFocus" target="_blank" rel="noopener">[[Write a review =fbwrit]]</a>

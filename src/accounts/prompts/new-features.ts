@@ -32,7 +32,7 @@ const MARKUP = `
     </div>
   </div>
   <div class="promptButtons">
-    <button type="button" class="button plain aside neverShow captureFocus"><svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="m7 12 3.500 3.500L17 9" /></svg>[[Never show this =nwfnev]]</button>
+    <button type="button" class="button plain aside neverShow captureFocus"><svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="m7 12 3.500 3.500L17 9" /></svg>[[Don’t show again =nwfnev]]</button>
     <button type="button" class="button whatsNewPrevious captureFocus">[[Back =b99a26]]</button>
     <button type="button" class="button primary whatsNewNext captureFocus">[[Next =nwfnxt]]</button>
     <button type="button" class="button primary whatsNewClose captureFocus">[[Done =nwfdon]]</button>

@@ -130,9 +130,9 @@ it("shows new features one after the other, and marks them as unseen if that can
     [...document.querySelectorAll<HTMLElement>(".whatsNewModel :is(h2, a, .promptButtons > *)")]
       .filter((element) => element.checkVisibility())
       .map(({ textContent }) => textContent);
-  expect(shown()).toEqual(["<b>One</b>", "Never show this", "Next"]);
+  expect(shown()).toEqual(["<b>One</b>", "Don’t show again", "Next"]);
   await userEvent.keyboard("{Enter}");
-  expect(shown()).toEqual(["Two", "Never show this", "Back", "Done"]);
+  expect(shown()).toEqual(["Two", "Don’t show again", "Back", "Done"]);
   answerNext({ success: "false" });
   click(".neverShow");
   expect(find(".neverShow")!.ariaPressed).toBe("true");

@@ -11,7 +11,7 @@ const MARKER = /\[\[[^\]]+\]\]/g;
 
 /** Resolves when the bookmarks were imported or the account was closed. */
 export async function importSampleBookmarks(isCurrent: () => boolean): Promise<void> {
-  const title = lang("[[Laying out sample bookmarks =strlay]]");
+  const title = lang("[[Adding sample bookmarks =strlay]]");
   const dialog = await InterstitialDialog.open({ title, closeable: false, className: "sample-import" });
   try {
     const track = makeElement("div", "sample-import-progress-track");

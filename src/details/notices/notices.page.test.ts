@@ -179,7 +179,7 @@ describe("data of a web page", () => {
   it("is requested after a change of address, if the user wants it", async () => {
     await open(11);
     account.broadcastUrlChanged!(record(11));
-    expect(texts()).toEqual(["Not encrypted", "Take title, icon and description from the new page?"]);
+    expect(texts()).toEqual(["Not encrypted", "Use the title, icon and description of the new page?"]);
     answer({ stacks: [found({ icon: "" })] });
     button("Fetch").click();
     await vi.waitFor(() => expect(texts()).toEqual(["Not encrypted", "Tea shop", "Black"]));

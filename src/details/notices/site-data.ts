@@ -207,7 +207,7 @@ function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   };
   log.set(URL_CHANGED, {
     label: lang("[[URL changed =x4m169]]"),
-    text: lang("[[Take title, icon and description from the new page? =dturlc]]"),
+    text: lang("[[Use the title, icon and description of the new page? =dturlc]]"),
     entryClass: "proxySuggestion",
     actions: [
       { label: lang("[[Fetch =6dxa6g]]"), className: "accept", onClick: fetchPage },

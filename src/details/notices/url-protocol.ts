@@ -125,13 +125,16 @@ async function rewrite(record: StackRecord): Promise<ChangedAddress> {
 }
 
 function showUrlProtocolFailure(record: StackRecord): void {
-  q("body").prompt(`HTTPS ${lang("[[could not be turned on for this bookmark. Its address is as it was. =dthtfl]]")}`, {
-    title: lang("[[URL Upgrade Failed =cg713z]]"),
-    buttons: [
-      [lang("[[Show bookmark =dthtsh]]"), () => void jumpToBookmark(record), "close", "dark"],
-      [lang("[[Okay =e2eoky]]"), null, "close", "cancel", "submit"],
-    ],
-  });
+  q("body").prompt(
+    `HTTPS ${lang("[[could not be turned on for this bookmark. Its address has not changed. =dthtfl]]")}`,
+    {
+      title: lang("[[URL Upgrade Failed =cg713z]]"),
+      buttons: [
+        [lang("[[Show bookmark =dthtsh]]"), () => void jumpToBookmark(record), "close", "dark"],
+        [lang("[[Okay =e2eoky]]"), null, "close", "cancel", "submit"],
+      ],
+    },
+  );
 }
 
 /** Asks whether to change the other links of the site too. */

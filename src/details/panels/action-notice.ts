@@ -54,8 +54,8 @@ export function showActionNotice(record: StackRecord, text: string = lang("[[Boo
       await goToItem(record, () => guard.isCurrent());
       dismiss();
     } catch (error) {
-      console.error("The folder of a bookmark could not be opened.", error);
-      message.textContent = fill(lang("[[{action}. Its place could not be opened. =dtnopl]]"), { action: text });
+      console.error("The place of a bookmark could not be opened.", error);
+      message.textContent = fill(lang("[[{action}. Its location could not be opened. =dtnopl]]"), { action: text });
       button.disabled = false;
       start();
     }

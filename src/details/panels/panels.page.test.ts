@@ -110,7 +110,7 @@ it("shows the confirmation for eight seconds after it was last used, and opens t
   expect(texts()).toHaveLength(1);
 
   show.click();
-  await vi.waitFor(() => expect(texts()).toEqual(["Bookmark moved. Its place could not be opened."]));
+  await vi.waitFor(() => expect(texts()).toEqual(["Bookmark moved. Its location could not be opened."]));
   show.click();
   await vi.waitFor(() => expect(texts()).toEqual([]));
   expect(openStack).toHaveBeenLastCalledWith(record, false, expect.objectContaining({ details: true }));

@@ -190,7 +190,7 @@ export class SectionLockSession implements SectionLocks {
     const name = asked?.requestedBy ?? (lost && lease.locks[lost]!.name);
     if (name) {
       this.#leave();
-      const text = "[[{name} is writing here now. What you wrote stays. =tedlos]]";
+      const text = "[[{name} is writing here now. What you wrote has been kept. =tedlos]]";
       showHardMessage(lang(text).replace("{name}", () => name));
     }
     this.#followWish();
@@ -215,7 +215,10 @@ export class SectionLockSession implements SectionLocks {
     const lock = key ? this.#lease.locks[key] : undefined;
     if (!key || !lock || lock.token || !this.#isActive) return;
     const title = lang("[[Take over =tedtak]]");
-    const text = lang("[[{name} is writing here. What is written stays. =tedtaq]]").replace("{name}", () => lock.name);
+    const text = lang("[[{name} is writing here. Nothing written so far will be lost. =tedtaq]]").replace(
+      "{name}",
+      () => lock.name,
+    );
     const isSure = await ask(
       title,
       text,
@@ -326,7 +329,7 @@ export class SectionLockSession implements SectionLocks {
       await step;
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED || this.#closed.signal.aborted) return;
-      this.#status.textContent = lang("[[Dovenix can’t tell now who else is writing here. =tedunk]]");
+      this.#status.textContent = lang("[[Dovenix can’t tell right now who else is writing here. =tedunk]]");
       const isUnreached = error instanceof ProcedureError && !error.isFinal;
       if (!isUnreached) void reportClientError({ kind: "caught_error", message: "Locks of a document failed.", error });
     }

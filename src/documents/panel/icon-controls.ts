@@ -57,7 +57,7 @@ export function addIconControls(open: OpenTextDocument): DocumentExtra {
     if (!icon || !isUnchanged()) return;
     const isSure = await ask(
       lang("[[Remove icon =tedrmi]]"),
-      lang("[[The document gets its plain icon back. =tedrmt]]"),
+      lang("[[The document will get its default icon back. =tedrmt]]"),
       [
         { label: lang("[[Cancel =b4995d]]"), value: false },
         { label: lang("[[Remove icon =tedrmi]]"), value: true, primary: true },

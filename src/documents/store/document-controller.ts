@@ -428,7 +428,7 @@ export class DocumentController implements OpenTextDocument {
 
   async #reload(): Promise<void> {
     const { reload } = this.#labels;
-    const text = "[[The document is fetched again. What wasn't saved will be lost. =tedrld]]";
+    const text = "[[The document will be reloaded. What wasn't saved will be lost. =tedrld]]";
     const isSure = await ask(reload, lang(text), [
       { label: lang("[[Cancel =b4995d]]"), value: false },
       { label: reload, value: true, primary: true },

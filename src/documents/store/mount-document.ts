@@ -78,8 +78,8 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
     if ((await earlier.flush()) || earlier.accessRevoked) continue;
     assertDocumentContext(context);
     const text = isOffline()
-      ? "[[Dovenix saves your last words as soon as there is a network. If you open this document again now, you have them only as a file. =tedwai]]"
-      : "[[This document has words that couldn't be saved. They are lost when you open it again, unless you download them. =tedear]]";
+      ? "[[Dovenix will save your latest changes as soon as you are back online. If you reopen this document now, you will only have them as a file. =tedwai]]"
+      : "[[Some changes to this document couldn't be saved. They will be lost when you reopen it, unless you download them. =tedear]]";
     const isSure = await ask(
       lang("[[Not saved. =tednsv]]"),
       lang(text),

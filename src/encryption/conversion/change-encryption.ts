@@ -71,9 +71,9 @@ async function postSwitch(
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
   const { newKey, onSilence, onSwitched, password, remember = false, request_id } = change;
   // Without a network, the dialog has to stay open.
-  if (!navigator.onLine) throw new EncryptionUnchanged("[[Dovenix can’t reach its server now. =encoff]]");
+  if (!navigator.onLine) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
   if (!(await conversionLock.take())) {
-    throw new EncryptionUnchanged("[[Another window is changing the encryption of this account already. =encano]]");
+    throw new EncryptionUnchanged("[[Another window is already changing the encryption of this account. =encano]]");
   }
   try {
     // This must come first, because text typed later could no longer be saved.

@@ -39,10 +39,10 @@ const FAILURE = `
 const SKIP = `
   <h2>[[Delete this bookmark? =encv3d]]</h2>
   <div class="conversionItem"><strong translate="no"></strong><p class="conversionItemUrl" translate="no"></p></div>
-  <p class="skipConfirmation fieldHint">[[Skipping deletes it for good. All others stay. =encv4g]]</p>
+  <p class="skipConfirmation fieldHint">[[Skipping deletes it permanently. All others are kept. =encv4g]]</p>
   <div class="promptButtons">
     <button ${BUTTON} keepItem">[[Back =encv5b]]</button>
-    <button ${BUTTON} danger deleteItem">[[Delete and go on =encv6e]]</button>
+    <button ${BUTTON} danger deleteItem">[[Delete and continue =encv6e]]</button>
   </div>`;
 
 const COMPLETION = `
@@ -58,19 +58,23 @@ const COMPLETION = `
 const FAILURE_TEXTS = {
   none: "[[Nothing is lost. Please check your connection, and try again. =ency3n]]",
   decrypt: "[[None of your keys opens this item. =ency4k]]",
-  refused: "[[The server didn't take this item. =ency5r]]",
+  refused: "[[The server didn't accept this item. =ency5r]]",
   save: "[[This item could not be saved. Retry before deciding to skip it. =c30676]]",
 } as const;
 
 /** Heading and status while the server is working. Without a heading, the usual one stays. */
 function serverTexts(phase: ConversionRecord["phase"]): [heading: string, status: string] {
   if (phase === "paused") {
-    return ["[[Conversion paused =cvpf01]]", "[[Nothing is lost. Your bookmarks wait until you go on. =encw2n]]"];
+    return [
+      "[[Conversion paused =cvpf01]]",
+      "[[Nothing is lost. Your bookmarks will wait until you continue. =encw2n]]",
+    ];
   }
-  if (phase === "converting") return ["", "[[Another window is at work. It goes on when you hide this one. =ency6o]]"];
-  const status = "[[You can hide this window. It goes on, and after a restart as well. =encx9h]]";
+  if (phase === "converting")
+    return ["", "[[Another window is already working on this. It continues when you hide this one. =ency6o]]"];
+  const status = "[[You can hide this window. The work continues, even after a restart. =encx9h]]";
   if (phase.startsWith("prepare_")) return ["[[Preparing account protection =ad3f6f]]", status];
-  if (phase.startsWith("restore_")) return ["[[Taking everything back … =ency2c]]", status];
+  if (phase.startsWith("restore_")) return ["[[Undoing the change … =ency2c]]", status];
   const cleanUp = "[[The last traces are being removed. =ency7t]]";
   return ["[[Almost done … =ency8a]]", phase.startsWith("cleanup_") ? cleanUp : status];
 }
@@ -174,8 +178,8 @@ class ConversionView implements ConversionDisplay {
     this.#part(".skipItem").hidden = !maySkip;
     this.#part(".cancelConversion").hidden = !mayCancel;
     this.#part("h2").textContent = item
-      ? lang("[[One bookmark holds everything up =encw5h]]")
-      : lang("[[Something holds everything up =encw6s]]");
+      ? lang("[[One bookmark is holding everything up =encw5h]]")
+      : lang("[[Something is holding everything up =encw6s]]");
     this.#part(".conversionLimitDetails").textContent = lang(FAILURE_TEXTS[item?.reason ?? "none"]);
     this.#nameItem(item);
     this.#focus(".retryConversion");
@@ -188,8 +192,8 @@ class ConversionView implements ConversionDisplay {
       ? lang("[[Everything is encrypted =encx1e]]")
       : lang("[[Everything is decrypted =encx2d]]");
     this.#part("p").textContent = this.#isEncrypting
-      ? lang("[[From now on only your key opens it. =encx3k]]")
-      : lang("[[From now on it opens without a key. =encx4n]]");
+      ? lang("[[From now on, only your key opens it. =encx3k]]")
+      : lang("[[From now on, it opens without a key. =encx4n]]");
     const { stack } = account;
     const icons = ownItems(stack).filter((record) => record.icon && !hasIconToConvert(record)).length;
     // Shortcuts on the quick bar are encrypted too, but aren't counted.
@@ -208,13 +212,13 @@ class ConversionView implements ConversionDisplay {
     const pause = this.#part(".pauseConversion");
     cancel.hidden = !conversion?.may_cancel;
     pause.hidden = !isPaused && !conversion?.may_pause;
-    pause.textContent = isPaused ? lang("[[Go on =encx5g]]") : lang("[[Pause =encx6p]]");
+    pause.textContent = isPaused ? lang("[[Continue =encx5g]]") : lang("[[Pause =encx6p]]");
     pause.classList.toggle("primary", isPaused);
     this.#part("h2").textContent = this.#isEncrypting
       ? lang("[[Encrypting your bookmarks =encx7e]]")
       : lang("[[Decrypting your bookmarks =encx8d]]");
     this.#part(".conversionStatus").textContent = lang(
-      "[[You can hide this window. It goes on, and after a restart as well. =encx9h]]",
+      "[[You can hide this window. The work continues, even after a restart. =encx9h]]",
     );
     if (isNew || !this.#frame.contains(document.activeElement)) {
       this.#focus(isPaused ? ".pauseConversion" : ".cancelConversion");
@@ -262,7 +266,7 @@ class ConversionView implements ConversionDisplay {
       const buttons = this.#frame.querySelectorAll<HTMLButtonElement>("button");
       for (const each of buttons) each.disabled = true;
       if (is("cancelConversion")) {
-        this.#part("h2").textContent = lang("[[Taking everything back … =ency2c]]");
+        this.#part("h2").textContent = lang("[[Undoing the change … =ency2c]]");
         await this.#run.cancel();
       } else if (is("pauseConversion")) await this.#run.togglePause();
       else await this.#run.skipFailedItem();

@@ -32,7 +32,7 @@ async function ask(account: LockedAccount, which: WhichKey): Promise<UnlockResul
   // If the account is open already, this is the only way out. Otherwise, a change of keys can also be reverted if one
   // of them was lost.
   if (isOpen) EncryptionUnlockDialog.show_cancel_button(lang("[[Back to accounts =p6h4ws]]"));
-  else if (mayCancel) EncryptionUnlockDialog.show_cancel_button(lang("[[Take the change back =encutb]]"));
+  else if (mayCancel) EncryptionUnlockDialog.show_cancel_button(lang("[[Undo the change =encutb]]"));
   const answer = await new Promise<UnlockResult | "cancel">((resolve) => {
     EncryptionUnlockDialog.set_next_success_action(() => resolve({ unlocked: true }));
     EncryptionUnlockDialog.set_next_failure_action((route) => {
@@ -60,7 +60,7 @@ async function takeBack(conversionId: string): Promise<boolean> {
     reportCaughtError(error);
     await new Promise<void>((resolve) => {
       showHardMessage(
-        lang("[[The change could not be taken back. Please check your connection, and try again. =encutf]]"),
+        lang("[[The change could not be undone. Please check your connection, and try again. =encutf]]"),
         resolve,
       );
     });

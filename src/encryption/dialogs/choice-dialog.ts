@@ -48,7 +48,7 @@ const KEY =
   "M2.586 17.414A2 2 0 0 0 2 18.828V21a1 1 0 0 0 1 1h3a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h1a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h.172a2 2 0 0 0 1.414-.586l.814-.814a6.5 6.5 0 1 0-4-4zM16.5 7.5h.01";
 
 const MARKUP = `
-  <h1 class="entranceTitle">[[Seal them with your own key? =enccht]]</h1>
+  <h1 class="entranceTitle">[[Encrypt them with your own key? =enccht]]</h1>
   <p class="entranceText">[[Then even our server can’t read a word. =encchi]]</p>
   ${card(
     "standard",
@@ -60,7 +60,7 @@ const MARKUP = `
     "e2ee",
     KEY,
     "[[My own key =encche]]",
-    "[[Nobody can restore it: whoever loses the key loses the bookmarks. =encchl]]",
+    "[[Nobody can restore it: if you lose the key, you lose your bookmarks. =encchl]]",
   )}
   <div class="stepActions">
     <button type="button" class="button plain back-btn captureFocus">[[Back =b99a26]]</button>

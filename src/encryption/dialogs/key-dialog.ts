@@ -22,13 +22,13 @@ const MANY_ITEMS = 25;
 
 const MARKUP = `
   <h2>[[Choose your encryption key =enckey]]</h2>
-  <p>[[It seals your bookmarks before they leave this device. =enckit]]</p>
+  <p>[[It encrypts your bookmarks before they leave this device. =enckit]]</p>
   <p class="costNote">
     <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M2.586 17.414A2 2 0 0 0 2 18.828V21a1 1 0 0 0 1 1h3a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h1a1 1 0 0 0 1-1v-1a1 1 0 0 1 1-1h.172a2 2 0 0 0 1.414-.586l.814-.814a6.5 6.5 0 1 0-4-4zM16.5 7.5h.01" /></svg>
-    <span>[[Whoever loses the key loses the bookmarks. Nobody can restore it, not even we. =enccst]]</span>
+    <span>[[If you lose the key, you lose your bookmarks. Nobody can restore it, not even us. =enccst]]</span>
   </p>
   ${passcodeArea({ id: "newKey", className: "passcode1", label: "[[Key =enckkk]]" })}
-  ${passcodeArea({ id: "newKeyAgain", label: "[[Once more =enconc]]" })}
+  ${passcodeArea({ id: "newKeyAgain", label: "[[Repeat key =enconc]]" })}
   <label class="keyCheck"><input id="savePasscode" class="captureFocus" type="checkbox" checked />[[Remember it on this device for 60 days =enck60]]</label>
   <p class="keyError" role="alert" hidden></p>
   <div class="promptButtons">
@@ -114,7 +114,7 @@ class KeyDialog {
     if (field.value.length < SHORTEST_KEY) {
       return this.#refuse(field, "[[E2EE key must be at least 4 characters =d6a0d0]]");
     }
-    return again.value === field.value || this.#refuse(again, "[[The two keys differ. =encdif]]");
+    return again.value === field.value || this.#refuse(again, "[[The two keys don’t match. =encdif]]");
   }
 
   get #fields(): [field: HTMLInputElement, again: HTMLInputElement] {
@@ -171,7 +171,7 @@ class KeyDialog {
     const answer = await ask(
       lang("[[Encrypt everything now? =encnow]]"),
       lang(
-        "[[You have many bookmarks, so this takes a while. You can hide Dovenix, but not use it until then. =encwhl]]",
+        "[[You have many bookmarks, so this will take a while. You can hide Dovenix, but you can’t use it until this is done. =encwhl]]",
       ),
       [
         { label: lang("[[Not now =encnnw]]"), value: false },
@@ -192,7 +192,9 @@ class KeyDialog {
         newKey,
         remember,
         onSilence: () =>
-          this.#tell("[[The server doesn’t answer yet. Dovenix goes on trying, and nothing gets lost. =encsil]]"),
+          this.#tell(
+            "[[The server isn’t responding yet. Dovenix will keep trying, and nothing will be lost. =encsil]]",
+          ),
         onSwitched: () => {
           succeed = this.#succeed;
           this.#isCommitting = false;

@@ -18,7 +18,7 @@ const COPIED_TIME = 2000;
 
 const MARKUP = `
   <h2>[[Make a key =encmkt]]</h2>
-  <p class="keyGen-text">[[Move the knob back and forth. Your hand adds the chance that no computer has. =encmki]]</p>
+  <p class="keyGen-text">[[Move the knob back and forth. Your hand adds randomness that no computer has. =encmki]]</p>
   <div class="keyGen-slider-section">
     <input class="keyGen-slider captureFocus" type="range" min="0" max="1000" value="${SLIDER_START}" aria-label="[[Back and forth =encbaf]]" />
     <div class="keyGen-progress"><div class="keyGen-progress-bar"></div></div>
@@ -144,7 +144,7 @@ class KeyGenerator {
     this.#key = key;
     this.#collecting?.abort();
     this.#part("h2").textContent = lang("[[Your key is ready =encrdy]]");
-    this.#part(".keyGen-text").textContent = lang("[[Keep a copy where you keep what matters. =enccpy]]");
+    this.#part(".keyGen-text").textContent = lang("[[Keep a copy somewhere safe. =enccpy]]");
     this.#part(".keyGen-key-masked").textContent = key.replace(/[^-]/g, "•").replaceAll("-", " ");
     this.#part<HTMLTextAreaElement>(".keyGen-key-textarea").value = key;
     this.#part(".keyGen-slider-section").hidden = true;
@@ -181,12 +181,12 @@ class KeyGenerator {
     const lines = [
       lang("[[Dovenix encryption key =encfhd]]"),
       `${lang("[[Account: =pvfn03]]")} ${email}`,
-      `${lang("[[Made: =encfdt]]")} ${date}`,
+      `${lang("[[Created: =encfdt]]")} ${date}`,
       "",
       this.#key,
       "",
-      lang("[[Only this key opens your bookmarks. Keep it where nobody else finds it. =encfa1]]"),
-      lang("[[Whoever loses the key loses the bookmarks. Nobody can restore it, not even we. =enccst]]"),
+      lang("[[Only this key opens your bookmarks. Keep it where nobody else can find it. =encfa1]]"),
+      lang("[[If you lose the key, you lose your bookmarks. Nobody can restore it, not even us. =enccst]]"),
       "",
     ];
     saveFile(`${lang("[[dovenix-key =encfnm]]")}.txt`, "application/octet-stream", lines.join("\n"));

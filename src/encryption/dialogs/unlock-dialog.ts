@@ -200,7 +200,7 @@ class UnlockDialog {
       this.#isAccountUnlock
         ? {
             reason: this.conversionUnlockMode
-              ? "[[The encryption is changing. With the new key that goes on, and without it you can take the change back. =encuch]]"
+              ? "[[Your encryption is being changed. Enter the new key to continue. If you don’t have it, you can undo the change. =encuch]]"
               : "[[Only your key opens them. We don’t have it. =encunt]]",
             label: "[[Your encryption key =encuky]]",
             submit: "[[Unlock =encusb]]",
@@ -301,7 +301,7 @@ class UnlockDialog {
       this.#tellFault(
         this.#isAccountUnlock
           ? "[[That key did not unlock this account. Check the key and try again. =x5n9ca]]"
-          : "[[That isn’t the key of this account. =encuwr]]",
+          : "[[That isn’t the key for this account. =encuwr]]",
       );
       return;
     }

@@ -19,7 +19,7 @@ async function mayLoseNotes(): Promise<boolean> {
   const answer = await ask(
     lang("[[Some notes will be deleted =encnlt]]"),
     lang(
-      "[[Your reminders in other people’s collections stay, but their notes can’t be sealed with your key. Copy what you still need. =encnlx]]",
+      "[[Your reminders in other people’s collections stay, but their notes can’t be encrypted with your key. Copy anything you still need. =encnlx]]",
     ),
     [
       { label: lang("[[Cancel =b4995d]]"), value: false },

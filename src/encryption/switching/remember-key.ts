@@ -26,7 +26,7 @@ export async function askToForgetKey(): Promise<void> {
   const isSure = await ask(
     lang("[[Forget the key on this device? =encfgt]]"),
     lang(
-      "[[Dovenix asks for it at the next start. Make sure that you have it: whoever loses the key loses the bookmarks. =encfgm]]",
+      "[[Dovenix will ask for it the next time it starts. Make sure you have it: if you lose the key, you lose your bookmarks. =encfgm]]",
     ),
     [
       { label: lang("[[Keep =encfgk]]"), value: false },

@@ -28,7 +28,7 @@ function mount(holder: HTMLElement, signal: AbortSignal): void {
   installXyselect();
   const encryption = addSwitchRow(holder, "endToEndSlider", {
     name: "[[Encrypt everything =encrow]]",
-    hint: "[[Only your key opens your bookmarks. Whoever loses it loses them. =encroh]]",
+    hint: "[[Only your key opens your bookmarks. If you lose it, you lose them. =encroh]]",
   });
   q(encryption).xyselect({ cols: 2, done: (place) => requestEncryptionToggle(place === 1, signal) });
   const remember = addSwitchRow(holder, "endToEndRememberSlider", {

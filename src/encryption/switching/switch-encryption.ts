@@ -87,11 +87,11 @@ async function confirm(isOn: boolean): Promise<boolean> {
   const hasMany = Object.keys(account.stack).length > MANY_FOLDERS;
   const title = isOn ? "[[Encrypt your data with E2EE? =enctit]]" : "[[Decrypt your data with E2EE? =uuore2]]";
   const message = isOn
-    ? "[[Your bookmarks are sealed on this device, with a key that only you know. Whoever loses the key loses the bookmarks. =encton]]"
-    : "[[Your bookmarks are opened for good, and our server can read them again. =enctof]]";
+    ? "[[Your bookmarks will be encrypted on this device, with a key that only you know. If you lose the key, you lose your bookmarks. =encton]]"
+    : "[[Your bookmarks will be permanently decrypted, and our server will be able to read them again. =enctof]]";
   const warning = isOn
     ? "[[Warning: You currently have bookmarks that need to be encrypted. This process may take a while if you have a lot of bookmarks. =gkwa25]]"
-    : "[[You have many folders, so this takes a while. =enctwo]]";
+    : "[[You have many folders, so this will take a while. =enctwo]]";
   const text = [message, ...(hasMany ? [warning] : [])].map((part) => lang(part)).join(" ");
   const answer = await ask(lang(title), text, [
     { label: lang("[[Cancel =b4995d]]"), value: false },
@@ -121,7 +121,7 @@ async function chooseKey(password: string): Promise<void> {
 async function turnOffEncryption(password: string): Promise<void> {
   await askPassword({
     title: lang("[[Your encryption key =encuky]]"),
-    text: lang("[[Enter your encryption key to open your bookmarks for good. =encofk]]"),
+    text: lang("[[Enter your encryption key to permanently decrypt your bookmarks. =encofk]]"),
     label: lang("[[Decrypt Data =b506cd]]"),
     failure: "[[Encryption could not be turned off. Reload the account. =encofx]]",
     async send(key): Promise<Refusal | undefined> {

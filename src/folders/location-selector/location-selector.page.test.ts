@@ -53,7 +53,7 @@ it("shows the content of the selected folder, and keeps it if another one is ref
   await choose("music");
   expect(shown()).toEqual(["Home / Reading pile", "B"]);
   await choose("pres");
-  expect([...shown(), isMissing()]).toEqual(["Home / Presents", "There is nothing to show of this folder.", true]);
+  expect([...shown(), isMissing()]).toEqual(["Home / Presents", "There is nothing to show in this folder.", true]);
   selector.setLocation("10");
   expect([...shown(), isMissing()]).toEqual(["Home / Flat hunt", "OTT", false]);
   expect(told).toEqual(["resize", "select 12", "resize", `select ${REFUSED}`, "select 13", "resize", "resize"]);

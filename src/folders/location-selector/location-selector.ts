@@ -42,7 +42,7 @@ export function createFolderLocationSelector(
   container.classList.add(SELECTOR);
   const navigator = document.createElement(FOLDER_NAVIGATOR);
   const preview = makeElement("section", "folderLocationPreview");
-  preview.ariaLabel = lang("[[First links of the folder =flsprv]]");
+  preview.ariaLabel = lang("[[First links in this folder =flsprv]]");
   container.append(navigator, preview);
 
   let { locations } = options;
@@ -66,7 +66,7 @@ export function createFolderLocationSelector(
     const look = previewFor(id);
     if (look) renderFolderPreview(preview, { ...look, limit: SHOWN_LINKS });
     else {
-      const words = lang("[[There is nothing to show of this folder. =flsnon]]");
+      const words = lang("[[There is nothing to show in this folder. =flsnon]]");
       preview.append(makeElement("p", "folderPreviewEmpty", words));
     }
     navigator.classList.toggle(MISSING, !look);

@@ -216,7 +216,7 @@ export class FieldList {
       button.tabIndex = -1;
       button.dataset["folderNavAction"] = action;
       button.dataset["folderName"] = name;
-      button.ariaLabel = fill(lang("[[Make the folder {name} =fnvmak]]"), { name });
+      button.ariaLabel = fill(lang("[[Create folder {name} =fnvmak]]"), { name });
       group.append(button);
     }
     this.#scroll.append(group);

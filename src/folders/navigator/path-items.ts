@@ -82,7 +82,7 @@ export class FolderSegment implements PathItem {
     const { element } = this;
     if (this.#name.textContent !== name) this.#name.textContent = name;
     element.title = path;
-    element.ariaLabel = fill(lang("[[{path}, folders beside it =fnvbes]]"), { path });
+    element.ariaLabel = fill(lang("[[{path}, other folders at this level =fnvbes]]"), { path });
   }
 
   remove(): void {

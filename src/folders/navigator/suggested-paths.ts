@@ -232,7 +232,7 @@ export class SuggestedPaths {
     const action: NavigatorAction = "recommended-folder";
     button.dataset["folderNavAction"] = action;
     button.dataset["folderId"] = String(id);
-    button.ariaLabel = fill(lang("[[Put it into {path} =fnvput]]"), { path });
+    button.ariaLabel = fill(lang("[[Put it in {path} =fnvput]]"), { path });
     button.title = path;
     const icon = makeElement("span", `${BASE}-folder-icon`);
     icon.ariaHidden = "true";

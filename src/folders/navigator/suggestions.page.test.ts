@@ -65,16 +65,16 @@ it("selects the suggestion clicked last, immediately if the form is being saved"
   const changes: unknown[] = [];
   navigator.addEventListener("dovenix-folder-change", ({ detail }) => changes.push(detail.recommendedPathSelected));
   await (await question(0)).answer(folders(12, 46));
-  button("Put it into Home / Café / Recipes").click();
-  button("Put it into Home / Flat hunt / Dresden").click();
-  button("Put it into Home / Flat hunt / Dresden").click();
+  button("Put it in Home / Café / Recipes").click();
+  button("Put it in Home / Flat hunt / Dresden").click();
+  button("Put it in Home / Flat hunt / Dresden").click();
   expect([path(), told]).toEqual(["Home / Flat hunt / Leipzig", []]);
   button("Save").click();
   expect(told).toEqual(["change Home / Flat hunt / Dresden", "save Home / Flat hunt / Dresden"]);
   expect(changes).toEqual([true]);
 
   await (await question(1)).answer(folders(12));
-  button("Put it into Home / Café / Recipes").click();
+  button("Put it in Home / Café / Recipes").click();
   await enterField();
   await press("Cakes");
   expect([path(), field().value]).toEqual(["Home / Café / Recipes / Cakes", "Cakes"]);
@@ -85,7 +85,7 @@ it("creates a folder from a suggested name while the user is typing the next one
   openForm({ recommendation }, { moves: true });
   await (await question(0)).answer({ newFolders: [name("Altbau"), name("Zimmer")] });
   await userEvent.click(field());
-  button("Make the folder Altbau").click();
+  button("Create folder Altbau").click();
   await press("Balkon");
   expect([path(), rows()]).toEqual([
     "Home / Flat hunt / Leipzig / Altbau / Balkon",

@@ -321,7 +321,7 @@ function liesIn(id: number, otherId: number): boolean {
 
 function askForMove(record: StackRecord, folderId: number): Promise<boolean> {
   const folder = locateStackItem(account.stack, folderId)?.item;
-  const text = lang("[[“{item}” goes to “{folder}”, where you have dropped it. =lstmv1]]")
+  const text = lang("[[“{item}” will be moved to “{folder}”. =lstmv1]]")
     .replace("{item}", () => titleOf(record))
     .replace("{folder}", () => (folder ? titleOf(folder) : lang("[[Home =d6a10b]]")));
   return new Promise((resolve) => {

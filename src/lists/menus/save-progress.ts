@@ -43,7 +43,7 @@ export class SaveProgress {
     this.#onRead = onRead;
     this.#dialog.backdrop.classList.add("failed");
     this.#part("h2").textContent = lang("[[The folder could not be sorted =lsto3c]]");
-    this.#part("p").textContent = lang("[[What was not saved yet is back in its old place. =lsto4d]]");
+    this.#part("p").textContent = lang("[[Anything not saved yet is back in its old place. =lsto4d]]");
     const button = q("<button type='button' class='button primary'></button>");
     button.plainText(lang("[[Okay =e2eoky]]")).captureFocus().click(onRead);
     q(this.#frame).append(q("<div class='promptButtons'></div>").append(button));

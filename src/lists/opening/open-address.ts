@@ -16,8 +16,7 @@ export async function openAddress(address: string, record?: StackRecord): Promis
   } else if (isOutsideDesktop) {
     window.open(address, "_blank", "noopener,noreferrer");
   } else if (!(await openDesktopExternalUrl(address))) {
-    const text =
-      "[[Dovenix opens web addresses only, and this is another one. Copy it into the program that it belongs to. =lstadr]]";
+    const text = "[[Dovenix can only open web addresses. Copy this one into the program it belongs to. =lstadr]]";
     showHardMessage(lang(text));
   }
 }

@@ -70,7 +70,7 @@ function updatePinButton(button: HTMLElement): void {
   const isFolder = locateStackItem(account.stack, id)?.item.is_url === FOLDER;
   const [folder, item] = isPinned
     ? ["[[Unpin folder =lstpn2]]", "[[Unpin =lstpn4]]"]
-    : ["[[Pin folder: it opens with Dovenix =lstpn1]]", "[[Pin: it opens with Dovenix =lstpn3]]"];
+    : ["[[Pin folder: opens when Dovenix starts =lstpn1]]", "[[Pin: opens when Dovenix starts =lstpn3]]"];
   nameBarButton(button, lang(isFolder ? folder : item));
 }
 

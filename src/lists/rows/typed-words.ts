@@ -106,7 +106,7 @@ export function rescueWords(): number | undefined {
   }
   if (next === undefined) return undefined;
   keep();
-  const text = "[[This folder was deleted. What you typed is now below the list that it was in. =lstres]]";
+  const text = "[[This folder was deleted. What you typed is now below the list it was in. =lstres]]";
   hard_message(lang(text), { priority: "P0", category: "bookmark-save" });
   return next;
 }

@@ -14,7 +14,7 @@ export const mediaEmbedsRow: SettingsRow = {
   mount(holder, signal) {
     const control = addSwitchRow(holder, "mediaEmbed", {
       name: "[[Third-party widgets =stmedi]]",
-      hint: "[[Their makers see that you watch, and may set cookies. =stmedh]]",
+      hint: "[[Their providers can see what you watch and may set cookies. =stmedh]]",
     });
     const save = async (place: number) => {
       if (place && account.key_check && !(await isSure(signal))) return;

@@ -52,7 +52,7 @@ function confirmDenial(row: HTMLElement, options: ConsentDialogOptions): void {
 async function enableAll(onChoose: ConsentDialogOptions["onChoose"]): Promise<void> {
   const isSure = await ask(
     lang("[[Enable all current and future widgets? =wga001]]"),
-    lang("[[Players of every service then load at once, also those of services that are added later. =wga002]]"),
+    lang("[[Players from every service will then load right away, including services added later. =wga002]]"),
     [
       { label: lang("[[Cancel =b4995d]]"), value: false },
       { label: lang("[[Enable all =wgc00f]]"), value: true, primary: true },

@@ -59,7 +59,7 @@ describe("signing in and registering", () => {
     [
       "a known error",
       () => ({ success: "false", form: "Closed today.", failure: "app_registration_unavailable" }),
-      "New accounts can't be created in the app at the moment. Please register on the Dovenix web site.",
+      "New accounts can't be created in the app at the moment. Please register on the Dovenix website.",
     ],
     ["an unknown error", () => ({ success: "false" }), "Your account could not be created. Please try again."],
     [
@@ -79,7 +79,7 @@ describe("signing in and registering", () => {
     await openAccounts();
     server["login"] = () => Promise.reject(new ProcedureError("", 500, ""));
     await submit("login");
-    expect(textOf("#hard_message")).toBe("Logging in did not work. Please try again.");
+    expect(textOf("#hard_message")).toBe("You could not be logged in. Please try again.");
   });
 
   it("stores the session securely and opens the account", async () => {

@@ -304,8 +304,8 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     const browserLogin = part(".extensionAuthRow");
     browserLogin.hidden = inBrowser && !(isOptions && isPlainBrowser);
     if (inBrowser) {
-      setViewText(part(".extensionAuthRowTitle"), "[[Log in by another browser =o1xmpe]]");
-      setViewText(part(".extensionAuthButtonHint"), "[[Approve the login where you are logged in already. =u9j67x]]");
+      setViewText(part(".extensionAuthRowTitle"), "[[Log in with another browser =o1xmpe]]");
+      setViewText(part(".extensionAuthButtonHint"), "[[Approve the login where you are already logged in. =u9j67x]]");
     }
     browserLogin.addEventListener("click", () => {
       if (inBrowser) forward("/browser-login");

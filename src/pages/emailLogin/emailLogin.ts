@@ -31,7 +31,7 @@ const FAILED = "[[This did not work. Please check your network and try again. =o
 const FAILURE_TEXTS = new Map<string, string>([
   [
     EMAIL_LOGIN_FAILURES.throttled,
-    "[[This address got an e-mail a short while ago. Please wait until you can ask for a new one. =fvoy8z]]",
+    "[[We sent an e-mail to this address a short while ago. Please wait before asking for a new one. =fvoy8z]]",
   ],
   [EMAIL_LOGIN_FAILURES.invalidAddress, "[[Enter a valid e-mail address. =uem2v7]]"],
   [EMAIL_LOGIN_FAILURES.notSent, "[[The e-mail could not be sent. Please try again in a moment. =huf4d1]]"],
@@ -148,7 +148,7 @@ class EmailLoginPage {
     } catch (error) {
       console.warn("The login request could not be read.", error);
       this.#showStatus(
-        "[[This browser keeps nothing: the code has to be typed before you leave this page. =cepmw8]]",
+        "[[This browser doesn’t store anything: enter the code before you leave this page. =cepmw8]]",
         true,
       );
     }

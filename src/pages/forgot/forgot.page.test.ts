@@ -58,7 +58,7 @@ it("sends a link, shows an error if it can't, and makes the next one wait for a 
   open("/forgot", forgotMarkup, forgot);
   answers.push(() => ({ success: "false", failure: "email_throttled" }));
   await submit("#forgotEmail", "ada@example.org", ".sendRecoveryEmail");
-  expect(error()).toContain("got an e-mail a short while ago");
+  expect(error()).toContain("sent an e-mail to this address a short while ago");
   answers.push(() => Promise.reject(new ProcedureError("", 0, "")));
   await submit("#forgotEmail", "ada@example.org", ".sendRecoveryEmail");
   expect(error()).toBe("Could not request the email. Check your connection and try again.");
@@ -112,6 +112,6 @@ it("says if a link no longer works, even if that is only found out later, and al
   answers.push(() => ({ success: "true", valid: 0, used: 1 }));
   await submit("#password", "a new password", ".changePassword");
   expect([shownTitle(), find(".recoverReason").textContent]).toEqual([
-    ...["This link no longer works", "A password was set with it already."],
+    ...["This link no longer works", "It has already been used to set a password."],
   ]);
 });

@@ -18,7 +18,7 @@ const FAILURE_TEXTS = new Map<string, string>([
   [EMAIL_LOGIN_FAILURES.invalidAddress, "[[Enter a valid e-mail address. =uem2v7]]"],
   [
     EMAIL_LOGIN_FAILURES.throttled,
-    "[[This address got an e-mail a short while ago. Please wait until you can ask for a new one. =fvoy8z]]",
+    "[[We sent an e-mail to this address a short while ago. Please wait before asking for a new one. =fvoy8z]]",
   ],
 ]);
 
@@ -84,7 +84,7 @@ class ForgotPage {
     setViewText(part(".entranceTitle"), "[[Check your e-mail =r9ltpm]]");
     setViewText(
       part(".forgotText"),
-      "[[If there is an account with this address, the link is on its way. It works once, for an hour. =fgsent]]",
+      "[[If there is an account with this address, the link is on its way. It works once and expires after an hour. =fgsent]]",
     );
     if (isAgain) {
       const status = part(".resendRecoveryStatus");
@@ -99,7 +99,7 @@ class ForgotPage {
     document.body.classList.remove(SENT);
     part(".resendRecoveryStatus").classList.add("hidden");
     setViewText(part(".entranceTitle"), "[[Forgot your password? =fgtitl]]");
-    setViewText(part(".forgotText"), "[[Get a link by e-mail, and set a new one with it. =fgtext]]");
+    setViewText(part(".forgotText"), "[[We’ll e-mail you a link to set a new one. =fgtext]]");
     this.#email.readOnly = false;
     this.#email.select();
   }

@@ -121,8 +121,8 @@ class RecoveryPage {
     setViewText(
       part(".recoverReason"),
       isUsed
-        ? "[[A password was set with it already. =rcused]]"
-        : "[[Links work once, for an hour, and only as long as your address and your password stay as they are. =rcold1]]",
+        ? "[[It has already been used to set a password. =rcused]]"
+        : "[[Links work once and expire after an hour, or as soon as your address or password changes. =rcold1]]",
     );
     part(".newRecovery").focus();
   }

@@ -21,7 +21,7 @@ const VIEWS: readonly View[] = ["Card", "Gone", "Expired", "Failed"];
 /** The delay before focusing the field, because showing the page may still move the focus. In milliseconds */
 const FOCUS_AFTER = 200;
 const SHAKE_TIME = 2000;
-const FAILED = "[[Logging in did not work. Please try again. =ukh8n2]]";
+const FAILED = "[[You could not be logged in. Please try again. =ukh8n2]]";
 
 /** The route's action */
 export function notify(_params: RouteParams, [, hash]: readonly string[]): void {

@@ -28,7 +28,7 @@ export function qrScan(): void {
     event.preventDefault();
     const path = pathOfLink(field.value);
     if (path) forward(path);
-    else showFieldError(field, "[[This is no sign-in link of Dovenix. Copy the whole link. =qsnoli]]");
+    else showFieldError(field, "[[This isn’t a Dovenix sign-in link. Copy the whole link. =qsnoli]]");
   });
   markPageReady();
   field.focus();

@@ -228,7 +228,7 @@ export class QuickBar implements DraggedBar {
     template.tabIndex = -1;
     const scroller = makeElement("div", "quick-bar-scroll");
     scroller.append(items.container, removal.layer);
-    const hint = makeElement("p", "quick-bar-hint floating", lang("[[Drag what you open every day here =qbhint]]"));
+    const hint = makeElement("p", "quick-bar-hint floating", lang("[[Drag your everyday bookmarks here =qbhint]]"));
     template.append(scroller, hint);
   }
 

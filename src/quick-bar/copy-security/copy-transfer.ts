@@ -167,8 +167,8 @@ export class CopyTransfer {
         else await this.#secureBatch(isWanted);
       }
     } catch (error) {
-      if (isWanted()) console.error("Some copies in an encrypted account are not encrypted yet.", error);
-      message = lang("[[Encrypting the copies has stopped. It goes on when Dovenix starts again. =qsenc5]]");
+      if (isWanted()) console.error("The copies of an encrypted account are not all sealed.", error);
+      message = lang("[[Encrypting the copies has stopped. It will continue when Dovenix restarts. =qsenc5]]");
     }
     if (runId !== state.runId) return;
     if (!guard.isCurrent()) this.end();
@@ -355,8 +355,10 @@ export class CopyTransfer {
       const { processedUnits, queue, startedAt, totalUnits } = this.state;
       const elapsedMs = Date.now() - startedAt;
       const progress = { runId, elapsedMs, totalUnits, processedUnits, queueLength: queue.length };
-      console.error("Encrypting copies has made no progress for a long time.", progress);
-      const message = lang("[[Encrypting the copies takes too long. It goes on when Dovenix starts again. =qsenc6]]");
+      console.error("The copies of an encrypted account have stood still for long.", progress);
+      const message = lang(
+        "[[Encrypting the copies is taking too long. It will continue when Dovenix restarts. =qsenc6]]",
+      );
       this.finalizeCopyTransfer({ runId, message, forceFailPending: true });
     }, LONGEST_STANDSTILL);
   }

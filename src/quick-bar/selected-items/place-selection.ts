@@ -63,8 +63,8 @@ export async function moveSelection(
 export async function askForMove(count: number): Promise<boolean> {
   const message = lang(
     count === 1
-      ? "[[The selected item goes to the place that you have chosen. =qsask1]]"
-      : "[[{count} selected items go to the place that you have chosen. =qsask2]]",
+      ? "[[The selected item will be moved to the place you chose. =qsask1]]"
+      : "[[{count} selected items will be moved to the place you chose. =qsask2]]",
   );
   const choices: Choice<boolean>[] = [
     { label: lang("[[Cancel =b4995d]]"), value: false },
@@ -78,8 +78,8 @@ function askForRest(lost: readonly StackRecord[], areOthers: boolean): Promise<b
   const content = makeElement("div", "selectionRefusal");
   const message =
     lost.length === 1
-      ? "[[This folder can't be moved into itself or into a folder that lies in it. =qsref1]]"
-      : "[[These folders can't be moved into themselves or into folders that lie in them. =qsref2]]";
+      ? "[[This folder can't be moved into itself or into one of its subfolders. =qsref1]]"
+      : "[[These folders can't be moved into themselves or into their subfolders. =qsref2]]";
   const list = makeElement("details");
   list.open = lost.length < 4;
   const count = lang(lost.length === 1 ? "[[1 folder =qsref3]]" : "[[{count} folders =qsref4]]");

@@ -338,7 +338,7 @@ function makePattern(): HTMLElement {
   const controls = makeElement("div", "selectedItemsControls");
   controls.append(
     makeControl(lang("[[Open location =qspjmp]]"), "jump", TARGET),
-    makeControl(lang("[[Take out =qspout]]"), "deselect", CROSS),
+    makeControl(lang("[[Remove from selection =qspout]]"), "deselect", CROSS),
   );
   row.append(entry, controls);
   return row;

@@ -32,7 +32,7 @@ export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
   const timer = setInterval(() => unsavedCount(options) || saved.abort(), LOOK_AGAIN);
   const mayGo = await ask(
     lang("[[Some changes are not saved yet. =u6wn9k]]"),
-    lang("[[Dovenix saves them as soon as it reaches its server. If you go now, they are lost. =syrest]]"),
+    lang("[[Dovenix will save them as soon as it can reach its server. If you leave now, they will be lost. =syrest]]"),
     [
       { label: lang("[[Stay =h4sp2u]]"), value: false, primary: true },
       { label: lang("[[Discard Changes =q8xd3m]]"), value: true },

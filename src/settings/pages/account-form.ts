@@ -54,8 +54,8 @@ class AccountForm {
 
   constructor(body: HTMLElement, signal: AbortSignal) {
     const { email, name, new_pass } = this.#fields;
-    new_pass.placeholder = lang("[[Leave empty to keep yours =stpwkp]]");
-    // The server validates the fields, and its messages are in the page's language.
+    new_pass.placeholder = lang("[[Leave empty to keep the current one =stpwkp]]");
+    // The server says what is wrong, in the language of the page.
     this.#form.noValidate = true;
     this.#button.type = "submit";
     this.#follow();
@@ -69,7 +69,7 @@ class AccountForm {
       if (!this.#button.disabled) this.#save();
     });
     onAccountChange("account", () => this.#follow(), signal);
-    const hint = lang("[[A new password needs 12 characters. =stlonh]]");
+    const hint = lang("[[A new password needs at least 12 characters. =stlonh]]");
     followSetting("strongPassword", (value) => (this.#passwordHint.textContent = isOn(value) ? hint : ""), signal);
   }
 

@@ -151,7 +151,7 @@ it("deletes all bookmarks only while the phrase is correct", async () => {
 
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(true);
   await confirm("Delete ALL bookmarks");
-  await vi.waitFor(() => expect(notice()).toContain("are deleted"));
+  await vi.waitFor(() => expect(notice()).toContain("have been deleted"));
   expect(posted()).toEqual([{ proc: "delete_all_bookmarks" }]);
 });
 
@@ -169,5 +169,5 @@ it("leaves an account after signing out everywhere, even if its key can't be del
   await type("right");
   await vi.waitFor(() => expect(forward).toHaveBeenCalledWith("/accounts"));
   expect(forget).toHaveBeenCalledWith(FIRST);
-  expect(notice()).toContain("could not remove the key");
+  expect(notice()).toContain("could not remove your account’s key");
 });

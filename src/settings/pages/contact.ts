@@ -14,7 +14,7 @@ const cards = (): LinkCardOptions[] => [
   },
   {
     name: "[[Write to us =stcwri]]",
-    text: "[[Questions, wishes, and whatever doesn’t work. =stcwrt]]",
+    text: "[[Questions, ideas, and anything that doesn’t work. =stcwrt]]",
     address: `${MAKER_ADDRESS}/contact`,
     icon: "M22 7l-8.991 5.727a2 2 0 0 1-2.009 0L2 7M4 4h16a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2z",
   },
@@ -31,7 +31,7 @@ const cards = (): LinkCardOptions[] => [
     icon: `${PAGE_ICONS.security}M9 12l2 2 4-4`,
   },
   {
-    name: "[[Imprint =n9dsz6]]",
+    name: "[[Legal notice =n9dsz6]]",
     text: "[[Who is responsible for Dovenix. =stcimt]]",
     address: `${MAKER_ADDRESS}/imprint`,
     icon: "M14 2v4a2 2 0 0 0 2 2h4M10 9H8M16 13H8M16 17H8M15 2H6a2 2 0 0 0-2 2v16a2 2 0 0 0 2 2h12a2 2 0 0 0 2-2V7z",

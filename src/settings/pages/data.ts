@@ -18,9 +18,9 @@ export const dataPage: SettingsPage = {
   label: "[[Data =d6a205]]",
   icon: PAGE_ICONS.import,
   groups: [
-    { name: "in", label: "[[Bring in =stgdin]]" },
-    { name: "out", label: "[[Take along =stgdou]]" },
-    { name: "clear", label: "[[Clear out =stgdcl]]" },
+    { name: "in", label: "[[Import =stgdin]]" },
+    { name: "out", label: "[[Export =stgdou]]" },
+    { name: "clear", label: "[[Delete =stgdcl]]" },
   ],
   isShown: () => !isPublicPage(),
 };
@@ -39,7 +39,7 @@ export const dataRows: readonly SettingsRow[] = [
   row(
     "out",
     10,
-    { name: "[[All bookmarks =stexal]]", hint: "[[A file that every browser reads. =stexah]]" },
+    { name: "[[All bookmarks =stexal]]", hint: "[[A file that any browser can import. =stexah]]" },
     {
       id: "exportAll",
       label: "[[Export =stexpo]]",
@@ -59,7 +59,7 @@ export const dataRows: readonly SettingsRow[] = [
   row(
     "clear",
     10,
-    { name: "[[Delete all bookmarks =stdela]]", hint: "[[Asks first, and can’t be undone. =stdelh]]" },
+    { name: "[[Delete all bookmarks =stdela]]", hint: "[[Asks first. This can’t be undone. =stdelh]]" },
     { id: "deleteBookmarks", label: "[[Delete … =stdelb]]", look: "loss", press: askToDeleteBookmarks },
   ),
 ];

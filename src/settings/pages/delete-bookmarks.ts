@@ -22,7 +22,7 @@ export function askToDeleteBookmarks(): void {
     dialog.textInput!.smartFocus().info(lang("[[Enter `delete all bookmarks` correctly or press cancel. =d6a2f3]]"));
   };
   const text =
-    "[[Every folder and every link goes, on all your devices. To delete them, type: delete all bookmarks =stdelq]]";
+    "[[Every folder and every link will be deleted on all your devices. To confirm, type: delete all bookmarks =stdelq]]";
   const dialog = q("body").prompt(lang(text), {
     title: lang("[[Delete all bookmarks? =stdelt]]"),
     type: "text",
@@ -39,7 +39,7 @@ async function deleteBookmarks(): Promise<void> {
   try {
     // Waits for pending changes. The events in the answer clear the lists.
     await callNow("delete_all_bookmarks", { sync: () => account.sync }, { sync: "stacks", takesEvents: true });
-    showHardMessage(lang("[[All bookmarks are deleted. =stdeld]]"));
+    showHardMessage(lang("[[All your bookmarks have been deleted. =stdeld]]"));
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;
     showHardMessage(lang("[[Your bookmarks could not be deleted. Please try again. =stdelf]]"));

@@ -29,7 +29,7 @@ const SWITCHES: readonly DeviceSwitch[] = [
   {
     id: "columnHaptics",
     name: "[[Feel each list =stmhap]]",
-    hint: "[[The device pulses where a list begins. =stmhat]]",
+    hint: "[[Your device vibrates where a list begins. =stmhat]]",
     read: getColumnHapticsEnabled,
     write: setColumnHapticsEnabled,
   },

@@ -30,9 +30,9 @@ function sections(): Section[] {
     {
       label: "[[With other keys =stnoth]]",
       lines: [
-        [["↵"], "[[Open; what is open already leads to its page =stnent]]"],
+        [["↵"], "[[Open; if it is already open, go to its page =stnent]]"],
         [["1", "…", "0"], "[[Open one of the first ten rows =stnnum]]"],
-        [["A", "…", "Z"], "[[Show only what begins like this =stntyp]]"],
+        [["A", "…", "Z"], "[[Show only rows that start with what you type =stntyp]]"],
         [[command, "F"], "[[Search =mgsrch]]"],
         [formatShortcut(getAddHelperShortcut()), "[[New bookmark =stnnew]]"],
         [[isMac ? "⌦" : "[[Del =stkdel]]"], "[[Delete =stndel]]"],
@@ -44,8 +44,8 @@ function sections(): Section[] {
         [["[[Drag =stkdrg]]"], "[[Move a row, also into a folder =stndrg]]"],
         [["[[Double click =stkdbl]]"], "[[Rename a folder, or open a bookmark’s page =stndbl]]"],
         [[command, "[[Click =stkclk]]"], "[[Open a page in the background =stnbgr]]"],
-        [[alt, "[[Click =stkclk]]"], "[[Choose several rows =stnsev]]"],
-        [[shift, "[[Click =stkclk]]"], "[[Choose all up to here =stnupt]]"],
+        [[alt, "[[Click =stkclk]]"], "[[Select several rows =stnsev]]"],
+        [[shift, "[[Click =stkclk]]"], "[[Select all rows up to here =stnupt]]"],
       ],
     },
   ];

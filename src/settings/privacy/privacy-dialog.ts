@@ -33,17 +33,17 @@ const LINES: Record<PrivacyChoice, SettingsText & { id: string }> = {
   proxy: {
     id: "e2eeProxy",
     name: "[[Fetch titles and icons =stfetc]]",
-    hint: "[[Our server reads the pages that you save. =stfeth]]",
+    hint: "[[Our server reads the pages you save. =stfeth]]",
   },
   mediaEmbed: {
     id: "e2eeMediaEmbed",
     name: "[[Third-party widgets =stmedi]]",
-    hint: "[[Their makers see that you watch, and may set cookies. =stmedh]]",
+    hint: "[[Their providers can see what you watch and may set cookies. =stmedh]]",
   },
   javascriptBookmarksEnabled: { id: "e2eeJavascriptBookmarks", name: "[[Run my script bookmarks =stscro]]" },
   javascriptPublicCollectionBookmarksEnabled: {
     id: "e2eeJavascriptPublicBookmarks",
-    name: "[[Run those of public collections =stscrp]]",
+    name: "[[Run those in public collections =stscrp]]",
     hint: "[[Only if you trust who made them. =stscrh]]",
   },
   reminders: { id: "e2eeReminders", name: "[[Reminders =stremi]]" },
@@ -120,10 +120,10 @@ class PrivacySettingsDialog implements PrivacyDialog {
   #build(isStep: boolean, isEncrypted: boolean): HTMLElement {
     const { continueLabel, onBack, progressElement } = this.#options;
     const frame = makeElement("section");
-    const title = isStep ? "[[What may happen on its own? =stpvst]]" : "[[Privacy Settings =bb0cab]]";
+    const title = isStep ? "[[What may Dovenix do automatically? =stpvst]]" : "[[Privacy Settings =bb0cab]]";
     const introduction = isEncrypted
-      ? "[[Your key seals your bookmarks. What you turn on here still lets others see some of them. =stpvec]]"
-      : "[[All of it works without, just with less comfort. =stpvin]]";
+      ? "[[Your key encrypts your bookmarks. What you turn on here still lets others see some of them. =stpvec]]"
+      : "[[Dovenix works without these, just less conveniently. =stpvin]]";
     if (progressElement) frame.append(progressElement);
     if (isStep) {
       frame.append(

@@ -28,7 +28,7 @@ const UPDATE_TITLE = "[[An update is ready =usupdt]]";
 const LOADING = "[[Loading... =appup16]]";
 
 const STATUS_TEXTS: Readonly<Record<string, string>> = {
-  available: "[[A newer Dovenix is there. =usavai]]",
+  available: "[[A new version of Dovenix is available. =usavai]]",
   current: "[[Dovenix is up to date. =d6a2e1]]",
   managed: "[[Updates are managed by your browser or app store. =appup03]]",
 };

@@ -4,7 +4,7 @@ import { createUpdateCheckButton, type UpdateCheckButton } from "./update-check-
 const MINUTE = 60_000;
 const REST = "Just checked";
 const IDLE = "Check for updates";
-const BUSY = "Looking for a newer version …";
+const BUSY = "Checking for updates …";
 
 let button: HTMLButtonElement;
 let control: UpdateCheckButton;

@@ -55,7 +55,7 @@ export function createUpdateCheckButton(
     const isResting = !error && status === "current" && rest > 0;
     button.textContent = lang(
       isBusy
-        ? "[[Looking for a newer version … =aplook]]"
+        ? "[[Checking for updates … =aplook]]"
         : isResting
           ? "[[Just checked =usrest]]"
           : "[[Check for updates =uschck]]",

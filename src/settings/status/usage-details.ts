@@ -25,7 +25,7 @@ function makeRow(allowance: Allowance): HTMLElement[] {
     hour: "numeric",
     minute: "2-digit",
   });
-  value.dataset["title"] = fill(lang("[[All of it again at {time} =usrset]]"), { time: time ?? "" });
+  value.dataset["title"] = fill(lang("[[Resets at {time} =usrset]]"), { time: time ?? "" });
   return [makeElement("dt", "", lang(WINDOWS[allowance.window])), value];
 }
 
@@ -44,7 +44,7 @@ export function makeUsageDetails({ exhausted, reading, writing }: CommandLineUsa
   const note = makeElement(
     "p",
     "app-status-usage-note",
-    `${lang("[[The command line has to wait for a while. =uswait]]")} `,
+    `${lang("[[The command line has reached its limit for now. =uswait]]")} `,
   );
   const link = makeElement("a", "captureFocus", lang("[[Why? =uswhy0]]"));
   Object.assign(link, { href: `${GUIDE_ADDRESS}#allowances`, target: "_blank", rel: "noopener noreferrer" });

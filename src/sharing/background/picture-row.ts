@@ -27,7 +27,7 @@ export const pictureRow: SettingsRow = {
   mount(holder, signal) {
     const thumb = makeElement("button", "backgroundThumb captureFocus");
     thumb.type = "button";
-    thumb.ariaLabel = lang("[[Search another picture =bgpthm]]");
+    thumb.ariaLabel = lang("[[Search for another picture =bgpthm]]");
     const { row } = addSettingsRow(holder, { name: "[[Picture =bgppic]]" }, thumb);
     const links = makeElement("div", "settingsLinks");
     row.querySelector(".settingsText")!.append(links);

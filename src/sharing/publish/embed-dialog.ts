@@ -41,7 +41,7 @@ export const EmbedCodeDialog = {
     frame.append(makeElement("h2", "", lang("[[Embed =shremb]]")), makeCopyLine(code));
     const control = addSwitchRow(frame, "embedSplash", {
       name: lang("[[Show the preview page =shrspl]]"),
-      hint: lang("[[A small card that leads to the Collection. =shrsph]]"),
+      hint: lang("[[A small card that links to the Collection. =shrsph]]"),
     });
     const row = makeElement("div", "promptButtons");
     const close = makeElement("button", "button captureFocus", lang("[[Close =d6a062]]"));

@@ -52,8 +52,8 @@ afterEach(() => {
 it("names a page, and shows the resulting address", async () => {
   show();
   for (const [text, fault] of [
-    ["ab-c", "5 characters at least."],
-    ["a".repeat(106), "105 characters at most."],
+    ["ab-c", "At least 5 characters."],
+    ["a".repeat(106), "At most 105 characters."],
     ["über uns", "Letters, digits and “-” only."],
   ] as const) {
     type(text);
@@ -92,7 +92,7 @@ it("uses the last name that was typed, and keeps the stored one if that is taken
   await vi.waitFor(() => expect(looks()).toBe("error"));
   expect([posts().map(([, path]) => path), find(".shareError").textContent]).toEqual([
     ["garden 1", "garden 2"],
-    "Somebody else has this name.",
+    "This name is already taken.",
   ]);
   expect(state.web_feeds[2]!.path).toBe("garden-1");
 });

@@ -8,9 +8,9 @@ import { ProcedureError } from "../../server/requests/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
 
-const FAILED = "[[The password could not be saved. What held before still holds. =shrpwf]]";
+const FAILED = "[[The password could not be saved. Nothing has changed. =shrpwf]]";
 const UNANSWERED =
-  "[[The server didn’t answer. Look here again in a moment: it may have taken the new password, or its removal. =shrpwn]]";
+  "[[The server didn’t respond. Check back in a moment: your change may have been saved anyway. =shrpwn]]";
 
 function isUnanswered(error: unknown): boolean {
   return error instanceof ProcedureError && error.status === 0;
@@ -90,19 +90,19 @@ export class SharePasswordLine {
     if (!share.password) return;
     const isWanted = await confirms(
       "[[Reset Authenticated Users =bzio2a]]",
-      "[[Whoever has entered the old password can still open the page. Ask everybody for the new one? =shrrst]]",
+      "[[Anyone who has entered the old password can still open the page. Ask everyone for the new one? =shrrst]]",
       ["[[Don’t ask =shrrsn]]", "[[Ask again =shrrsy]]"],
     );
     if (!isWanted || !this.#box.isLive) return;
     await changeShare("webfeed_reset_visitors", folder, {}).catch((error: unknown) =>
-      tell(error, "[[Nobody could be asked for the new password. Please try again. =shrrsf]]"),
+      tell(error, "[[Visitors could not be asked for the new password. Please try again. =shrrsf]]"),
     );
   }
 
   async #remove(): Promise<void> {
     const isWanted = await confirms(
       "[[Remove the password? =shrrmt]]",
-      "[[Whoever has the address can then open the page. =shrrmm]]",
+      "[[Anyone with the address will then be able to open the page. =shrrmm]]",
       ["[[Cancel =b4995d]]", "[[Remove password =shrpwr]]"],
     );
     if (!isWanted || !this.#box.isLive || !(await this.#send(""))) return;

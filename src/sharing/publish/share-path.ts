@@ -22,8 +22,8 @@ const LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789";
 
 const FAULTS = {
   characters: "[[Letters, digits and “-” only. =shrchr]]",
-  short: "[[{count} characters at least. =shrsho]]",
-  long: "[[{count} characters at most. =shrlon]]",
+  short: "[[At least {count} characters. =shrsho]]",
+  long: "[[At most {count} characters. =shrlon]]",
 };
 
 type PathState = "" | "typing" | "error" | "accepted";
@@ -178,7 +178,7 @@ export class SharePathLine {
       if (!box.isLive) return;
       if (password && !answer.taken) box.forgetTypedPassword();
       if (!isNow()) return;
-      if (answer.taken) this.#refuse(lang("[[Somebody else has this name. =shrtak]]"));
+      if (answer.taken) this.#refuse(lang("[[This name is already taken. =shrtak]]"));
       else this.#show(answer.path ? "accepted" : "");
       this.#showAddress(answer.path);
     } catch (error) {

@@ -72,7 +72,7 @@ export function mountAccessPage(body: HTMLElement, signal: AbortSignal): void {
       toRead.hidden = isPublic;
       modeStatus.textContent = lang(
         isPublic
-          ? "[[Everybody with the address, and the password if it has one, can open it. =cstpub]]"
+          ? "[[Anyone with the address, and the password if there is one, can open it. =cstpub]]"
           : "[[Only the people below can open it. =cstres]]",
       );
     },

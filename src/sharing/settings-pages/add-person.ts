@@ -40,7 +40,7 @@ export function letPersonIn(): Promise<string | undefined> {
       makeElement(
         "p",
         "",
-        lang("[[Whoever has a Dovenix account with this address can then open this Collection. =cstint]]"),
+        lang("[[The Dovenix account with this address will then be able to open this Collection. =cstint]]"),
       ),
       email,
       choice,

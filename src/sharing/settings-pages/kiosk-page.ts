@@ -202,7 +202,7 @@ function addPassword(holder: HTMLElement, body: HTMLElement, signal: AbortSignal
     status.textContent = lang(
       hasPassword
         ? "[[A password is set. =cstpws]]"
-        : "[[No password: whoever knows the shortcut can unlock the page. =cstpwn]]",
+        : "[[No password: anyone who knows the shortcut can unlock the page. =cstpwn]]",
     );
     if (!hasPassword && document.activeElement === remove) field.focus({ preventScroll: true });
     remove.hidden = !hasPassword;
@@ -217,7 +217,7 @@ function addPassword(holder: HTMLElement, body: HTMLElement, signal: AbortSignal
       field.value = "";
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
-      showHardMessage(lang("[[The password could not be saved. What held before still holds. =shrpwf]]"));
+      showHardMessage(lang("[[The password could not be saved. Nothing has changed. =shrpwf]]"));
     } finally {
       field.readOnly = remove.disabled = false;
     }

@@ -29,8 +29,8 @@ export function mountOptionsPage(body: HTMLElement, signal: AbortSignal): void {
     signal,
   );
 
-  const look = addSettingsGroup(body, "[[Head and corners =csthac]]");
-  const head = { name: "[[Show the head =cstshh]]", hint: "[[Icon, title and description. =cstshi]]" };
+  const look = addSettingsGroup(body, "[[Header and corners =csthac]]");
+  const head = { name: "[[Show the header =cstshh]]", hint: "[[Icon, title and description. =cstshi]]" };
   addSettingSwitch(look, "display.showAccountBox", head, signal);
   const title = makeElement("div");
   look.append(title);

@@ -52,7 +52,7 @@ async function askAfterLogin(apiUrl: string, role: AskedRole): Promise<void> {
     await savePublicAccessRequest({ apiUrl, returnUrl: pathname + search + hash, role });
   } catch (error) {
     syncStorageArea.handleError(error);
-    showHardMessage(lang("[[Your request could not be kept on this device. Please try again. =pbrkep]]"));
+    showHardMessage(lang("[[Your request could not be saved on this device. Please try again. =pbrkep]]"));
     return;
   }
   if (!AppState.bookmarks.unloading) forward(`/accounts${ACCESS_REQUEST_HASH}`);

@@ -40,7 +40,7 @@ export const keptSuggestionsRow: SettingsRow = {
   async mount(holder, signal) {
     const control = addSwitchRow(holder, "folderRecommendationPersistence", {
       name: "[[Keep folder suggestions =sugkep]]",
-      hint: "[[They stay on this device and are there at once. =sugkeh]]",
+      hint: "[[They are stored on this device and appear right away. =sugkeh]]",
     });
     const isOn = () => isFolderRecommendationPersistenceEnabled(account.hash).catch(() => false);
     const show = async () => void q(control).xyselect("value", Number(await isOn()), true);

@@ -10,8 +10,8 @@ interface Texts {
 }
 
 const DESCRIPTIONS: Readonly<Record<string, string>> = {
-  vanilla: "[[Paper and ink, as on the first day. =thdvan]]",
-  forsted: "[[Your desktop shines through. =thdfro]]",
+  vanilla: "[[Paper and ink, just like on day one. =thdvan]]",
+  forsted: "[[Your desktop shows through. =thdfro]]",
   "space-suit": "[[Far out and quiet. =thdspa]]",
   dew: "[[A meadow before breakfast. =thddew]]",
 };

@@ -141,7 +141,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     this.ariaBusy = null;
     const heading = makeElement("h1", "", headline ?? lang("[[Choose a theme =thfhea]]"));
     this.ariaLabel = heading.textContent;
-    const copy = lang("[[Desk, lists, picture and window change together. You can go back any time. =thpcop]]");
+    const copy = lang("[[Background, lists, picture and window change together. You can go back any time. =thpcop]]");
     this.#frame.replaceChildren(
       heading,
       ...(progressElement ? [progressElement] : []),
@@ -290,7 +290,9 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     const heading = makeElement("h1", "", applyingHeadline ?? lang("[[Changing your look =thphea]]"));
     this.ariaLabel = heading.textContent;
     const name = (theme && localizeCuratedTheme(theme as PickableTheme).name) || lang("[[this theme =thpthi]]");
-    const copy = applyingCopy ?? fill(lang("[[If {name} can't be saved, the old look comes back. =thpold]]"), { name });
+    const copy =
+      applyingCopy ??
+      fill(lang("[[If {name} can't be saved, your previous look will be restored. =thpold]]"), { name });
 
     const status = makeElement("div");
     status.role = "status";

@@ -169,7 +169,7 @@ export function describeThemeSchedule(value: unknown): string {
   const count = rules.length;
   const texts = enabled
     ? [
-        "[[On, with no times yet. =thsonn]]",
+        "[[On, but no times yet. =thsonn]]",
         "[[Schedule on with {count} daily event. =thm269]]",
         "[[Schedule on with {count} daily events. =thsonm]]",
       ]

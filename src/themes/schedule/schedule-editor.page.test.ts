@@ -111,7 +111,7 @@ it("keeps the form if the server refuses it, and allows no thirteenth time", asy
   await vi.waitFor(() => expect(status()).toBe("Not now."));
   expect([settingValue("themeSchedule"), find(".themeRules").hidden]).toEqual([before, true]);
   for (let count = rows().length; count < 13; count++) press("Add a time");
-  expect([rows().length, status()]).toEqual([12, "A day has room for 12 times."]);
+  expect([rows().length, status()]).toEqual([12, "You can add up to 12 times."]);
 });
 
 it("lets the user choose a theme for a time, or none", async () => {

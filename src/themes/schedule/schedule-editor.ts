@@ -74,7 +74,7 @@ export class ThemeScheduleEditor {
     installXyselect();
     this.element = addSettingsGroup(makeElement("div"), "[[Schedule =thshea]]");
     this.#toggle = addSwitchRow(this.element, "themeScheduleToggle", {
-      name: "[[Change by the clock =thsclo]]",
+      name: "[[Change by time of day =thsclo]]",
       hint: " ",
     });
     this.#summary = this.element.querySelector(".settingsHint")!;
@@ -160,7 +160,7 @@ export class ThemeScheduleEditor {
 
   #add(): void {
     if (this.#rows.length >= THEME_SCHEDULE_MAX_RULES) {
-      this.#setStatus("[[A day has room for 12 times. =thsmax]]", "error");
+      this.#setStatus("[[You can add up to 12 times. =thsmax]]", "error");
       return;
     }
     this.#enabled = true;
@@ -173,8 +173,8 @@ export class ThemeScheduleEditor {
     const place = this.#rows.indexOf(row);
     this.#rows.splice(place, 1);
     row.element.remove();
-    this.#markDirty("[[The time is removed. Save when ready. =thsrem]]");
-    // Move the focus to the next line.
+    this.#markDirty("[[Time removed. Save when ready. =thsrem]]");
+    // The keyboard goes on where it was.
     const next = this.#rows[Math.min(place, this.#rows.length - 1)]?.element.querySelector("input");
     (next ?? this.element.querySelector<HTMLElement>(".themeScheduleAdd"))?.focus();
   }

@@ -62,8 +62,8 @@ function failureText({ before, error, recovery }: Failed, otherwise: string): st
   const reason = error.message || lang(otherwise);
   if (!before || recovery.skipped) return reason;
   const outcome = recovery.persisted
-    ? "[[The old look is back. =tspobk]]"
-    : "[[The old look shows again, but your account may still hold parts of the new one. “Undo” saves it once more. =tsppar]]";
+    ? "[[Your previous look is back. =tspobk]]"
+    : "[[Your previous look is back, but your account may still hold parts of the new one. Choose “Undo” to save the previous look again. =tsppar]]";
   return `${reason} ${lang(outcome)}`;
 }
 
@@ -120,7 +120,7 @@ export async function applyStagedTheme(
   const isWaiting = result.status === "changed" && !result.isSaved;
   page.setThemeStatus(
     isWaiting
-      ? "[[The theme is applied. It is saved as soon as Dovenix reaches its server. =tspoff]]"
+      ? "[[The theme is applied. It will be saved as soon as Dovenix can reach its server. =tspoff]]"
       : "[[The theme is applied and saved. =tspdne]]",
     "success",
   );
@@ -133,11 +133,11 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
   const { before, staged } = page;
   if (!before) return null;
   const signal = page.beginThemeOperation();
-  page.setThemeStatus("[[Going back... =tspgob]]");
+  page.setThemeStatus("[[Restoring your previous look... =tspgob]]");
   const result = endedOf(page, await changeLook({ look: () => earlierLook(before), signal }), signal);
   const report = reportOf(page, staged, describeResult(result, ""));
   if (result.status === "failed") {
-    page.setThemeStatus(failureText(result, "[[The old look could not be brought back. =tsprvf]]"), "error");
+    page.setThemeStatus(failureText(result, "[[Your previous look could not be restored. =tsprvf]]"), "error");
     page.draw();
     return report;
   }
@@ -145,7 +145,7 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
   // Offers the theme that was undone, so that one click applies it again.
   if (page.canPreview) page.staged ??= page.stagedForSelection;
   markManualChoice("manual-theme-revert");
-  page.setThemeStatus("[[The look from before is back. =tsprvd]]", "success");
+  page.setThemeStatus("[[Your previous look is back. =tsprvd]]", "success");
   page.draw();
   return report;
 }

@@ -213,7 +213,7 @@ export class ThemePageState {
     this.library = { ...this.library, selected: { source, id } };
     if (this.selectedEntry) return;
     const actions = { preview: false, apply: false, export: false, save: false };
-    const reason = lang("[[This theme belongs to an account, or is no longer there. =tspgon]]");
+    const reason = lang("[[This theme belongs to an account or no longer exists. =tspgon]]");
     const entry: ThemeLibraryEntry = {
       ...{ id, source, name: lang("[[Unavailable theme =thm285]]"), description: reason, unavailableReason: reason },
       metadata: { attribution: "", compatibility: [], tags: [] },

@@ -9,8 +9,8 @@ import type { ThemePageState } from "./page-state.ts";
 import { readSelectedTheme } from "./read-themes.ts";
 import { buildThemePickerTabs, wornTheme } from "./theme-choices.ts";
 
-const DONE = "[[Your look is here. =tsphre]]";
-/** In milliseconds, so that the full bar is visible for a moment */
+const DONE = "[[Your new look is ready. =tsphre]]";
+/** In milliseconds: long enough to see that the bar is full. */
 const LAST_LOOK = 300;
 
 /** The tabs, once the library has loaded. Rejects with a message for the user if it isn't available. */

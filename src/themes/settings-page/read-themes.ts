@@ -111,13 +111,13 @@ export async function readSelectedTheme(page: ThemePageState): Promise<StagedThe
     throw new Error(entry.unavailableReason || lang(UNLOADED));
   }
   if (!isThemeEntryCompatible(entry)) {
-    throw new Error(fill(lang("[[“{name}” isn't made for this page. =tspinc]]"), { name: entry.name }));
+    throw new Error(fill(lang("[[“{name}” can't be used on this page. =tspinc]]"), { name: entry.name }));
   }
   if (entry.source === "curated") return previewCuratedTheme(page, entry);
   if (entry.source === "user-saved") return previewSavedTheme(page, entry);
   if (entry.source !== "imported") return null;
   const staged = page.stagedForSelection;
-  if (!staged) throw new Error(lang("[[Import the file once more. =tspagn]]"));
+  if (!staged) throw new Error(lang("[[Import the file again. =tspagn]]"));
   return page.stageThemePreview(staged);
 }
 
@@ -146,7 +146,7 @@ function refusalOf(errors: readonly { field: string }[]): string {
   const text = lang("[[The theme file could not be imported. Review diagnostics for field-level errors. =thm206]]");
   if (!fields.length) return text;
   const shown = fields.slice(0, MOST_NAMED).join(", ") + (fields.length > MOST_NAMED ? ", …" : "");
-  return `${text} ${fill(lang("[[Wrong in it: {fields}. =tspwrg]]"), { fields: shown })}`;
+  return `${text} ${fill(lang("[[Invalid: {fields}. =tspwrg]]"), { fields: shown })}`;
 }
 
 /** Lets the user select a file, and reads it. */

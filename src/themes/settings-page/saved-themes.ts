@@ -132,7 +132,7 @@ export async function saveCurrentTheme(page: ThemePageState): Promise<void> {
   const entry = await keepCurrentLook(page, name);
   if (!entry) return;
   page.select({ source: "user-saved", id: entry.id });
-  page.setThemeStatus(fill(lang("[[“{name}” is among My Themes. =tspkep]]"), { name: entry.name }), "success");
+  page.setThemeStatus(fill(lang("[[“{name}” has been saved to My Themes. =tspkep]]"), { name: entry.name }), "success");
 }
 
 export async function updateSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry): Promise<void> {
@@ -145,7 +145,7 @@ export async function updateSavedTheme(page: ThemePageState, entry: ThemeLibrary
 
 export async function renameSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry): Promise<void> {
   const name = await promptThemeName(
-    "[[What shall it be called? =tspwha]]",
+    "[[What should it be called? =tspwha]]",
     entry.name,
     "[[Rename Theme =thm220]]",
     "[[Rename =tspren]]",
@@ -159,7 +159,7 @@ export async function renameSavedTheme(page: ThemePageState, entry: ThemeLibrary
 }
 
 export async function deleteSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry): Promise<void> {
-  const question = "[[Delete this theme from your account? Your present look stays. =tspdlq]]";
+  const question = "[[Delete this theme from your account? Your current look won't change. =tspdlq]]";
   if (!(await confirms(page, entry.name, question, "[[Delete =tspdel]]"))) {
     if (!page.visit.aborted) {
       page.setThemeStatus("[[Delete canceled. The selected private theme was not changed. =thm225]]");

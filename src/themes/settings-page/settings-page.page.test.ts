@@ -113,7 +113,7 @@ it("applies a theme in one step, restores the previous look, and offers the them
 });
 
 it.each([
-  ["The old look is back.", ["theme_selection_save"]],
+  ["Your previous look is back.", ["theme_selection_save"]],
   ["may still hold parts", ["theme_selection_save", "brightness dim"]],
 ])("says which look applies if the server refuses a change: %s", async (words, procedures) => {
   for (const each of procedures) refused.add(each);
@@ -128,7 +128,7 @@ it("names the invalid values in a file, and changes nothing by reading it", asyn
   expect(isShown("#themeActionApplyTheme")).toBe(false);
   importFile(fileOf({ brightness: "light", "background-image": '{"full":"https://example.org/a.jpg"}' }));
   await vi.waitFor(() => expect(isShown("#themeActionApplyTheme")).toBe(true));
-  expect(text(".themeStaged")).toMatch(/Moss.*lies elsewhere/);
+  expect(text(".themeStaged")).toMatch(/Moss.*stored elsewhere/);
   expect([settingValue("brightness"), posted()]).toEqual(["dim", ["user_theme_list"]]);
 });
 

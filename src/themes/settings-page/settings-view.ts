@@ -103,7 +103,7 @@ export class ThemeSettingsView {
     body.append(this.#chosen);
     if (schedule) body.append(schedule);
 
-    this.#keep = addSettingsGroup(body, "[[Keep and pass on =tspkee]]");
+    this.#keep = addSettingsGroup(body, "[[Save and share =tspkee]]");
     const { buttons, hint } = addButtonRow(
       this.#keep,
       { name: "[[This look =tspthi]]" },
@@ -121,7 +121,7 @@ export class ThemeSettingsView {
     this.#makeSaved(actions);
     if (isPublic) {
       const reset = { label: "[[Reset =tspres]]", id: "themeActionResetTheme", press: actions.reset };
-      addButtonRow(this.#keep, { name: "[[Look of this Collection =tsplco]]" }, reset);
+      addButtonRow(this.#keep, { name: "[[This Collection's look =tsplco]]" }, reset);
     }
     this.#makeDiagnostics(actions);
     body.append(this.#diagnostics);
@@ -178,7 +178,7 @@ export class ThemeSettingsView {
     const heading = makeElement("summary", "captureFocus", lang("[[Diagnostics =tspdia]]"));
     heading.append(makeGlyph("m6 9 6 6 6-6"));
     this.#summary.id = "themeDiagnosticSummary";
-    this.#summary.textContent = lang("[[Nothing has happened here yet. =tspdno]]");
+    this.#summary.textContent = lang("[[Nothing to report yet. =tspdno]]");
     Object.assign(this.#report, { id: "themeActionDiagnostics", rows: 6, readOnly: true });
     this.#report.ariaLabel = lang("[[Report =tsprep]]");
     const buttons = makeElement("div", "settingsButtons");
@@ -221,7 +221,7 @@ export class ThemeSettingsView {
     showControl(this.#revert, canRevert, this.toggle);
     this.#save.disabled = !canSave;
     const hint = canSave
-      ? "[[Kept under My Themes, or as a file. =tspkeh]]"
+      ? "[[Save it to My Themes or as a file. =tspkeh]]"
       : "[[Saved theme limit reached. Delete a private saved theme before saving another. =thm207]]";
     this.#saveHint.textContent = this.#save.hidden ? "" : lang(hint);
   }

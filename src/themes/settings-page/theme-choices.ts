@@ -139,13 +139,13 @@ export function buildThemePickerTabs(
     const find = (wanted: string | undefined) => themes.find((theme) => theme.id === wanted);
     const theme = find(preferred(id)) ?? find(fallback) ?? themes[0] ?? null;
     const copy = chosen
-      ? lang("[[The look changes to it by itself at that time. =tspsco]]")
-      : lang("[[Desk, lists, picture and window change together. You can go back any time. =thpcop]]");
+      ? lang("[[Your look will switch to it automatically at that time. =tspsco]]")
+      : lang("[[Background, lists, picture and window change together. You can go back any time. =thpcop]]");
     return { id, label: lang(label), themes, selectedThemeId: theme?.id ?? "", defaultTheme: theme, copy, emptyText };
   };
   const none =
     state.userSaved.status === "error"
-      ? "[[Your themes can't be reached just now. Please try again later. =thuoff]]"
+      ? "[[Your themes can't be loaded right now. Please try again later. =thuoff]]"
       : "[[No saved themes yet. Save your look on the Themes page. =tspnon]]";
   const curated = tab("curated", "[[Dovenix Themes =thm103]]", state.curated.defaultThemeId, "");
   // Collections have no saved themes.

@@ -39,7 +39,7 @@ const SELECTION = ["selectedThemeSource", "selectedThemeId", "firstRunThemeId"] 
 function warningOf({ conversionResult, importResult }: StagedThemePreview): string {
   const { updates, warnings } = conversionResult;
   if (updates && !updates.assets.background && namesPictureElsewhere(updates.display)) {
-    return lang("[[Its picture lies elsewhere and is left out =tsppel]]");
+    return lang("[[Its picture is stored elsewhere and is left out =tsppel]]");
   }
   const isWarned = [...importResult.warnings, ...warnings].some(({ severity }) => severity === "warning");
   return lang(isWarned ? "[[Warnings =thm174]]" : "[[Nothing left out =tspnlo]]");
@@ -107,8 +107,8 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
       showStatus: (text, state, label) => view.showStatus(text, state, label),
       showReport({ ok, text }) {
         const summary = ok
-          ? "[[The last action went well. =tspdgo]]"
-          : "[[The last action has found something wrong. =tspdba]]";
+          ? "[[The last action was successful. =tspdgo]]"
+          : "[[The last action found a problem. =tspdba]]";
         view.showReport(text, lang(summary));
         if (!ok) view.openReport();
       },
@@ -148,7 +148,7 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
     body,
     {
       openLibrary: run(() => openThemeLibraryPicker(page), "[[Dovenix Themes could not be opened. =thm255]]"),
-      revert: run(() => revertAppliedTheme(page), "[[The old look could not be brought back. =tsprvf]]"),
+      revert: run(() => revertAppliedTheme(page), "[[Your previous look could not be restored. =tsprvf]]"),
       preview: run(() => previewSelectedTheme(page), "[[Selected theme could not be loaded. =thm289]]"),
       apply: run(() => applyWithProgress(page), "[[Theme apply failed. =thm248]]"),
       save: run(() => saveCurrentTheme(page), saveFailed),

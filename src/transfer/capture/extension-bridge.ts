@@ -203,7 +203,7 @@ export async function open_url_and_close(url: string): Promise<void> {
 
 /** The browser closes the extension's popup as soon as a file has to be selected. */
 export function incompatibilityWarning(): void {
-  const text = "[[The browser closes this popup as soon as you choose a file. In a tab it works. =capupl]]";
+  const text = "[[The browser closes this popup as soon as you choose a file. It works in a tab. =capupl]]";
   q("body").prompt(lang(text), {
     title: lang("[[File uploading unsupported in the extension popup! =d5nzms]]"),
     buttons: [

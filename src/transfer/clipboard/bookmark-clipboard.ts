@@ -138,7 +138,9 @@ export class BookmarkClipboard {
 
   copyFailed(error: unknown): void {
     if (codeOf(error) === DOCUMENT_UNSUPPORTED) {
-      showHardMessage(lang("[[A text document is among them. Only folders and links can be copied. =cbdocu]]"));
+      showHardMessage(
+        lang("[[Your selection includes a text document. Only folders and links can be copied. =cbdocu]]"),
+      );
       return;
     }
     console.error("The bookmarks could not be copied.", error);

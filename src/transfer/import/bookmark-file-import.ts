@@ -93,7 +93,7 @@ function isSound(result: BookmarkImportChunkResult | undefined, sent: number): r
 function tellOfMissingIcons(error: unknown): void {
   if (codeOf(error) === REQUEST_CANCELED) return;
   console.error("Imported bookmark website details could not be prepared.", error);
-  const text = "[[The icons of your new links can’t be fetched right now. Dovenix tries again. =imicon]]";
+  const text = "[[The icons of your new links can’t be fetched right now. Dovenix will try again. =imicon]]";
   showSoftMessage(lang(text), undefined, NOTICE_TIME);
 }
 
@@ -151,7 +151,7 @@ export class BookmarkFileImport {
       }
       console.error("The import has failed.", error);
       const text =
-        "[[The import broke off. What has come in stays here. Choose the same file again, and it goes on where it stopped. =imbrok]]";
+        "[[The import was interrupted. Everything imported so far has been kept. Choose the same file again to continue. =imbrok]]";
       showHardMessage(lang(text));
     }
   }
@@ -198,7 +198,7 @@ export class BookmarkFileImport {
     this.follow(({ phase }) => phase !== "running" && ended.abort(), ended.signal);
     const stops = await ask(
       lang("[[Stop the import? =imstop]]"),
-      lang("[[What has come in stays here. =imstay]]"),
+      lang("[[Everything imported so far will be kept. =imstay]]"),
       [
         { label: lang("[[Stop =imstob]]"), value: true },
         { label: lang("[[Keep importing =imkeep]]"), value: false, primary: true, focus: true },
@@ -362,14 +362,14 @@ export class BookmarkFileImport {
     // Everything from the import has been deleted since.
     const isGone = !here && note.imported_bookmarks > 0;
     const total = items.filter(({ type }) => type === "link").length;
-    const text = "[[{done} of {total} bookmarks from this file are here already. =imdone]]";
+    const text = "[[{done} of {total} bookmarks from this file have already been imported. =imdone]]";
     const count = (number: number) => number.toLocaleString(currentLanguage());
     const goesOn = await ask(
-      lang("[[Go on where it stopped? =imgoon]]"),
+      lang("[[Continue where it stopped? =imgoon]]"),
       fill(lang(text), { done: count(here), total: count(total) }),
       [
-        { label: lang("[[From the beginning =imbegi]]"), value: false, primary: isGone },
-        { label: lang("[[Go on =imgobu]]"), value: true, primary: !isGone, focus: !isGone },
+        { label: lang("[[Start over =imbegi]]"), value: false, primary: isGone },
+        { label: lang("[[Continue =imgobu]]"), value: true, primary: !isGone, focus: !isGone },
       ],
       signal,
     );

@@ -100,7 +100,7 @@ it("shows how much of a file is already there before it continues", async () => 
   expect(batches()).toHaveLength(2);
   const end = bookmarkImport.startFileImport(file(text));
   await vi.waitFor(() => expect(document.body.textContent).toContain("0 of 40 bookmarks"));
-  expect(document.querySelector(".promptWindowInner .primary")?.textContent).toBe("From the beginning");
+  expect(document.querySelector(".promptWindowInner .primary")?.textContent).toBe("Start over");
   bookmarkImport.stopImport();
   await end;
 });
@@ -133,6 +133,6 @@ it("explains to the user why nothing can be imported", async () => {
   expect(notice()).toBe("Invalid file format");
   answers.push(() => Response.json({ success: "false", error: "No" }));
   await bookmarkImport.startFileImport(file(LINKS));
-  expect(notice()).toContain("The import broke off.");
+  expect(notice()).toContain("The import was interrupted.");
   await expect(bookmarkImport.importBookmarkFile(file("hello"), () => {})).rejects.toThrow();
 });

@@ -130,7 +130,11 @@ class ImportPanel {
       ariaValueMax: "100",
     });
     track.append(makeElement("div"));
-    const text = makeElement("p", "importText", lang("[[You can hide this window. It goes on. =imhide]]"));
+    const text = makeElement(
+      "p",
+      "importText",
+      lang("[[You can hide this window. The import will continue. =imhide]]"),
+    );
     const cancel = makeSettingsButton({
       label: "[[Cancel =b4995d]]",
       press: () => this.#importer.confirmLeaveImport(),
@@ -164,7 +168,7 @@ export function importRow(importer: BookmarkFileImport): SettingsRow {
     mount(holder, signal) {
       const { buttons } = addButtonRow(
         holder,
-        { name: "[[Bookmarks from a file =imfile]]", hint: "[[As browsers and other programs export them. =imfilh]]" },
+        { name: "[[Bookmarks from a file =imfile]]", hint: "[[Exported from a browser or another program. =imfilh]]" },
         { label: "[[Choose … =imchoo]]", press: () => chooseFile(importer) },
       );
       buttons[0]!.classList.add("importFileChoice");

@@ -48,7 +48,7 @@ async function exportShortcuts(button: HTMLElement): Promise<void> {
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;
     console.error("The shortcut files could not be exported.", error);
-    showHardMessage(lang("[[The archive could not be made. Please try again. =gexzip]]"));
+    showHardMessage(lang("[[The archive could not be created. Please try again. =gexzip]]"));
   } finally {
     q(button).buttonStopLoading();
   }
@@ -63,7 +63,7 @@ export const shortcutRow: SettingsRow = {
     const platforms = offeredPlatforms();
     const { buttons } = addButtonRow(
       holder,
-      { name: "[[As shortcut files =gexshc]]", hint: "[[Folders as on your disk, in one archive. =gexshh]]" },
+      { name: "[[As shortcut files =gexshc]]", hint: "[[One archive, with the same folders. =gexshh]]" },
       ...platforms.map((platform) => ({
         label: LABELS[platform],
         press: ({ currentTarget }: MouseEvent) => exportShortcuts(currentTarget as HTMLElement),

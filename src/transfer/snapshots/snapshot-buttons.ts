@@ -136,7 +136,7 @@ function extensionShop(): string | undefined {
 async function offerExtension(): Promise<void> {
   const isWanted = await ask(
     lang("[[Save the page with the browser extension =snpext]]"),
-    lang("[[The browser extension keeps this page so that you can read it without a connection, too. =snpask]]"),
+    lang("[[The browser extension saves this page so that you can read it offline, too. =snpask]]"),
     [
       { label: lang("[[Not now =capnot]]"), value: false },
       { label: lang("[[Get the extension =snpget]]"), value: true, primary: true },

@@ -109,7 +109,7 @@ export class SnapshotDialog {
     this.#isAsking = true;
     const isWanted = await ask(
       lang("[[Delete the saved page? =snpdel]]"),
-      lang("[[The bookmark stays. After that its page opens only with a connection. =snpdeq]]"),
+      lang("[[The bookmark stays, but its page will only open with a connection. =snpdeq]]"),
       [
         { label: lang("[[Cancel =b4995d]]"), value: false },
         { label: lang("[[Delete =lstdel]]"), value: true, primary: true },

@@ -125,7 +125,7 @@ function stand({ empty, name, state: own }: Sample, home: HTMLElement): void {
     pin: () => change({ pinned: !state.pinned }),
     video: () => change({ floating: !state.floating }),
     location: say("Location"),
-    detach: say("Own window"),
+    detach: say("Separate window"),
     fullscreen: say("Full screen"),
     frameIcon: say("Frame icon"),
     brightness: (brightness) => change({ brightness }),

@@ -211,7 +211,7 @@ it("explains once how to allow media keys on a Mac, after the player has been pi
 
     control("options").click();
     const dialog = () => document.querySelector('[role="dialog"][aria-modal="true"]');
-    await expect.poll(() => dialog()?.textContent).toContain("To let Dovenix & $1 hear the media keys");
+    await expect.poll(() => dialog()?.textContent).toContain("To let Dovenix & $1 respond to the media keys");
     [...dialog()!.querySelectorAll("button")].find(({ textContent }) => textContent === "Open settings")!.click();
     expect([dialog(), focused(), openMediaKeySettings.mock.calls.length]).toEqual([null, "next", 1]);
   } finally {

@@ -122,7 +122,7 @@ export function createMediaControls(
   // ---------- Buttons ----------
 
   const { add, buttons } = controlButtons(bar, report);
-  const blockedText = lang("[[The player waits: press play in the player itself. =mcwait]]");
+  const blockedText = lang("[[The player is waiting: press play in the player itself. =mcwait]]");
   let blocked = false;
   let compact = false;
   let staged = false;
@@ -188,7 +188,7 @@ export function createMediaControls(
   setControlIcon(options, "pin");
   const video = add(
     "video",
-    lang("[[Show film =mcvid1]]"),
+    lang("[[Show video =mcvid1]]"),
     leading(() => does.video!()),
   );
   const deleteLabel = lang("[[Delete =lstdel]]");
@@ -208,7 +208,7 @@ export function createMediaControls(
     does.detach || isEmpty
       ? add(
           "detach",
-          lang("[[Own window =mcwin1]]"),
+          lang("[[Separate window =mcwin1]]"),
           leading(() => does.detach!()),
         )
       : null;
@@ -230,9 +230,7 @@ export function createMediaControls(
       : null;
   const stageVisualizerFull =
     stageVisualizer && does.stageVisualizerFull
-      ? add("stageVisualizerFull", lang("[[Visualizer in the whole window =mcvis5]]"), () =>
-          does.stageVisualizerFull!(),
-        )
+      ? add("stageVisualizerFull", lang("[[Full-window visualizer =mcvis5]]"), () => does.stageVisualizerFull!())
       : null;
   if (stageVisualizer) stageVisualizer.hidden = true;
   if (stageVisualizerFull) {
@@ -448,8 +446,8 @@ export function createMediaControls(
     video.disabled = isFixed || isEmpty;
     video.hidden = staged || (requiredVideo && !pinned && !compact);
     setControlIcon(video, floating ? "hideWidget" : "video");
-    const show = sound ? lang("[[Show player =mcvid3]]") : lang("[[Show film =mcvid1]]");
-    const hide = sound ? lang("[[Hide player =mcvid4]]") : lang("[[Hide film =mcvid2]]");
+    const show = sound ? lang("[[Show player =mcvid3]]") : lang("[[Show video =mcvid1]]");
+    const hide = sound ? lang("[[Hide player =mcvid4]]") : lang("[[Hide video =mcvid2]]");
     setControlLabel(video, isFixed ? lang("[[This player must remain visible =mc0028]]") : floating ? hide : show);
   }
 
@@ -463,7 +461,7 @@ export function createMediaControls(
     if (detach) {
       const isDetached = compact && !isEmpty;
       detach.hidden = staged;
-      setControlLabel(detach, compact ? lang("[[Back to the list =mcwin2]]") : lang("[[Own window =mcwin1]]"));
+      setControlLabel(detach, compact ? lang("[[Back to the list =mcwin2]]") : lang("[[Separate window =mcwin1]]"));
       setPressed(detach, isDetached);
       detach.disabled = isEmpty;
     }
@@ -491,7 +489,7 @@ export function createMediaControls(
     setPressed(stageVisualizer, isActive);
     if (!stageVisualizerFull) return;
     const isFull = stageVisual === "full";
-    const fullOffer = lang("[[Visualizer in the whole window =mcvis5]]");
+    const fullOffer = lang("[[Full-window visualizer =mcvis5]]");
     setControlLabel(stageVisualizerFull, isFull ? lang("[[Visualizer above the player =mcvis6]]") : fullOffer);
     stageVisualizerFull.ariaPressed = String(isFull);
     setControlIcon(stageVisualizerFull, isFull ? "exitFullscreen" : "fullscreen");

@@ -22,7 +22,7 @@ export async function showMediaKeyTip(isWanted: () => boolean, goOn: () => void)
   }
   if (!name || !isWanted()) return;
   const words = lang(
-    "[[To let $1 hear the media keys, allow it under Accessibility in the system’s settings. =mckey2]]",
+    "[[To let $1 respond to the media keys, allow it under Accessibility in the system settings. =mckey2]]",
   ).replace("$1", () => name);
   const openSettings = () => {
     goOn();

@@ -39,7 +39,7 @@ function wayTo(tree: StackMap, root: number, folderId: number): StackRecord[] | 
 export function describePin(tree: StackMap, root: string, folderId: string): FolderPinRecord {
   const way = wayTo(tree, Number(root), Number(folderId));
   if (!way?.length) {
-    const path = way ? allFolders() : lang("[[This folder is gone =mcpin1]]");
+    const path = way ? allFolders() : lang("[[This folder no longer exists =mcpin1]]");
     return { id: folderId, path, isReached: false };
   }
   const names = way.map(({ nickname }) => nickname?.trim() || untitled());

@@ -424,7 +424,8 @@ export class MediaSession implements RowSession {
     const source = { scope: this.scope, stackId: String(this.item.stack_id) };
     const isTaken = await desktopBridge()?.requestMediaTrack?.(source);
     if (isTaken) return;
-    if (isMediaPlayerBlocked()) showSoftMessage(lang("[[Another window is playing. Stop it there first. =mcelse]]"));
+    if (isMediaPlayerBlocked())
+      showSoftMessage(lang("[[Another window is playing. Stop playback there first. =mcelse]]"));
     else await this.playback.act("play");
   }
 
@@ -470,7 +471,7 @@ export class MediaSession implements RowSession {
   }
 
   sayToPressPlay(): void {
-    this.say(lang("[[The player waits: press play in the player itself. =mcwait]]"));
+    this.say(lang("[[The player is waiting: press play in the player itself. =mcwait]]"));
   }
 
   /** Reports that something the user wanted has failed. */

@@ -61,7 +61,7 @@ function isWanted(picture: Blob): Promise<boolean> {
   const image = makeElement("img");
   image.alt = "";
   image.src = URL.createObjectURL(picture);
-  content.append(image, makeElement("p", "", lang("[[This picture takes the place of the bookmark's icon. =mdfri4]]")));
+  content.append(image, makeElement("p", "", lang("[[This picture will replace the bookmark's icon. =mdfri4]]")));
   return new Promise((resolve) => {
     const agree = (prompt: PromptHandle) => {
       resolve(true);

@@ -89,7 +89,7 @@ export class AccessRequestChoice implements AccountChoice {
       else if (answer.login_required === "true" || answer.account_required === "true") this.#page.openAddAccountForm();
       else if (answer.requests_closed === "true") {
         const title = "[[Access requests are closed =pa9d7yk]]";
-        showApprovalOutcome("error", { title, message: "[[This Collection takes no requests. =y9ldc1]]" });
+        showApprovalOutcome("error", { title, message: "[[This Collection doesn’t accept requests. =y9ldc1]]" });
       } else {
         const message = answer.message || answer.error || "[[Open the public Collection and try again. =pad3v6k]]";
         showApprovalOutcome("error", { title: FAILED, message, mayChooseAgain: true });

@@ -73,14 +73,14 @@ const ORIGINS: Record<Exclude<LoginOrigin, "">, Partial<ApprovalTexts>> = {
     prompt:
       "[[Approve this only if you just started browser login from the Dovenix desktop app. Never approve a request that appeared unexpectedly. =dsk001]]",
     confirmation: EXPECTED_LOGIN,
-    next: "[[Go back to the Dovenix desktop app: it opens your account by itself. =orlgv4]]",
+    next: "[[Go back to the Dovenix desktop app: your account opens automatically. =orlgv4]]",
   },
   browser: {
     prompt:
       "[[Approve this only if you just copied this address in another browser to log in there. Never approve a request that somebody sent you. =pj0iw1]]",
     confirmation: EXPECTED_LOGIN,
     success: "[[Sign-in approved =wba006]]",
-    next: "[[Go back to the other browser: it opens your account by itself. =i061d8]]",
+    next: "[[Go back to the other browser: your account opens automatically. =i061d8]]",
   },
   mobile: {
     prompt:

@@ -105,7 +105,7 @@ export class ApprovalChoice implements AccountChoice {
     const { hotkey, origin } = this.#approval;
     const shortcut = origin === "desktop" ? acceleratorLabel(validateAccelerator(hotkey)) : "";
     const { next, success } = this.#texts;
-    const message = shortcut ? "[[Open the Dovenix desktop app: your account opens by itself. =pkg0hk]]" : next;
+    const message = shortcut ? "[[Open the Dovenix desktop app: your account opens automatically. =pkg0hk]]" : next;
     showApprovalOutcome("approved", { title: success, message, shortcut });
   }
 
@@ -114,7 +114,9 @@ export class ApprovalChoice implements AccountChoice {
     const isClosed = failure === APPROVAL_CLOSED;
     showApprovalOutcome("error", {
       title: refusal,
-      message: isClosed ? "[[This request has expired or was answered already. =k9lyue]]" : message || error || retry,
+      message: isClosed
+        ? "[[This request has expired or has already been answered. =k9lyue]]"
+        : message || error || retry,
       details: isClosed ? retry : "",
       mayChooseAgain: !isClosed,
     });

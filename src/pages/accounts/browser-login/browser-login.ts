@@ -128,8 +128,8 @@ export class BrowserLogin {
             open: "[[Copy URL =wba005]]",
           }
         : {
-            title: "[[Go on in your browser =l8aie8]]",
-            message: "[[Approve this login there, then come back. Dovenix opens by itself. =shbn1h]]",
+            title: "[[Continue in your browser =l8aie8]]",
+            message: "[[Approve this login there, then come back. Dovenix opens automatically. =shbn1h]]",
             open: "[[Open browser =j9csu5]]",
           },
     );

@@ -17,7 +17,7 @@ export { setViewText } from "./view-text.ts";
 const FOOTER = `<footer class="entranceFooter">
   <a href="/">[[Home =d6a10b]]</a>
   <a href="${MAKER_ADDRESS}/policy/privacy" target="_blank" rel="noopener">[[Privacy =hvpfn7]]</a>
-  <a href="${MAKER_ADDRESS}/imprint" target="_blank" rel="noopener">[[Imprint =n9dsz6]]</a>
+  <a href="${MAKER_ADDRESS}/imprint" target="_blank" rel="noopener">[[Legal notice =n9dsz6]]</a>
 </footer>`;
 
 /** Shows the screen. It is hidden until it is certain that the page doesn't navigate on immediately. */

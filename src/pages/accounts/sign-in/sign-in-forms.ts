@@ -27,7 +27,7 @@ const NOT_REGISTERED = "[[Your account could not be created. Please try again. =
 const FORM_FAILURES = new Map([
   [
     "app_registration_unavailable",
-    "[[New accounts can't be created in the app at the moment. Please register on the Dovenix web site. =da77fb]]",
+    "[[New accounts can't be created in the app at the moment. Please register on the Dovenix website. =da77fb]]",
   ],
   ["registration_throttled", "[[Too many accounts were created here. Please try again later. =tz33n0]]"],
   ["registration_failed", NOT_REGISTERED],
@@ -98,7 +98,7 @@ function failureText(form: HTMLFormElement, error?: unknown): string {
   if (error instanceof ProcedureError && error.status === 0) {
     return "[[No connection to Dovenix. Please check your network and try again. =srvcon]]";
   }
-  return isRegistration(form) ? NOT_REGISTERED : "[[Logging in did not work. Please try again. =ukh8n2]]";
+  return isRegistration(form) ? NOT_REGISTERED : "[[You could not be logged in. Please try again. =ukh8n2]]";
 }
 
 /** Shows the first message of a refusal, beside its field or for the whole form. */

@@ -37,7 +37,7 @@ it("sizes the window, and accepts shortcuts that no other program uses", async (
   await record("Control+Shift+K");
   await expect.poll(() => status.textContent()).toContain("already being used");
   await record("Control+Shift+J");
-  await expect.poll(() => status.textContent()).toBe("Works from every program.");
+  await expect.poll(() => status.textContent()).toBe("Works in every program.");
   await record("Shift+Tab");
   expect(await recorder.innerText()).toMatch(/Ctrl\s*Shift\s*J/);
   await expect.poll(() => control.pressShortcut("Control+Shift+J")).toBe(true);

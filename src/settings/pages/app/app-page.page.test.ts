@@ -111,10 +111,10 @@ it("keeps a newer choice when an earlier answer arrives, and reverts a refused o
 
 it("only installs updates automatically if they are downloaded automatically", async () => {
   await open();
-  await userEvent.click(button("Install by itself"));
+  await userEvent.click(button("Install automatically"));
   await vi.waitFor(() => expect(find("#desktopUpdateStatus").textContent).toBe("Automatic installs are on."));
   expect(saved()).toEqual([{ autoDownloadUpdates: true, autoInstallUpdates: true }]);
-  await userEvent.click(button("Download by itself"));
+  await userEvent.click(button("Download automatically"));
   await vi.waitFor(() => expect(find("#desktopUpdateStatus").textContent).toBe("Automatic downloads are off."));
   expect(saved()).toEqual([{ autoDownloadUpdates: false, autoInstallUpdates: false, autoUpdatePrompted: true }]);
   expect(["Install", "Download"].map((name) => button(name).ariaPressed)).toEqual(["false", "false"]);

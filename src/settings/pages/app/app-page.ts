@@ -87,7 +87,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   const showOverlaySize = bindOverlaySizeButtons(window, async (updates) => (await store(updates))?.settings);
   const showDesktopAppearance = bindDesktopAppearanceControls(window, saveDesktopAppearance);
   bindSwitch(
-    addSwitchRow(window, "desktopReducedMotion", { name: "[[Less motion =stmoti]]" }),
+    addSwitchRow(window, "desktopReducedMotion", { name: "[[Reduce motion =stmoti]]" }),
     "reducedMotion",
     {},
     signal,

@@ -20,8 +20,8 @@ const PURPOSE = "[[Opens or closes Add Helper =ahs002]]";
 const CONFLICTS: Readonly<Record<ShortcutConflict, string>> = {
   search: "[[That shortcut is already used for Search. Try another combination. =ahs009]]",
   navigation: "[[That key is already used for Dovenix navigation. Try another combination. =ahs00a]]",
-  kiosk: "[[That shortcut is already used to leave a kiosk. Try another combination. =ahs00b]]",
-  "desktop-toggle": "[[That shortcut shows and hides Dovenix. Try another combination. =ahs00c]]",
+  kiosk: "[[That shortcut is already used to leave kiosk mode. Try another combination. =ahs00b]]",
+  "desktop-toggle": "[[That shortcut already shows and hides Dovenix. Try another combination. =ahs00c]]",
 };
 
 const MODIFIERS: ReadonlySet<string> = new Set(["Alt", "AltGraph", "Control", "Meta", "Shift"]);
@@ -99,6 +99,6 @@ export async function addFormShortcut(group: HTMLElement, signal: AbortSignal): 
     if (!recorder.isRecording) show(false);
   } catch (error) {
     console.error("The shortcut for adding could not be read.", error);
-    say("[[Your shortcut could not be read. This is the usual one. =ahs00e]]", true);
+    say("[[Your shortcut could not be read. This is the default one. =ahs00e]]", true);
   }
 }

@@ -5,7 +5,7 @@ import { lang } from "../../../core/texts/index.ts";
 import { addSettingsRow, drawKeys, makeElement, makeGlyph } from "../../../core/ui/index.ts";
 
 const CROSS = "M18 6 6 18M6 6l12 12";
-const WORKS = "[[Works from every program. =apwrks]]";
+const WORKS = "[[Works in every program. =apwrks]]";
 const NO_SHORTCUT = "[[No shortcut =apnosc]]";
 
 export interface GlobalShortcut {

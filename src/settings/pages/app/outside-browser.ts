@@ -21,7 +21,7 @@ export function addOutsideBrowser(
   hint.after(path);
   return ({ browserMode, browserPath }) => {
     const isCustom = browserMode === "custom" && Boolean(browserPath);
-    hint.textContent = lang(isCustom ? "[[The program that you chose =apprgm]]" : "[[Your default browser =apbrow]]");
+    hint.textContent = lang(isCustom ? "[[The program you chose =apprgm]]" : "[[Your default browser =apbrow]]");
     path.textContent = isCustom ? browserPath : "";
   };
 }

@@ -44,7 +44,7 @@ export function bindOverlaySizeButtons(
   save: (updates: Partial<DesktopSettings>) => Promise<DesktopSettings | undefined>,
 ): (settings: DesktopSettings) => void {
   const value = makeElement("span", "settingsValue");
-  addSettingsRow(group, { name: "[[Size =apsize]]", hint: "[[Press a size twice to use it. =aptwic]]" }, value);
+  addSettingsRow(group, { name: "[[Size =apsize]]", hint: "[[Click a size twice to use it. =aptwic]]" }, value);
   const holder = makeElement("div", "overlaySizes");
   let current: DesktopOverlaySize = "default";
   let pending: DesktopOverlaySize | undefined;

@@ -31,13 +31,13 @@ export function addUpdates(
   status.role = "status";
   const downloaded = addButtonRow(
     group,
-    { name: "Dovenix", hint: "[[Downloaded. Installing starts Dovenix again. =apdwnl]]" },
+    { name: "Dovenix", hint: "[[Downloaded. Installing restarts Dovenix. =apdwnl]]" },
     { label: "[[Install =apinst]]", look: "primary", press: () => install() },
   );
   downloaded.row.hidden = true;
-  const downloads = addPressRow(group, { name: "[[Download by itself =apauto]]" });
+  const downloads = addPressRow(group, { name: "[[Download automatically =apauto]]" });
   downloads.row.id = "desktopToggleAutoDownloadUpdates";
-  const installs = addPressRow(group, { name: "[[Install by itself =apauti]]" });
+  const installs = addPressRow(group, { name: "[[Install automatically =apauti]]" });
   installs.row.id = "desktopToggleAutoInstallUpdates";
 
   const say = (text: string, isError = false) => {
@@ -60,7 +60,7 @@ export function addUpdates(
   const check = async () => {
     const [button] = version.buttons;
     button!.disabled = true;
-    say(lang("[[Looking for a newer version … =aplook]]"));
+    say(lang("[[Checking for updates … =aplook]]"));
     try {
       const result = await checkDesktopUpdates();
       if (!result) {

@@ -53,7 +53,7 @@ export function bindDesktopAppearanceControls(
     applyDesktopPageAppearance(shown);
   };
 
-  const control = addSwitchRow(group, "desktopWindowBackgroundSlider", { name: "[[See through =apseet]]" });
+  const control = addSwitchRow(group, "desktopWindowBackgroundSlider", { name: "[[See-through =apseet]]" });
   control.parentElement!.id = "desktopWindowBackgroundSliderParent";
   q(control).xyselect({
     cols: 2,

@@ -26,7 +26,7 @@ function scriptRow(id: string, isPublic: boolean, text: SettingsText): SettingsR
 export const scriptRows: readonly SettingsRow[] = [
   scriptRow("javascriptBookmarksEnabled", false, { name: "[[Run my script bookmarks =stscro]]" }),
   scriptRow("javascriptPublicCollectionBookmarksEnabled", true, {
-    name: "[[Run those of public collections =stscrp]]",
+    name: "[[Run those in public collections =stscrp]]",
     hint: "[[Only if you trust who made them. =stscrh]]",
   }),
 ];

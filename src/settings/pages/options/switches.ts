@@ -32,7 +32,7 @@ const SWITCHES: readonly Switch[] = [
     group: "loss",
     place: 10,
     name: "[[Protect full folders =stfull]]",
-    hint: "[[Deleting one asks for a typed word. =stfulh]]",
+    hint: "[[Deleting one asks you to type a word. =stfulh]]",
   },
   {
     setting: "selectionSafeguard",
@@ -40,7 +40,7 @@ const SWITCHES: readonly Switch[] = [
     group: "loss",
     place: 20,
     name: "[[Protect selections =stsele]]",
-    hint: "[[Deleting several items asks for a typed word. =stselh]]",
+    hint: "[[Deleting several items asks you to type a word. =stselh]]",
   },
   {
     setting: "moveConfirmation",
@@ -64,7 +64,7 @@ const SWITCHES: readonly Switch[] = [
     group: "login",
     place: 20,
     name: "[[Long passwords only =stlong]]",
-    hint: "[[A new password needs 12 characters. =stlonh]]",
+    hint: "[[A new password needs at least 12 characters. =stlonh]]",
   },
   {
     setting: "proxy",
@@ -72,8 +72,8 @@ const SWITCHES: readonly Switch[] = [
     group: "pages",
     place: 10,
     name: "[[Fetch titles and icons =stfetc]]",
-    hint: "[[Our server reads the pages that you save. =stfeth]]",
-    // Until the user decides, this depends on the account's encryption.
+    hint: "[[Our server reads the pages you save. =stfeth]]",
+    // Until somebody chooses, that hangs on the account's encryption.
     isOn: canUsePrivateProxy,
   },
 ];
