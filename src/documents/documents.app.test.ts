@@ -246,7 +246,7 @@ it("opens the sign-in when the session has expired, and has all text afterwards"
   await expect.poll(() => sections(page).allTextContents()).toEqual(["bread and butter", ""]);
 }, 60_000);
 
-it("shows in its panel that a document can't be loaded, and opens it when the network is back", async () => {
+it("says without a network that a document can't be loaded or made, and opens it once that is back", async () => {
   const open = await openAccount();
   await createDocument(open.page);
   await open.page.keyboard.type("Plan");
@@ -259,4 +259,10 @@ it("shows in its panel that a document can't be loaded, and opens it when the ne
   await page.keyboard.press("Escape");
   await row(page, "Plan").click();
   await expect.poll(() => title(page).textContent()).toBe("Plan");
+
+  // A new one holds what people type until it is there.
+  await page.context().setOffline(true);
+  await page.locator("#menuStack input.new").first().press("ArrowDown");
+  await page.locator(".creationMenu [role=menuitem]").click();
+  await page.getByText("The document could not be created.").waitFor();
 });

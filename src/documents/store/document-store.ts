@@ -148,7 +148,7 @@ export async function createTextDocumentStack(parentId: number, title: string, c
   const answer = await saveItems(
     "text_create",
     { parent_id: parentId, nickname, chunks, ete_index, creation_id },
-    { tells: false },
+    { isAwaited: true, tells: false },
   );
   assertDocumentContext(context);
   return answer;
