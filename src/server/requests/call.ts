@@ -20,7 +20,7 @@ import { requestServices } from "./request-services.ts";
 export interface CallOptions
   extends Pick<
     AccountRequestParams,
-    "url" | "accountSave" | "sync" | "signal" | "failureCategory" | "isKept" | "stagger" | "readText"
+    "url" | "accountSave" | "sync" | "signal" | "patience" | "failureCategory" | "isKept" | "stagger" | "readText"
   > {
   /**
    * The call concerns the open account or collection: it is sent to its address, ends with it, and obeys the server's

@@ -16,6 +16,8 @@ export interface RequestParams<Answer = unknown> {
   /** The name of a queue. Requests with the same name are sent one at a time, in the order of their calls. */
   sync?: string;
   signal?: AbortSignal;
+  /** How long the server may take to answer, in milliseconds; two minutes unless given. */
+  patience?: number;
   accountSave?: AccountSaveGuard;
   /** Awaited just before sending. Its changes to `post` only affect repetitions of the request. */
   preRequest?(params: RequestParams<Answer>): unknown;

@@ -157,15 +157,15 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
   return deliver(params, context, response, answer);
 }
 
-/**
- * The signal that cancels a request. Uploads and large accounts take the time that they need, unless other requests are
- * waiting behind them.
- */
-function signalOf({ formData, signal, sync }: RequestParams, isAnswered: () => boolean): AbortSignal | undefined {
+/** What ends a request. Files and large accounts take the time that they need, unless others wait behind them in a queue. */
+function signalOf(
+  { formData, patience = PATIENCE, signal, sync }: RequestParams,
+  isAnswered: () => boolean,
+): AbortSignal | undefined {
   if (formData && !sync) return signal;
   const late = new AbortController();
-  const patience = AbortSignal.timeout(PATIENCE);
-  patience.addEventListener("abort", () => (sync || !isAnswered()) && late.abort(patience.reason));
+  const end = AbortSignal.timeout(patience);
+  end.addEventListener("abort", () => (sync || !isAnswered()) && late.abort(end.reason));
   return AbortSignal.any([late.signal, ...(signal ? [signal] : [])]);
 }
 

@@ -49,14 +49,20 @@ it("keeps pinging after maintenance, refusals and answers without events", async
   expect([await pingsIn(31), await pingsIn(31)]).toEqual([1, 1]);
 });
 
-it("pings again if an answer is lost", async () => {
-  const patience = new AbortController();
-  vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(patience.signal);
-  answers.push(() => new Promise(() => {}));
-  void sync.pingUpdate({ force: true });
-  await vi.waitFor(() => expect(sent).toHaveLength(1));
-  patience.abort(new DOMException("", "TimeoutError"));
+it("asks again when an answer gets lost on its way, and waits for one that comes slowly", async () => {
+  const ask = async (answer: Response | Promise<Response>) => {
+    const patience = new AbortController();
+    vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(patience.signal);
+    answers.push(() => answer);
+    void sync.pingUpdate({ force: true });
+    await vi.waitFor(() => expect(answers).toHaveLength(0));
+    await vi.advanceTimersByTimeAsync(0);
+    patience.abort(new DOMException("", "TimeoutError"));
+    return sent.at(-1)!.init.signal!.aborted;
+  };
+  expect(await ask(new Promise(() => {}))).toBe(true);
   expect(await pingsIn(31)).toBe(1);
+  expect(await ask(new Response(new ReadableStream()))).toBe(false);
 });
 
 it("pings once more if the window receives the focus during a ping", async () => {

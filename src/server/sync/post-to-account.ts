@@ -7,14 +7,13 @@ import { AppState, type SyncAnswer } from "../state/index.ts";
 /** The category of the notice for changes that couldn't be saved */
 export const SAVE = "bookmark-save" as const;
 
-/** In milliseconds. A connection that was lost while the computer was asleep may never report an error. */
+/** In milliseconds. A connection that is lost while the computer sleeps may never say so. */
 const PATIENCE = 30_000;
 
 /** Requests all events since the cursor. Without a network, waits until it is back. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
   const post = { sync: () => AppState.bookmarks.sync, ping: true, ...fields };
-  const signal = navigator.onLine ? AbortSignal.timeout(PATIENCE) : undefined;
-  return callProcedure("sync", post, { ofAccount: true, ...(signal && { signal }) });
+  return callProcedure("sync", post, { ofAccount: true, patience: PATIENCE });
 }
 
 /**
