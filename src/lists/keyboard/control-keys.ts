@@ -9,17 +9,18 @@ import { focusRow } from "./row-keys.ts";
 const CONTROL = ".captureFocus:not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
 
-/** The row that had the focus last, even if that was long ago. */
-let lastRow: HTMLElement | undefined;
+/** The one that had the focus last, however long ago, and those beside it then: it may have left its list since. */
+let lastRows: (Element | null)[] = [];
 
 /** Remembers the focused row, until the visit ends. */
 export function followRows(visit: AbortSignal): void {
   const note = ({ target }: FocusEvent) => {
-    if (target instanceof HTMLElement && target.matches("#menuStack .menuItem")) lastRow = target;
+    if (!(target instanceof HTMLElement && target.matches("#menuStack .menuItem"))) return;
+    lastRows = [target, target.nextElementSibling, target.previousElementSibling];
   };
   window.addEventListener("focusin", note, { signal: visit });
   visit.addEventListener("abort", () => {
-    lastRow = undefined;
+    lastRows = [];
   });
 }
 
@@ -70,9 +71,10 @@ export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void
   ring.at(place < 0 ? 0 : (place + (isBack ? -1 : 1)) % ring.length)?.focus();
 }
 
-/** Returns the focus to the last row. */
+/** Back to the row that somebody has come from, or to where it was. */
 export function focusLists(): void {
-  if (lastRow?.checkVisibility()) focusRow(lastRow);
+  const row = lastRows.find((each) => each?.matches(".menuItem") && each.checkVisibility());
+  if (row) focusRow(row as HTMLElement);
   else focusFirstItem();
 }
 

@@ -25,6 +25,7 @@ const REGIONS =
   "#searchDetails, .reset-kbd, .editMode, select, [contenteditable]:not([contenteditable='false']), :popover-open";
 /** Ctrl+F works here too, so that people can go straight from the details to the next search. */
 const DETAILS = ".linkDetails";
+const FOLDER_FIELD = "dovenix-folder-navigator";
 const BUTTON = "button, summary, a:not(.menuItem)";
 /** These only modify another key. */
 const MODIFIERS: ReadonlySet<string> = new Set(["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock", "Dead"]);
@@ -85,7 +86,11 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
   const { disableShortcuts, boolSearchOpen, settingsOpen } = account;
   if (!disableShortcuts && listHooks.handleQuickBarKey?.(event)) return true;
   if (target.closest("#multiSelectWidget") && takeSelectionKey(event)) return true;
-  if (target.closest(REGIONS)) return true;
+  if (target.closest(REGIONS)) {
+    // Nothing is open there any more that it would close.
+    if (key === "Escape" && !disableShortcuts && target.closest(FOLDER_FIELD)) leaveDetails(target);
+    return true;
+  }
   if (listHooks.handleClipboardKey?.(event) || takeSelectionKey(event) || disableShortcuts) return true;
   if ((key === "Enter" || key === " ") && target.matches(BUTTON)) {
     // Holding a key down presses a button only once.
@@ -102,7 +107,6 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
 function followFieldKey(event: KeyboardEvent, field: TextField): void {
   const { altKey, ctrlKey, key, metaKey } = event;
   const isNewItem = field.matches(".new");
-  const details = field.closest("#menuStack > .menuList.bookmark");
   if (leavesText(key, field)) {
     const row = isNewItem && key === "ArrowUp" ? nextTarget(field, false) : null;
     if (row) {
@@ -117,10 +121,16 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
       (nextTarget(field, false) ?? listOf(panel)).focus({ preventScroll: true });
       takeTypedKey(event, panel);
     }
-  } else if (details && key === "Escape") {
-    const row = openerOf(details);
-    if (row) focusRow(row);
-  }
+  } else if (key === "Escape") leaveDetails(field);
+}
+
+/** Escape leads from a field of a bookmark's details back to its row, or to where that was. */
+function leaveDetails(field: Element): void {
+  const details = field.closest("#menuStack > .menuList.bookmark");
+  if (!details) return;
+  const row = openerOf(details);
+  if (row) focusRow(row);
+  else focusLists();
 }
 
 /**

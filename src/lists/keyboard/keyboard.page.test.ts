@@ -160,7 +160,8 @@ it("shows the details of a link, moves into them, then opens its address", async
     async mount(body) {
       const field = body.appendChild(document.createElement("input"));
       field.className = "captureFocus title";
-      body.insertAdjacentHTML("beforeend", '<input class="captureFocus notes" value="ab">');
+      const folder = '<dovenix-folder-navigator class="folder reset-kbd" tabindex="0"></dovenix-folder-navigator>';
+      body.insertAdjacentHTML("beforeend", `<input class="captureFocus notes" value="ab">${folder}`);
       return { focus: () => field.focus() };
     },
   });
@@ -189,6 +190,11 @@ it("shows the details of a link, moves into them, then opens its address", async
   }
   await press("{Enter}");
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3");
+  // Whoever has given the link another folder goes on beside the place that it has left.
+  document.querySelector<HTMLElement>(".folder")!.focus();
+  row(3).remove();
+  await press("{Escape}");
+  expect([focused(), openPanels()]).toEqual([4, [0, 3]]);
 });
 
 it("leaves keys to code that handles them first", async () => {
