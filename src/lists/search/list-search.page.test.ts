@@ -260,6 +260,11 @@ it("starts the next search while a field of a result has the focus", async () =>
     return found!;
   });
   tags.focus();
+  // Somebody takes a suggested tag, and goes on writing there.
+  const suggestion = document.body.appendChild(document.createElement("button"));
+  suggestion.addEventListener("click", () => suggestion.remove());
+  suggestion.click();
+  expect(document.activeElement).toBe(tags);
   await userEvent.keyboard("{Control>}f{/Control}pear");
   expect([document.activeElement, field().value]).toEqual([field(), "pear"]);
 });

@@ -261,11 +261,11 @@ class ListSearch {
     if (key === "Escape" && isInDetails && !defaultPrevented && !isComposing) this.#field.focus();
   }
 
-  /** After a click beside everything else, returns the focus to the search field. */
+  /** A click beside everything gives the field back to whoever types. A suggestion that goes with its click lay in a menu. */
   #holdFocus(target: EventTarget | null): void {
     const isSearching = account.boolSearchOpen && !account.settingsOpen;
-    const isElsewhere = !isSearching || !(target instanceof Element) || target.closest(OTHER_PLACES);
-    if (!isElsewhere && !AppState.touch) this.#field.focus();
+    const isBeside = target instanceof Element && target.isConnected && !target.closest(OTHER_PLACES);
+    if (isSearching && isBeside && !AppState.touch) this.#field.focus();
   }
 
   /** Opens a result: a link's address, or anything else in its list. */
