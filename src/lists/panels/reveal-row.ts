@@ -1,7 +1,8 @@
 /** Scrolls a row into view. */
 import { isKeyboardFocusVisible } from "../../core/focus/index.ts";
 import { setStyle } from "../strip/index.ts";
-import { listOf, panelStrip, rowHeight } from "./panels.ts";
+import { listOf, panelStrip, rowHeight, rowId, rowsIn } from "./panels.ts";
+import { rowsInView } from "./rows-in-view.ts";
 
 /** In pixels: how much of the neighboring rows should show. */
 const MARGIN = 20;
@@ -24,6 +25,21 @@ export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_IN
     const distance = above < 0 ? above : Math.max(0, below);
     return Math.abs(distance) <= longest ? distance : 0;
   });
+}
+
+/**
+ * Notes what shows of a list that items are about to leave. The answer has the next row stand where the list was seen to begin:
+ * those that have left above the window would otherwise take it along, and people would miss as many.
+ */
+export function holdView(panel: HTMLElement, leaving: ReadonlySet<number>): () => void {
+  const first = rowsInView(panel, 0).find((row) => row.matches(".menuItem"));
+  if (!first) return () => {};
+  const { top } = first.getBoundingClientRect();
+  const rows = rowsIn(panel);
+  const next = rows.slice(rows.indexOf(first)).find((row) => !leaving.has(rowId(row)));
+  return () => {
+    if (next?.isConnected) panelStrip().places.scroll(next, () => Math.min(0, next.getBoundingClientRect().top - top));
+  };
 }
 
 function isFirst(row: HTMLElement): boolean {

@@ -1,13 +1,24 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { deselectItems, installKeyboardNavigation, listHooks, multiSelect, objMultiSelect } from "../../lists/index.ts";
+import { insertItem } from "../../../shared/bookmarks/placement.ts";
+import {
+  deselectItems,
+  installKeyboardNavigation,
+  listHooks,
+  loadStack,
+  multiSelect,
+  objMultiSelect,
+  reloadListRows,
+} from "../../lists/index.ts";
 import { installCreationMenu } from "../../lists/menus/creation-menu.ts";
 import { find, openLists, standStill } from "../../lists/open-lists-fixture.ts";
+import { panelStrip } from "../../lists/panels/panels.ts";
 import { filterRows } from "../../lists/rows/folder-rows.ts";
 import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { answerNext, event, idsIn, item, moved, state } from "../../server/sync/sync-fixture.ts";
 import { startSelection } from "../feature.ts";
+import { moveSelection } from "./place-selection.ts";
 
 let visit: AbortController;
 
@@ -153,7 +164,21 @@ it("shows items in their new position while earlier moves are being saved, and i
   );
 });
 
-it("chooses a position with the keyboard, starting at the field for new items", async () => {
+it("leaves a long list where it is seen when many above have moved", async () => {
+  const items = Array.from({ length: 100 }, (_, index) => item(101 + index, 1, 5 + index));
+  for (const record of items) insertItem(state.stack, record, "end");
+  await reloadListRows(1);
+  await loadStack(1, find(".parent_id_1"), 200);
+  find("#menuStack").style.height = "600px";
+  panelStrip().viewport.scrollTop = 1500;
+  await nextPicture();
+  const { top } = row(140).getBoundingClientRect();
+  await moveSelection(items.slice(0, 20), { parent_id: 2, order_id: 1 });
+  await nextPicture();
+  expect([row(101), row(140).getBoundingClientRect().top]).toEqual([null, top]);
+});
+
+it("finds a place by keyboard, from the field for new items on", async () => {
   await choose(11, 12);
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}");
