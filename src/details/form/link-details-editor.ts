@@ -110,7 +110,9 @@ export class LinkDetailsEditor {
       tellEdit(input, "value");
     });
     const row = makeElement("div", "linkDetailsRow");
-    row.append(makeElement("span", "label", lang("[[Address =dtaddr]]")), bar.$container);
+    const label = makeElement("span", "label", lang("[[Address =dtaddr]]"));
+    label.addEventListener("click", () => input.focus());
+    row.append(label, bar.$container);
     container.append(row);
     this.urlBar = bar;
     this.$urlRow = row;

@@ -104,7 +104,9 @@ export class LinkDetailsFields {
     input.ariaLabel = lang(label);
     input.value = values[name];
     if (name === "notes") input.spellcheck = false;
-    holder.append(makeElement("span", "label", lang(label)), input);
+    const words = makeElement("span", "label", lang(label));
+    words.addEventListener("click", () => input.focus());
+    holder.append(words, input);
     row.append(holder);
     if (loadingFields?.includes(name)) holder.classList.add(LOADING);
 
