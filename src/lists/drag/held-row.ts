@@ -2,6 +2,7 @@
 import { assertMoveKeepsTree, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { account } from "../../server/state/index.ts";
+import { panelStrip, rowHeight } from "../panels/panels.ts";
 import { makeDragElements } from "./drag-elements.ts";
 import type { DragPartner } from "./drag-partner.ts";
 import { DragPreviewMotion, prepareDragPreviewSurface } from "./motion/drag-preview.ts";
@@ -19,6 +20,8 @@ export class HeldRow {
   readonly #motion: DragPreviewMotion;
   /** The row has been removed from its list. */
   #isTaken = false;
+  /** How far that was scrolled up. */
+  #listTop = 0;
 
   /** Shows the preview. `leaveList` then removes the row from its list. */
   constructor(row: HTMLElement, record: StackRecord | undefined, partner: DragPartner | undefined) {
@@ -43,6 +46,7 @@ export class HeldRow {
   /** Removes the row from its list and leaves a gap. This causes a layout, so it should have a frame of its own. */
   leaveList(): void {
     this.#isTaken = true;
+    this.#listTop = panelStrip().places.topOf(this.#row);
     const { marker } = this;
     const row = this.#row;
     rowMotion()?.handoff(row, marker);
@@ -93,6 +97,15 @@ export class HeldRow {
     layDown?.();
     this.marker.remove();
     this.#row.classList.remove("hidden");
+    if (this.#isTaken && !layDown) this.#returnList();
+  }
+
+  /** Without the row, the end of its list has come down. It goes back, or the next row that people take would be another one. */
+  #returnList(): void {
+    const { places } = panelStrip();
+    const missing = this.#listTop - places.topOf(this.#row);
+    // Where it is more, somebody has scrolled.
+    if (missing > 0 && missing < rowHeight() + 1) places.scroll(this.#row, () => missing);
   }
 }
 

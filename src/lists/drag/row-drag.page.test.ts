@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { page } from "vitest/browser";
 import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
@@ -7,6 +7,7 @@ import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, edited, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
 import { find, openLists, standStill } from "../open-lists-fixture.ts";
+import { panelStrip } from "../panels/panels.ts";
 import { filterRows } from "../rows/folder-rows.ts";
 import { deselectItems, objMultiSelect } from "../selection/selection.ts";
 import type { DragPartner } from "./drag-partner.ts";
@@ -174,7 +175,30 @@ it("drops a row at the end of a list that ends just above the window's edge", as
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "12", order_id: "4" }));
 });
 
-it("places a row next to the visible ones when a filter hides others", async () => {
+it("leaves the end of a long list where it was when a row goes back", async () => {
+  document.body.classList.add("sticky");
+  onTestFinished(() => document.body.classList.remove("sticky"));
+  find("#menuStack").style.height = "200px";
+  await standStill();
+  panelStrip().viewport.scrollTop = 1000;
+  await standStill();
+  const { left, top } = row(13).getBoundingClientRect();
+  press(13);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  for (let move = 0; move < 3; move++) {
+    mouse("mousemove", left + 900, top + move);
+    await nextPicture();
+    await nextPicture();
+  }
+  mouse("mouseup", left + 900, top);
+  await nextPicture();
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  await nextPicture();
+  // Within a few pixels: a whole row is what people would notice.
+  expect(row(13).getBoundingClientRect().top).toBeCloseTo(top, -1);
+});
+
+it("puts a row beside those that show, where others are left out", async () => {
   const panel = find(".parent_id_1");
   for (const id of [12, 14]) state.stack[1]![id]![0].nickname = `Other ${id}`;
   filterRows(panel, "other");

@@ -229,8 +229,9 @@ export class RowFlipAnimator {
     this.#stop(row);
     const start = { left: way.left + rest.left, top: way.top + rest.top };
     if (!animates || !isSameRow || isNothing(start) || isOutOfSight(place, start.top)) return;
-    // The end of the list would move with it, and so would the scroll position.
-    if (row.matches(LAST) && isAbove(place, start.top)) return;
+    // It would take the end of the list along, and with it the place that people have scrolled to.
+    const isCut = start.top < 0 && this.#strip.places.topOf(row) > 0;
+    if (row.matches(LAST) && (isCut || isAbove(place, start.top))) return;
 
     let origin: Place = { left: place.left + start.left, top: place.top + start.top };
     let share = 1;
