@@ -98,6 +98,11 @@ it("adds the text that is typed below a list, and restores text that the server 
   press(input, "Enter");
   await nextTurn();
   expect(add).toHaveBeenCalledTimes(2);
+  // A list of addresses, as messages have them
+  type(input, "https://example.org/a  https://example.org/b ");
+  press(input, "Enter");
+  await nextTurn();
+  expect(add.mock.calls.slice(2).map(([text]) => text)).toEqual(["https://example.org/a", "https://example.org/b"]);
 
   document.body.classList.add("kiosk-activated");
   updateNewItemInputs();

@@ -1,7 +1,7 @@
 /** The field after the last row of a list to which items can be added. Typed text becomes a folder or a link. */
 
 import "./new-item.css";
-import { parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
+import { isWebAddress, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { typedItemsLeft } from "../../bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { guardTextInput } from "../../core/focus/index.ts";
@@ -65,7 +65,13 @@ async function add(text: string, folderId: number, options: AddBookmarkOptions =
   if (panel) refill(panel);
 }
 
-/** Moves the unsaved text of folders that no longer exist to another list. */
+/** What a text becomes: one item, or a link for each address of a list that was pasted. The field has put its lines into one. */
+function itemsIn(text: string): string[] {
+  const parts = text.trim().split(/\s+/);
+  return parts.length > 1 && parts.every(isWebAddress) ? parts : [text];
+}
+
+/** Looks after the words of folders that are gone. */
 function rescue(): void {
   const folderId = rescueWords();
   const panel = folderId === undefined ? undefined : panelOfFolder(folderId);
@@ -157,7 +163,7 @@ export function makeNewItemInput(): HTMLInputElement {
       rescue();
       return;
     }
-    void add(text, folderId);
+    for (const item of itemsIn(text)) void add(item, folderId);
     note("", folderId);
   };
   input.addEventListener("keydown", ({ isComposing, key }) => {
