@@ -6,7 +6,7 @@ import { ARROW_KEYS } from "../../core/focus/index.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { focusRow } from "./row-keys.ts";
 
-const CONTROL = ".captureFocus:not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
+const CONTROL = ":is(.captureFocus, dovenix-color-picker):not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
 
 /** The one that had the focus last, however long ago, and those beside it then: it may have left its list since. */
@@ -79,7 +79,7 @@ export function focusLists(): void {
 }
 
 function controlsIn(place: Element | null): HTMLElement[] {
-  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])].filter((control) =>
-    control.checkVisibility({ visibilityProperty: true }),
-  );
+  return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])]
+    .flatMap((control) => (control.shadowRoot ? [...control.shadowRoot.querySelectorAll("button")] : control))
+    .filter((control) => control.checkVisibility({ visibilityProperty: true }));
 }

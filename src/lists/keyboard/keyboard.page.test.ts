@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { LINK } from "../../../shared/bookmarks/stack-record.ts";
+import { focusedElement } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
 import { account } from "../../server/state/index.ts";
 import { installKeyboardNavigation, listHooks, registerPanelKind } from "../index.ts";
@@ -218,15 +219,19 @@ it("cycles through the controls of the open settings, and closes the settings", 
     "beforeend",
     '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button disabled class="captureFocus">2</button><button id="settingClose" class="captureFocus">3</button></div>',
   );
+  // Its buttons lie in a tree of their own.
+  const picker = document.createElement("dovenix-color-picker");
+  picker.attachShadow({ mode: "open" }).innerHTML = "<button>colour</button><button hidden>swatch</button>";
+  document.querySelector("#settingClose")!.before(picker);
   const closed = vi.fn();
   document.querySelector("#settingClose")!.addEventListener("click", closed);
   account.settingsOpen = true;
   const seen = [];
-  for (const keys of ["{Tab}", "{ArrowDown}", "{ArrowRight}", "{Shift>}{Tab}{/Shift}"]) {
+  for (const keys of ["{Tab}", "{Tab}", "{ArrowDown}", "{ArrowRight}", "{Shift>}{Tab}{/Shift}"]) {
     await press(keys);
-    seen.push(document.activeElement!.textContent);
+    seen.push(focusedElement()!.textContent);
   }
   await press("{Escape}");
   account.settingsOpen = false;
-  expect([seen, closed.mock.calls.length]).toEqual([["1", "3", "1", "3"], 1]);
+  expect([seen, closed.mock.calls.length]).toEqual([["1", "colour", "3", "1", "3"], 1]);
 });
