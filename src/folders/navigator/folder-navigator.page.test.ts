@@ -76,9 +76,10 @@ it("finds a folder with the keyboard alone, and goes back with a double press", 
   ]);
 });
 
-it("is a single tab stop", async () => {
+it("is one stop of the Tab key from outside, and says there what is chosen", async () => {
   await press("{Tab}{Tab}");
   expect(document.activeElement).toBe(button("Save"));
+  expect(navigator.ariaDescription).toMatch(/^Home \/ Flat hunt \/ Leipzig\. /);
   await press("{Shift>}{Tab}{/Shift}{Enter}{Shift>}{Tab}{/Shift}");
   expect(document.activeElement?.textContent).toBe("Leipzig");
   await press("{Shift>}{Tab}{Tab}{Tab}{/Shift}");

@@ -159,7 +159,6 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.tabIndex = 0;
     this.role = "group";
     this.ariaLabel ??= lang("[[Folder =fnvfld]]");
-    this.ariaDescription = lang("[[Press Enter to choose a folder =fnvent]]");
     if (!this.contains(this.#root)) this.append(this.#root, this.#live);
 
     this.#connected = new AbortController();
@@ -319,8 +318,9 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.dispatchEvent(new CustomEvent("dovenix-folder-suggestions", { bubbles: true, detail }));
   }
 
-  /** From outside, the navigator is a single tab stop. */
+  /** From outside the navigator is one stop, and says there what is chosen. */
   #updateTabStops(): void {
+    this.ariaDescription = `${this.#choice.selection.path}. ${lang("[[Press Enter to choose a folder =fnvent]]")}`;
     const tabIndex = this.#isEntered ? 0 : -1;
     for (const control of this.querySelectorAll<HTMLElement>(":is(button, input):not([popover] *)")) {
       control.tabIndex = tabIndex;
@@ -355,7 +355,8 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const { question } = this.#loader;
     const detail: FolderChange = { ...this.folderSelection, ...more };
     this.dispatchEvent(new CustomEvent("dovenix-folder-change", { bubbles: true, detail }));
-    // A listener may have requested them already.
+    this.#announce(detail.path);
+    // Somebody who hears of it may have asked already.
     if (question === this.#loader.question) void this.#loader.load();
   }
 
@@ -447,9 +448,9 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#isListOpen = false;
     this.#draw();
     this.#path.itemOf(folder)?.control.focus({ preventScroll: true });
+    this.#tellChange();
     const template = lang("[[Pending folder {name} moved to position {position} of {count}. =c9f55b]]");
     this.#announce(formatPositionAnnouncement(folder.name, to, this.#choice.pending.length, template));
-    this.#tellChange();
     return true;
   }
 
