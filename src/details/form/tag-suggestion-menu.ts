@@ -139,8 +139,11 @@ export class TagSuggestionMenu {
     const scroll = this.#scroll;
     if (!scroll) return;
     const { savedTags, suggestedTags } = this.#fitting();
-    const options = savedTags.map(makeSavedTag);
-    scroll.replaceChildren(...options);
+    const emptyText = savedTags.length || suggestedTags.length ? "" : this.#emptyText();
+    // Screen readers would say the same words again at each letter.
+    if (!emptyText || scroll.querySelector("[role=status]")?.textContent !== emptyText) {
+      scroll.replaceChildren(...savedTags.map(makeSavedTag));
+    }
     if (suggestedTags.length) {
       const group = makeElement("div", "dovenix-folder-navigator-names");
       group.role = "group";
@@ -148,7 +151,7 @@ export class TagSuggestionMenu {
       scroll.append(group);
     }
     if (!scroll.childElementCount) {
-      const status = makeElement("p", "dovenix-folder-navigator-empty", this.#emptyText());
+      const status = makeElement("p", "dovenix-folder-navigator-empty", emptyText);
       status.role = "status";
       scroll.append(status);
     }
