@@ -69,6 +69,7 @@ export class DocumentBookmarkCard {
     this.remove = remove;
     this.#actions = actions;
     element.classList.add("document-bookmark-card", "rem-info-card");
+    element.role = "group";
   }
 
   /** Updates the card with the current bookmark. */
@@ -83,7 +84,7 @@ export class DocumentBookmarkCard {
     }
     const { locate, removal, select, title } = this.#parts!;
     const text = (live ? live.nickname : this.section.title) || url;
-    if (title.textContent !== text) title.textContent = text;
+    if (title.textContent !== text) title.textContent = this.element.ariaLabel = text;
     locate.hidden = !live;
     select.hidden = !canSelect;
     removal.element.hidden = !this.remove;

@@ -53,7 +53,7 @@ it("follows its bookmark, and shows the document's stored data once that is dele
   const link = card.querySelector<HTMLAnchorElement>("[data-icon=open]")!;
   account.stack[1]![5]![0].nickname = "Balkon";
   tellOfChange(false);
-  expect([title(), card.contains(link)]).toEqual(["Balkon", true]);
+  expect([title(), card.ariaLabel, card.contains(link)]).toEqual(["Balkon", "Balkon", true]);
   card.querySelector<HTMLElement>("[data-icon=select]")!.click();
   expect([...objMultiSelect.keys()]).toEqual([5]);
   removeItem(account.stack, { parent_id: 1, stack_id: 5, order_id: 1 } as never);
