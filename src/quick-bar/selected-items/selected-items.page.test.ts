@@ -183,8 +183,8 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}");
   expect(document.activeElement?.className).toContain("new");
-  // Screen readers announce what the preview shows.
-  expect(find(".multiSelectHeld[role=status]").textContent).toBe("Moving 2");
+  // Whoever doesn't see what is held hears of it.
+  expect(find(".multiSelectHeld[role=status]").textContent).toMatch(/^Moving 2\. .+Enter/);
   await userEvent.keyboard("{Escape}");
   expect([document.activeElement, posts("multi_move").length]).toEqual([find(".multiSelectAmount"), 0]);
   listHooks.createTextDocument = async () => {};

@@ -67,7 +67,9 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
   for (const control of element.querySelectorAll<HTMLElement>("a, button")) q(control).captureFocus();
 
   const showPlacement = (placing: Placing | undefined, words = "") => {
-    held.textContent = words;
+    held.textContent = placing
+      ? `${words}. ${lang("[[Go to the new place with the arrow keys, and press Enter. =qshow1]]")}`
+      : "";
     for (const [name, link] of Object.entries(links)) link.classList.toggle("actioning", name === placing);
     label(links.move, lang(placing === "move" ? "[[Stop moving =qsmov2]]" : "[[Move =d6a090]]"));
     label(links.copy, lang(placing === "copy" ? "[[Stop copying =qscop2]]" : "[[Copy =d6a092]]"));
