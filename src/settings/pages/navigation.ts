@@ -36,6 +36,10 @@ function sections(): Section[] {
         [[command, "F"], "[[Search =mgsrch]]"],
         [formatShortcut(getAddHelperShortcut()), "[[New bookmark =stnnew]]"],
         [[isMac ? "⌦" : "[[Del =stkdel]]"], "[[Delete =stndel]]"],
+        [[alt, "↵"], "[[Choose several rows =stnsev]]"],
+        [[shift, "↵"], "[[Choose all up to here =stnupt]]"],
+        [[command, "X"], "[[Move what is chosen =stnmov]]"],
+        [[alt, "Q"], "[[Open quick bar =qbopen]]"],
       ],
     },
     {
