@@ -117,10 +117,11 @@ export class SettingsScreen {
   #build(offers: readonly SettingsParts[]): void {
     this.#built = new AbortController();
     const { signal } = this.#built;
-    const container = document.createElement("div");
+    const container = document.createElement("section");
     container.id = "settingsSlider";
     container.className = "fixedArea floating";
     container.innerHTML = translateHtml(MARKUP);
+    container.setAttribute("aria-labelledby", "settingsTopLabel");
     this.container = container;
 
     const rows = offers.flatMap(({ rows = [] }) => rows);
