@@ -210,7 +210,8 @@ class SlideControl {
     element.addEventListener("pointermove", (event) => this.#followPress(event), { signal });
     // Also if the system has taken the pointer away. The value shown by then is committed.
     element.addEventListener("lostpointercapture", (event) => this.#endPress(event), { signal });
-    // The handle is focused, wherever the control is clicked.
+    element.addEventListener("click", (event) => this.#followClick(event), { signal });
+    // The focus lies on the handle, wherever the control is pressed.
     element.addEventListener("mousedown", (event) => event.preventDefault(), { signal });
     this.#handle.addEventListener("focus", () => this.#takeKeys(), { signal });
     this.#handle.addEventListener("blur", () => this.#leaveKeys(), { signal });
@@ -249,6 +250,14 @@ class SlideControl {
     this.#press = undefined;
     // A click anywhere toggles a switch, unlike a line with two places.
     if (this.#isSwitch && !press.hasMoved) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
+    this.#finish();
+  }
+
+  /** Screen readers and voice control press without a pointer that gets lost, if with any. All other presses are over by now. */
+  #followClick({ detail }: MouseEvent): void {
+    if ((detail && !this.#press) || this.#isBlocked()) return;
+    this.#press = undefined;
+    if (this.#isSwitch) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
     this.#finish();
   }
 
