@@ -76,6 +76,15 @@ it("finds a folder with the keyboard alone, and goes back with a double press", 
   ]);
 });
 
+it("takes a row that gets the focus before its press, as screen readers have it", async () => {
+  await enterField();
+  await press("cafe/rec");
+  const row = navigator.querySelector<HTMLElement>("[role=option]")!;
+  row.focus();
+  row.click();
+  expect([path(), document.activeElement]).toEqual(["Home / Café / Recipes", field()]);
+});
+
 it("is one stop of the Tab key from outside, and says there what is chosen", async () => {
   await press("{Tab}{Tab}");
   expect(document.activeElement).toBe(button("Save"));

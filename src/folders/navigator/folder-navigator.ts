@@ -562,6 +562,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       }
       case "input-folder":
         this.#chooseFolder(id, { opensList: true });
+        this.#field.focus();
         break;
       case "recommended-folder":
         this.#take(id);
@@ -657,7 +658,10 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const leave = () => this.contains(focusedElement() ?? null) || this.#leave();
     if (!next) requestAnimationFrame(leave);
     else if (!this.contains(next)) this.#leave();
-    if (target !== this.#field.input) return;
+    // A screen reader gives the focus to a row before it presses that.
+    const isInList = (element: unknown) =>
+      element === this.#field.input || this.#list.frame.contains(element as Node | null);
+    if (!isInList(target) || (next && isInList(next))) return;
     this.#keys.forgetDeletion();
     this.#closeList();
   }
