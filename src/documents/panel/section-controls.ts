@@ -247,10 +247,10 @@ export class SectionControls implements EditorSectionControls {
     this.#hover = undefined;
   }
 
-  /** Fingers and pens can't hover before they touch. */
-  #isReady({ classList }: HTMLButtonElement): boolean {
-    const isOpen = ["is-last", "is-active", "is-hover-ready"].some((name) => classList.contains(name));
-    return this.#pointer !== "mouse" || isOpen;
+  /** Fingers and pens don't rest anywhere before they press; a screen reader gives the focus there first. */
+  #isReady(button: HTMLButtonElement): boolean {
+    const isOpen = ["is-last", "is-active", "is-hover-ready"].some((name) => button.classList.contains(name));
+    return this.#pointer !== "mouse" || isOpen || document.activeElement === button;
   }
 
   #press(event: MouseEvent, button: HTMLButtonElement): void {
