@@ -24,7 +24,10 @@ const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 const LONGEST_TITLE = 1000;
 
-/** Items that are being deleted. Their rows show this immediately, and are removed when the server has responded. */
+/** The panel hears the clicks. But Chromium lets screen readers press a plain block only if that has a listener itself. */
+const letPress = () => {};
+
+/** Items that are being deleted. Their rows say so at once, and go when the server has answered. */
 export const leavingItems = new Set<number>();
 
 /** Creates the row of an item. Its panel handles the clicks. */
@@ -41,7 +44,10 @@ export function makeItem(
     row.href = hrefOf(record);
     row.rel = "nofollow noreferrer noopener";
     if (is_url === LINK && (!isPublicPage() || publicOpenBehavior() === "new-tab")) row.target = "_blank";
-  } else row.tabIndex = 0;
+  } else {
+    row.tabIndex = 0;
+    row.onclick = letPress;
+  }
   if (is_url !== LINK) row.role = "button";
   else if (plain) row.role = "link";
   if (is_url === FOLDER) row.ariaExpanded = "false";
