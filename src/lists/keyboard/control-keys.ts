@@ -80,6 +80,8 @@ export function focusLists(): void {
 
 function controlsIn(place: Element | null): HTMLElement[] {
   return [...(place?.querySelectorAll<HTMLElement>(CONTROL) ?? [])]
-    .flatMap((control) => (control.shadowRoot ? [...control.shadowRoot.querySelectorAll("button")] : control))
+    .flatMap((control) =>
+      control.shadowRoot ? [...control.shadowRoot.querySelectorAll<HTMLElement>("button, [tabindex]")] : control,
+    )
     .filter((control) => control.checkVisibility({ visibilityProperty: true }));
 }

@@ -54,7 +54,24 @@ it("opens and closes with the keyboard, and keeps the focus", async () => {
   expect(keys).toContain("Escape");
 });
 
-it("reports each step of a drag and its end, but no other pointer", () => {
+it("goes to every colour by the arrow keys", async () => {
+  const keys: string[] = [];
+  document.body.firstElementChild!.addEventListener("keydown", (event) => keys.push((event as KeyboardEvent).key));
+  part(".trigger").click();
+  part("[data-picker=hue]").focus();
+  await userEvent.keyboard("{ArrowUp>5/}{ArrowLeft}");
+  part("[data-picker=sv]").focus();
+  await userEvent.keyboard("{ArrowRight}{ArrowDown>5/}");
+  part("[data-picker=transparency]").focus();
+  await userEvent.keyboard("{ArrowLeft}{ArrowRight>3/}");
+  expect([told().at(-1), part("[data-picker=transparency]").ariaValueText, keys]).toEqual([
+    "change #e56e00 6",
+    "6%",
+    [],
+  ]);
+});
+
+it("tells of each step of a drag and of its end, and of no other pointer", () => {
   part(".trigger").click();
   point("pointerdown", "sv", 0.5, 0);
   expect([told(), picker.hasAttribute("data-dragging")]).toEqual([["haptic", "preview #ff8080 0"], true]);

@@ -4,6 +4,7 @@
  * listen to "color-preview" (while the user drags) and "color-change" (when a color has been chosen).
  */
 
+import { lang } from "../../texts/index.ts";
 import {
   clampNumber,
   DEFAULT_COLOR_SWATCHES,
@@ -36,13 +37,30 @@ declare global {
   }
 }
 
+/** What screen readers call the areas. */
+const AREAS = {
+  sv: "[[Saturation and brightness =stcsab]]",
+  hue: "[[Hue =stchue]]",
+  transparency: "[[Transparency =aptran]]",
+} as const;
+
+type Area = keyof typeof AREAS;
+
+/** How far a key moves the handle to the right and up, in shares of the area. */
+const ARROWS: Readonly<Record<string, readonly [across: number, up: number]>> = {
+  ArrowLeft: [-0.02, 0],
+  ArrowRight: [0.02, 0],
+  ArrowDown: [0, -0.02],
+  ArrowUp: [0, 0.02],
+};
+
 const MARKUP = `
 <button type="button" class="trigger" data-action="toggle"><span class="chip"></span><span class="value"></span><span class="meta"></span></button>
 <div class="popover">
   <div class="swatches"></div>
-  <div data-picker="sv"><span></span></div>
-  <div data-picker="hue"><span></span></div>
-  <div data-picker="transparency"><span></span></div>
+  <div data-picker="sv" role="slider" tabindex="0"><span></span></div>
+  <div data-picker="hue" role="slider" tabindex="0"><span></span></div>
+  <div data-picker="transparency" role="slider" tabindex="0"><span></span></div>
 </div>`;
 
 export class ColorPickerElement extends HTMLElement {
@@ -122,12 +140,40 @@ export class ColorPickerElement extends HTMLElement {
   }
 
   #followKey(event: KeyboardEvent): void {
-    if (event.key !== "Escape" || event.isComposing || !this.#isOpen) return;
-    // The key is handled here, so that elements around the picker don't close.
+    const { altKey, ctrlKey, isComposing, key, metaKey, shiftKey } = event;
+    const area = closestFromEvent(event, "[data-picker]")?.dataset["picker"] as Area | undefined;
+    const arrow = ARROWS[key];
+    if (area && arrow && !(altKey || ctrlKey || metaKey || shiftKey)) {
+      event.preventDefault();
+      event.stopPropagation();
+      this.#moveBy(area, ...arrow);
+      return;
+    }
+    if (key !== "Escape" || isComposing || !this.#isOpen) return;
+    // The key has done its work: what lies around the picker stays open.
     event.preventDefault();
     event.stopPropagation();
     this.#open(false);
     this.#part(".trigger").focus();
+  }
+
+  #moveBy(area: Area, across: number, up: number): void {
+    const { h, s, v } = this.#hsv;
+    const add = (share: number, more: number) => clampNumber(share + more, 0, 1);
+    if (area === "sv") this.#pick(area, add(s, across), add(v, up));
+    else this.#pick(area, add(area === "hue" ? h / 360 : this.#transparency / 100, across + up));
+    this.#tell("color-change");
+  }
+
+  /** Takes what lies at a place of an area, in shares of its sides from the left and from below. */
+  #pick(area: Area, across: number, up = 0): void {
+    if (area === "transparency") this.#transparency = Math.round(100 * across);
+    else {
+      if (area === "hue") this.#hsv.h = 360 * across;
+      else Object.assign(this.#hsv, { s: across, v: up });
+      this.#value = rgbToHex(hsvToRgb(this.#hsv));
+    }
+    this.#render();
   }
 
   #open(isOpen: boolean): void {
@@ -142,16 +188,9 @@ export class ColorPickerElement extends HTMLElement {
     event.preventDefault();
     this.toggleAttribute("data-dragging", true);
     const rectangle = area.getBoundingClientRect();
-    const kind = area.dataset["picker"];
+    const kind = area.dataset["picker"] as Area;
     const update = (at: PointerEvent, isDone = false) => {
-      const across = pointerRatio(at, rectangle, "x");
-      if (kind === "transparency") this.#transparency = Math.round(100 * across);
-      else {
-        if (kind === "hue") this.#hsv.h = 360 * across;
-        else Object.assign(this.#hsv, { s: across, v: 1 - pointerRatio(at, rectangle, "y") });
-        this.#value = rgbToHex(hsvToRgb(this.#hsv));
-      }
-      this.#render();
+      this.#pick(kind, pointerRatio(at, rectangle, "x"), 1 - pointerRatio(at, rectangle, "y"));
       this.#tell(isDone ? "color-change" : "color-preview");
     };
 
@@ -204,6 +243,14 @@ export class ColorPickerElement extends HTMLElement {
     this.#part("[data-picker=hue] > span").style.left = percent(h / 360);
     this.#part("[data-picker=transparency]").hidden = !showsTransparency;
     this.#part("[data-picker=transparency] > span").style.left = `${this.#transparency}%`;
+    const values = { sv: this.#value, hue: `${Math.round(h)}°`, transparency: `${this.#transparency}%` };
+    const shares = { sv: v, hue: h / 360, transparency: this.#transparency / 100 };
+    for (const area of Object.keys(AREAS) as Area[]) {
+      const slider = this.#part(`[data-picker=${area}]`);
+      slider.ariaLabel = lang(AREAS[area]);
+      slider.ariaValueNow = String(Math.round(100 * shares[area]));
+      slider.ariaValueText = values[area];
+    }
   }
 
   #fillSwatches(): void {
