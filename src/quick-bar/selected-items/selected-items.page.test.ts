@@ -193,7 +193,8 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   // Meanwhile, the menu for other new items stays closed.
   await userEvent.keyboard("{Enter}{ArrowDown}{ArrowUp}{Enter}");
   await vi.waitFor(() => expect(idsIn(1)).toEqual([13, 11, 12, 14]));
-  // Escape clears the selection before it closes the folder, even after the last row.
+  expect(find(".multiSelectHeld").textContent).toBe("Moved");
+  // Behind the last row, too, the choice ends before the folder closes.
   find("[parent_id='1'] > .listPH > input.new").focus();
   await userEvent.keyboard("{Escape}");
   expect([chosen(), idsIn(1)]).toEqual([[], [13, 11, 12, 14]]);

@@ -181,7 +181,12 @@ export class SelectionActions implements ListedActions {
     const records = [...this.selectionFor(ids).values()];
     const found = placement.find(release);
     this.stop_move();
-    if (found) void placeSelection(records, { ...found, copies });
+    if (!found) return;
+    const onPlaced = () => {
+      found.onPlaced?.();
+      this.#bar?.tellPlaced(copies ? "copy" : "move");
+    };
+    void placeSelection(records, { ...found, copies, onPlaced });
   }
 
   /** Handles a key in the list of selected items. */

@@ -30,6 +30,8 @@ export interface SelectionBar {
    * Highlights the button whose action is choosing a position, which then cancels it. The text is for screen readers.
    */
   showPlacement(placing: Placing | undefined, words?: string): void;
+  /** Says to the same people that the items lie in their new place. */
+  tellPlaced(placed: Placing): void;
 }
 
 /** Creates the elements. Readers can only view and clear the selection. */
@@ -79,6 +81,9 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
     element,
     count,
     showPlacement,
+    tellPlaced(placed) {
+      held.textContent = lang(placed === "move" ? "[[Moved =qsmov3]]" : "[[Copied =d6a30a]]");
+    },
     showCount(selected) {
       const text = lang(selected === 1 ? "[[1 selected =qscnt1]]" : "[[{count} selected =qscnt2]]");
       count.textContent = fill(text, { count: selected.toLocaleString(currentLanguage()) });
