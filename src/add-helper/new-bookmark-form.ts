@@ -174,7 +174,11 @@ export class NewBookmarkForm {
   render(): void {
     const { draft, editor, panel } = this;
     const { description, notes, tags, title, url } = draft;
-    panel.root.dataset["page"] = this.#page;
+    if (panel.root.dataset["page"] !== this.#page) {
+      panel.root.dataset["page"] = this.#page;
+      panel.more.textContent =
+        this.#page === "link-details" ? lang("[[Title, folder, tags and notes follow. =ahmore]]") : "";
+    }
     this.#show({ title, url, description, tags, notes });
     if (this.#page === "link-details") editor.setIcon(this.#iconSource());
     editor.actionBar!.refresh(validDraftUrl(url));

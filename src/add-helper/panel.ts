@@ -16,6 +16,8 @@ export interface Panel {
   close: HTMLElement;
   /** Continues after the address; beside its field */
   next: HTMLButtonElement;
+  /** Says to those who don't see it that the form has grown. */
+  more: HTMLElement;
   error: HTMLElement;
   later: HTMLButtonElement;
   save: HTMLButtonElement;
@@ -47,6 +49,8 @@ export function makePanel(): Panel {
   );
 
   const details = makeElement("div", "linkDetails");
+  const more = makeElement("p", "add-helper-more");
+  more.role = "status";
   const foot = makeElement("footer", "add-helper-foot");
   const error = makeElement("p", "add-helper-error");
   error.role = "alert";
@@ -57,10 +61,10 @@ export function makePanel(): Panel {
   actions.append(later, save);
   foot.append(error, actions);
 
-  form.append(head, details, foot);
+  form.append(head, more, details, foot);
   frame.append(form);
   root.append(frame);
-  return { root, frame, form, details, clear, close, next, error, later, save };
+  return { root, frame, form, details, clear, close, next, more, error, later, save };
 }
 
 function makeButton(className: string, label: string): HTMLButtonElement {
