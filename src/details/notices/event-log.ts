@@ -75,7 +75,10 @@ export class LinkDetailsEventLog {
 
   setText(key: string, text: string): void {
     const $text = this.entries.get(key)?.$text;
-    if ($text && $text.textContent !== text) $text.textContent = text;
+    if (!$text || $text.textContent === text) return;
+    // Said when it comes, not at every second: some screen readers pass over what the log calls relevant.
+    $text.ariaLive = "off";
+    $text.textContent = text;
   }
 
   remove(key: string): void {
