@@ -3,7 +3,7 @@ import { type DocumentValue, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { copyDocumentSelection } from "./copy-selection.ts";
 import type { EditorSelection } from "./editor-types.ts";
-import { transfer } from "./input.ts";
+import { transfer } from "./paste.ts";
 import { CARD } from "./positions.ts";
 
 const INTERACTIVE = "button, a, input, .linkDetailsURL, .document-bookmark-title span, .media-details-anchor";

@@ -1,17 +1,12 @@
 /** Decides for each input whether the browser or the editor handles it. Installed by the editor. */
 import { commandLetter } from "../../core/shortcuts/index.ts";
-import { type DocumentBlock, newDocumentId } from "../model/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
-import { draggedForms } from "./copy-selection.ts";
-import { caretAt, endOf, rangeOf, sameSelection } from "./editor-fields.ts";
-import type { ClipboardBookmark, EditingRange, EditorPoint, EditorSelection } from "./editor-types.ts";
-import type { ClipboardBlock } from "./html-blocks.ts";
+import { installTextDrag } from "./drag-text.ts";
+import { caretAt, endOf } from "./editor-fields.ts";
+import type { EditorSelection } from "./editor-types.ts";
+import { transfer } from "./paste.ts";
 import { CARD, textHolder } from "./positions.ts";
-import { readClipboardDocument } from "./read-clipboard.ts";
-import { joinFields, typeOver, withoutCardsAtEnds } from "./structural-edits.ts";
-
-const MAX_PASTED = 10_000;
-const DRAG_TYPE = "application/x-dovenix-document-words";
+import { joinFields, typeOver } from "./structural-edits.ts";
 
 /** The browser handles these itself, and the editor reads the result. */
 const NATIVE = new Set([
@@ -101,53 +96,6 @@ function beforeInput(editor: ContinuousEditor, event: InputEvent): void {
   editor.trace("beforeinput", event, event.defaultPrevented ? "intercepted" : cancelable ? "native" : "unpreventable");
 }
 
-/** Converts pasted cards into bookmarks if the document knows their reference, and into text otherwise. */
-async function openCards(editor: ContinuousEditor, blocks: readonly ClipboardBlock[]): Promise<DocumentBlock[]> {
-  const open = async (block: ClipboardBookmark): Promise<DocumentBlock> =>
-    (await editor.bookmarks?.resolveClipboardReference(block.reference, block)) ?? {
-      type: "paragraph",
-      text: block.text,
-    };
-  return Promise.all(
-    blocks.slice(0, MAX_PASTED).map((block) => (block.type === "clipboard-bookmark" ? open(block) : block)),
-  );
-}
-
-const isPlain = (blocks: readonly ClipboardBlock[]): blocks is readonly DocumentBlock[] =>
-  blocks.every(({ type }) => type !== "clipboard-bookmark");
-
-/** Inserts pasted or dropped content, at the selection unless `place` is given. */
-export async function transfer(
-  editor: ContinuousEditor,
-  event: Event,
-  data: DataTransfer,
-  place?: EditingRange,
-): Promise<void> {
-  event.preventDefault();
-  if (editor.readOnly) return;
-  try {
-    const { blocks, source } = readClipboardDocument(data, editor.document);
-    editor.trace("transfer", event, "read", { source, count: blocks.length });
-    if (isPlain(blocks)) {
-      editor.insert(blocks, place);
-      return;
-    }
-    const { value } = editor;
-    const selection = editor.selection();
-    const { activeElement } = editor.document;
-    const opened = await openCards(editor, blocks);
-    const isCurrent =
-      !editor.destroyed &&
-      editor.value === value &&
-      editor.document.activeElement === activeElement &&
-      sameSelection(editor.selection(), selection);
-    if (isCurrent) editor.insert(opened, place);
-  } catch (error) {
-    console.error(error);
-    editor.trace("transfer", event, "blocked", { message: String(error) });
-  }
-}
-
 /** Moves the caret past the checkboxes of a checklist. Returns whether it did. */
 export function navigateChecklistBoundary(editor: ContinuousEditor, event: KeyboardEvent): boolean {
   const isForward = event.key === "ArrowRight";
@@ -223,59 +171,6 @@ function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
   editor.restoreSelection(selection);
 }
 
-/** The drop position in the document without the dragged text. This allows moving the text in a single edit. */
-function placeWithout(
-  editor: ContinuousEditor,
-  dragged: EditorSelection,
-  place: EditorPoint,
-): EditingRange | undefined {
-  const fields = editor.fields();
-  const { a, b } = rangeOf(fields, dragged);
-  const { a: to } = rangeOf(fields, caretAt(place));
-  const isBefore = to.index < a.index || (to.index === a.index && to.offset <= a.offset);
-  const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
-  if (!isBefore && !isBehind) return;
-  const { next, selection } = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
-  // If the text is dropped into its own last field, its old position has moved.
-  const { key, offset } = selection.anchor;
-  const moved = isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;
-  return withoutCardsAtEnds(next, rangeOf(editor.fields(next), caretAt(moved)));
-}
-
-/** The selected text, with the keys of its fields */
-function selectedTexts(editor: ContinuousEditor): string {
-  const range = editor.selectionRange();
-  if (!range) return "";
-  const { a, b, fields } = range;
-  const texts = fields.slice(a.index, b.index + 1).map(({ key, text }, index) => {
-    const end = a.index + index === b.index ? b.offset : undefined;
-    return [key, text.slice(index ? 0 : a.offset, end)];
-  });
-  return JSON.stringify(texts);
-}
-
-/** `dragged` is the selected text when the drag began, if it began in this editor. */
-function drop(editor: ContinuousEditor, event: DragEvent, dragged?: string): void {
-  event.preventDefault();
-  const target = editor.document.caretPositionFromPoint(event.clientX, event.clientY);
-  if (editor.readOnly || !event.dataTransfer) return;
-  let to: EditingRange | undefined;
-  if (target && editor.element.contains(target.offsetNode)) {
-    const isMove = dragged !== undefined && !event.ctrlKey && !event.altKey;
-    // The selection follows changes by others. If they have changed the dragged text itself, it isn't moved.
-    if (isMove && selectedTexts(editor) !== dragged) return;
-    const from = isMove ? editor.selection() : null;
-    editor.element.focus({ preventScroll: true });
-    editor.document.getSelection()?.collapse(target.offsetNode, target.offset);
-    const place = from && editor.selection()?.anchor;
-    if (place) {
-      to = placeWithout(editor, from, place);
-      if (!to) return;
-    }
-  }
-  void transfer(editor, event, event.dataTransfer, to);
-}
-
 /** Handles input in the editor until the signal aborts. */
 export function installInput(editor: ContinuousEditor, signal: AbortSignal): void {
   editor.listen("beforeinput", (event) => beforeInput(editor, event));
@@ -285,20 +180,7 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
     event.preventDefault();
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);
   });
-  editor.listen("dragover", (event) => event.preventDefault());
-  // If the dragged elements are redrawn, "dragend" may never fire. So the dragged data contains an id that identifies
-  // the drag.
-  let dragged: { readonly id: string; readonly texts: string } | undefined;
-  editor.listen("dragstart", ({ dataTransfer }) => {
-    dragged = { id: newDocumentId(), texts: selectedTexts(editor) };
-    for (const [type, text] of Object.entries({ ...draggedForms(editor), [DRAG_TYPE]: dragged.id })) {
-      dataTransfer?.setData(type, text);
-    }
-  });
-  editor.listen("drop", (event) => {
-    const isOwn = dragged && event.dataTransfer?.getData(DRAG_TYPE) === dragged.id;
-    drop(editor, event, isOwn ? dragged!.texts : undefined);
-  });
+  installTextDrag(editor);
   editor.document.addEventListener(
     "selectionchange",
     () => {
