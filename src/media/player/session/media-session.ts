@@ -3,7 +3,7 @@
  * Every media row has a session; one of them is in the foreground and owns the page's player controls. When the track
  * changes, the next row is built and its session takes over.
  */
-import { mediaPlayerTagOf, type StackRecord } from "../../../../shared/bookmarks/index.ts";
+import type { StackRecord } from "../../../../shared/bookmarks/index.ts";
 import type { WidgetConsentState } from "../../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../../core/error-reports/index.ts";
 import { isKeyboardFocusVisible } from "../../../core/focus/index.ts";
@@ -13,11 +13,8 @@ import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import { account, isPublicPage } from "../../../server/state/index.ts";
 import {
-  claimSystemMediaSession,
   isMediaPlayerBlocked,
   onMediaPlayerBlockedChange,
-  providerName,
-  type SystemMediaClaim,
   setPlayerUse,
   setSystemPlaybackState,
 } from "../../embeds/index.ts";
@@ -46,25 +43,24 @@ import {
 } from "../state/index.ts";
 import {
   applyVideoBrightness,
-  attributionFor,
   type BrightnessSurface,
-  canCaptureFrame,
-  frameIconAllowed,
-  hasMediaTag,
   MediaPanel,
   MediaStage,
   readVideoBrightness,
   removeVideoBrightnessFilter,
-  setActiveMediaSurface,
   videoBrightnessSurface,
 } from "../surface/index.ts";
+import { barState, describeTreeData } from "./bar-state.ts";
 import { describePin } from "./folder-pin.ts";
+import { followFramePresses } from "./frame-presses.ts";
 import { pageSessions } from "./page-sessions.ts";
 import { sessionActions } from "./session-actions.ts";
+import { SessionKeys } from "./session-keys.ts";
 import { SessionPlayback, type SystemAction } from "./session-playback.ts";
 import { SessionQueue } from "./session-queue.ts";
 import { SessionTracks } from "./session-tracks.ts";
 import { desktopBridge, isWindowMoving, SessionWindow } from "./session-window.ts";
+import { continueQueue, findHandover, type Inheritance, takeOver } from "./take-over.ts";
 import type { SessionModes, TrackHandover } from "./track-change.ts";
 
 /** Smallest size of the floating player in pixels: what a service requires, or what is still usable */
@@ -88,6 +84,7 @@ export class MediaSession implements RowSession {
   readonly scope = account.url();
   readonly view: AccountGuard | null = currentAccountGuard();
   readonly storage: KeySuffixedStorage | null;
+  readonly provider: string;
   /** Its video must stay visible while it plays. */
   readonly requiredVideo: boolean;
   /** The page can't control this player: the user has to press play inside it. */
@@ -117,25 +114,26 @@ export class MediaSession implements RowSession {
   attribution: MediaAttribution | null = null;
   message = "";
   disposed = false;
+  /** It has been in the foreground. */
+  activated = false;
+  /** The focus went into the player by the Tab key, so the user may have pressed play there. */
+  isEntered = false;
   brightnessSurface: BrightnessSurface | null = null;
-  readonly #match: EmbedMatch;
   readonly #isRowCurrent: () => boolean;
   readonly #consent: () => WidgetConsentState | null;
   readonly #onDispose: (returns: boolean) => void;
   readonly #ended = new AbortController();
   readonly #window: SessionWindow;
+  readonly #keys: SessionKeys;
   readonly #panel: MediaPanel;
   readonly #bar: MediaControls;
   /** Where the bar is while it isn't pinned */
   #barPlace: HTMLElement | null = null;
   #showsFloating = false;
-  #activated = false;
-  /** The focus went into the player by the Tab key, so the user may have pressed play there. */
-  #isEntered = false;
   /** The button in the previous track's bar that had the focus */
   #lostControl: string | undefined;
-  #system: SystemMediaClaim | undefined;
-  #releaseKeys: (() => void) | undefined;
+  /** What the previous track's session has passed on */
+  #inherited: Inheritance | null = null;
   /** What the bar currently shows of the item and its folder */
   #shown = "";
 
@@ -147,7 +145,6 @@ export class MediaSession implements RowSession {
     onDispose: (returns: boolean) => void,
   ) {
     const { initialQueue, resume, root, source, viewRoot } = options;
-    this.#match = match;
     this.#isRowCurrent = isCurrent;
     this.#consent = consent;
     this.#onDispose = onDispose;
@@ -156,6 +153,7 @@ export class MediaSession implements RowSession {
     this.root = root;
     this.viewRoot = viewRoot ?? root;
     this.storage = keySuffixedStorage(window, this.account);
+    this.provider = match.provider;
     this.requiredVideo = match.provider === "youtube";
     this.partial = providerControlKind(match.provider) === "partial";
     this.resuming = Boolean(resume);
@@ -169,13 +167,20 @@ export class MediaSession implements RowSession {
     this.playback = new SessionPlayback(this, resume);
     this.tracks = new SessionTracks(this);
     this.#window = new SessionWindow(this);
+    this.#keys = new SessionKeys(this);
 
-    const handover = this.#findHandover();
+    const handover = findHandover(this);
     this.handedOver = handover !== null;
     this.hardwareOwnerId = handover?.hardwareOwnerId ?? this.id;
     this.autoplay = handover ? handover.play : options.autoplay === true;
-    if (handover) this.#adopt(handover);
-    else if (initialQueue) {
+    if (handover) {
+      const { focusedControl, inline, modes } = handover;
+      pageSessions.handover = null;
+      continueQueue(this.queue, handover);
+      this.#inherited = { inline, modes };
+      this.#lostControl = focusedControl;
+      this.floatingWish = modes.floating;
+    } else if (initialQueue) {
       const { folderPinId, results, shuffle } = initialQueue;
       if (results) this.queue.searchShuffle = shuffle && { results, list: shuffle };
       else this.queue.shuffle = shuffle;
@@ -287,7 +292,7 @@ export class MediaSession implements RowSession {
   prepare(): void {
     const { current } = pageSessions;
     const isOther = current !== null && current !== this && (current.partial || current.playback.isOn);
-    const waits = this.partial && !this.#activated && (isOther || isMediaPlayerBlocked());
+    const waits = this.partial && !this.activated && (isOther || isMediaPlayerBlocked());
     this.host.classList.toggle("media-player-waits", waits);
   }
 
@@ -343,77 +348,16 @@ export class MediaSession implements RowSession {
   /** Makes this the session that plays on this page. Does nothing while another window is playing. */
   activate(animate = !this.handedOver): void {
     if (!this.valid || isMediaPlayerBlocked()) return;
-    if (!this.isForeground) this.#takeOver();
-    for (const other of pageSessions.live) if (other !== this && other.#isEntered) other.dispose(true);
+    if (!this.isForeground) takeOver(this, this.#inherited);
+    for (const other of pageSessions.live) if (other !== this && other.isEntered) other.dispose(true);
     desktopBridge()?.setMediaActive?.(true, this.scope);
     this.host.classList.add("media-active-session");
-    this.#activated = true;
+    this.activated = true;
     this.prepare();
-    this.#claimSystem();
-    this.#bindKeys();
+    this.#keys.claimSystem();
+    this.#keys.bind();
     this.playback.register();
     this.update(animate);
-  }
-
-  #takeOver(): void {
-    const { current: before, live } = pageSessions;
-    const { initialQueue, background } = this.options;
-    const { chosen, pin } = this.queue;
-    if (!this.handedOver) {
-      const { loop, mode, providers } = readPlaybackPreferences(window, this.account);
-      if (!chosen.has("mode")) {
-        if (mode) this.queue.setMode(mode);
-        this.queue.loop = loop;
-      }
-      if (!chosen.has("providers")) this.queue.setProviders(providers);
-    }
-    const isPinned = !this.#isInline && (before?.pinned === true || this.#inherited?.pinned === true);
-    const wantsFloat = before?.floatingWish ?? this.#inherited?.floating ?? (initialQueue ? this.partial : false);
-    if (before) {
-      this.compact ||= before.compact;
-      this.staged = before.staged;
-      const isSameQueue = before.root === this.root && before.account === this.account;
-      if (!this.handedOver && !chosen.has("pin") && !initialQueue && isSameQueue && !pin)
-        this.queue.pin = before.queue.pin;
-    }
-    for (const other of live) if (other !== this && other !== before && other.resumable) other.dispose(true);
-    const keepsKeys = before?.hardwareOwnerId === this.hardwareOwnerId && (isPinned || background === true);
-    before?.dispose(true, keepsKeys);
-    pageSessions.current = this;
-    if (this.staged) this.stage?.set(true);
-    if (isPinned || background) {
-      this.pinned = true;
-      this.floatingWish = wantsFloat;
-    }
-    this.playback.player?.retain?.();
-  }
-
-  #claimSystem(): void {
-    if (this.#system?.isCurrent()) return;
-    this.#system?.();
-    const act = (action: SystemAction) => () => this.systemAction(action);
-    const handlers = {
-      next: act("next"),
-      previous: act("previous"),
-      ...(!this.partial && { play: act("play"), pause: act("pause"), toggle: act("toggle") }),
-    };
-    this.#system = claimSystemMediaSession(this, handlers, this.playback.playRequested);
-  }
-
-  #bindKeys(): void {
-    const { playback } = this;
-    this.#releaseKeys?.();
-    this.#releaseKeys = setActiveMediaSurface({
-      available: () => {
-        const isKnown = playback.hasPlayed || this.resuming || this.handedOver;
-        const isFree = !playback.blocked || playback.playing;
-        return this.isOffered && this.valid && isKnown && playback.canToggle && isFree;
-      },
-      toggle: () => this.run(() => playback.toggle()),
-      seekable: () => this.isForeground && playback.hasPlayed && playback.player?.seek !== undefined,
-      detached: () => this.compact,
-      seek: (seconds) => playback.seekBy(seconds),
-    });
   }
 
   /**
@@ -446,8 +390,8 @@ export class MediaSession implements RowSession {
     host.classList.toggle("media-track-changing", tracks.change !== null);
 
     const record = this.currentItem();
-    this.#shown = this.#describe(record);
-    this.#bar.update(this.#barState(record, floating));
+    this.#shown = describeTreeData(this, record);
+    this.#bar.update(barState(this, record, floating, this.#applyBrightness(floating)));
     const place = pinned ? document.body : this.#barPlace;
     if (place) this.#bar.attach(place, { animate: moves });
     this.#returnFocus();
@@ -514,12 +458,11 @@ export class MediaSession implements RowSession {
     if (document.activeElement === document.body) q(button).smartFocus({ preventScroll: true });
   }
 
-  #barState(record: StackRecord | null, floating: boolean): Parameters<MediaControls["update"]>[0] {
-    const { compact, pinned, playback, queue, requiredVideo, staged, tracks } = this;
-    const { upcoming } = tracks;
-    const isVideo = this.layout.shape === "video";
+  /** Applies the brightness for the current place of the video. Returns null where it can't be changed. */
+  #applyBrightness(floating: boolean): number | null {
+    const { compact, host, layout, pinned, requiredVideo, staged, storage } = this;
     const surface = videoBrightnessSurface({
-      video: isVideo,
+      video: layout.shape === "video",
       staged,
       compact,
       widgetVisible: floating || requiredVideo,
@@ -527,92 +470,12 @@ export class MediaSession implements RowSession {
       floating,
     });
     this.brightnessSurface = surface;
-    const brightness = surface && readVideoBrightness(this.storage, surface);
-    applyVideoBrightness(this.host, brightness ?? 0);
-    const tag = this.showsTags ? mediaPlayerTagOf(account) : null;
-    const { editable } = tracks;
-    const title = record?.nickname ?? this.item.nickname ?? "";
-    const folder = record?.parent_id;
-    return {
-      ...{ pinned, floating, compact, staged, requiredVideo, upcoming, brightness },
-      playing: playback.playing,
-      playRequested: playback.playRequested,
-      blocked: playback.blocked,
-      changing: tracks.change?.button ?? null,
-      partial: this.partial,
-      activated: this.#activated,
-      sound: !isVideo,
-      stageVisualAvailable: this.stage?.visualAvailable ?? false,
-      stageVisual: this.stage?.visual ?? "off",
-      frameIcon: isVideo && this.valid && record !== null && frameIconAllowed(record) && canCaptureFrame(this.host),
-      brightnessMode: surface,
-      deletableTrack: tracks.deletable,
-      tag,
-      tagged: Boolean(tag && editable && hasMediaTag(editable, tag)),
-      tagDisabled: !editable,
-      playbackMode: queue.mode,
-      providers: queue.providers,
-      loop: queue.loop,
-      folderPin: queue.shownPin,
-      searchPlayback: queue.search,
-      message: this.message,
-      folderId: folder ? String(folder) : null,
-      mediaTitle: upcoming?.title ?? title,
-      mediaUrl: upcoming?.url ?? this.item.value,
-      provider: upcoming?.provider ?? this.#match.provider,
-      providerName: upcoming?.providerName ?? providerName(this.#match.provider),
-      attribution: upcoming ? upcoming.attribution : (this.attribution ?? attributionFor(this.item.value, title)),
-    };
-  }
-
-  /** All data of the bookmark tree that the bar shows */
-  #describe(record: StackRecord | null): string {
-    return JSON.stringify([record?.tags, record?.nickname, record?.parent_id, this.queue.shownPin]);
+    const brightness = surface && readVideoBrightness(storage, surface);
+    applyVideoBrightness(host, brightness ?? 0);
+    return brightness;
   }
 
   // ---------- Start ----------
-
-  /** The modes of the previous session, if this one has taken over from it */
-  #inherited: SessionModes | null = null;
-  #isInline = false;
-
-  #findHandover(): TrackHandover | null {
-    const { handover } = pageSessions;
-    const { autoplay, resume } = this.options;
-    if (!handover || resume || handover.view !== this.view || handover.root !== this.root) return null;
-    if (handover.id !== String(this.item.stack_id) || handover.url !== this.item.value) return null;
-    return handover.inline || autoplay === true || !handover.play ? handover : null;
-  }
-
-  #adopt({
-    direction,
-    failed,
-    focusedControl,
-    folderPin,
-    history,
-    inline,
-    modes,
-    searchShuffle,
-    shuffle,
-  }: TrackHandover): void {
-    pageSessions.handover = null;
-    const { loop, mode, providers } = modes;
-    Object.assign(this.queue, {
-      loop,
-      mode,
-      providers,
-      direction,
-      failed,
-      history,
-      shuffle,
-      searchShuffle,
-      pin: folderPin,
-    });
-    this.#inherited = modes;
-    this.#lostControl = focusedControl;
-    this.#isInline = inline;
-    this.floatingWish = modes.floating;
-  }
 
   #makeStage(): MediaStage | null {
     if (!desktopBridge()?.setMediaFullscreen) return null;
@@ -646,9 +509,9 @@ export class MediaSession implements RowSession {
       // The user has to see the player to press play in it.
       if (this.partial && !inline) this.floatingWish = true;
     } else if (this.resuming) {
-      if (this.isOffered) this.#claimSystem();
+      if (this.isOffered) this.#keys.claimSystem();
       this.pinned = true;
-      this.#bindKeys();
+      this.#keys.bind();
       playback.register();
       this.update(false);
     }
@@ -659,7 +522,7 @@ export class MediaSession implements RowSession {
   #follow(): void {
     const { signal } = this.#ended;
     this.#window.follow();
-    if (this.partial) this.#followPresses();
+    if (this.partial) followFramePresses(this, signal);
     signal.addEventListener(
       "abort",
       onMediaPlayerBlockedChange(() => this.#onOwnerChange()),
@@ -677,49 +540,12 @@ export class MediaSession implements RowSession {
     );
   }
 
-  /** The user presses play inside the player itself. All the page notices is that the focus has moved there. */
-  #followPresses(): void {
-    const { host, playback } = this;
-    const { signal } = this.#ended;
-    const begin = () => {
-      if (this.#activated) {
-        // The message has served its purpose.
-        if (this.message) this.say("");
-        return;
-      }
-      this.activate();
-      playback.report("partial");
-    };
-    const hasFocus = () => document.activeElement instanceof HTMLIFrameElement && host.contains(document.activeElement);
-    let isTabbing = false;
-    const enter = () => {
-      if (!hasFocus()) return;
-      if (isTabbing && !this.#activated) this.#isEntered = true;
-      else begin();
-    };
-    // The page doesn't always know whether the pointer is over a frame, but it knows the last key.
-    window.addEventListener("keydown", ({ key }) => (isTabbing = key === "Tab"), { capture: true, signal });
-    window.addEventListener("pointermove", () => (isTabbing = false), { capture: true, signal });
-    window.addEventListener("blur", enter, { signal });
-    // When the focus moves here from another player's frame, no event tells the page.
-    host.addEventListener("pointerleave", () => hasFocus() && begin(), { signal });
-    host.addEventListener("pointerdown", ({ target }) => target instanceof HTMLCanvasElement && begin(), { signal });
-    host.addEventListener(
-      "click",
-      ({ target }) => {
-        const isCovered = (target as Element).closest(".media-player-waits > .linkDetailsEmbed, .embed-skeleton");
-        if (isCovered && !this.#activated) this.run(() => playback.toggle());
-      },
-      { signal },
-    );
-  }
-
   #onTreeChange(): void {
     const record = this.valid ? this.currentItem() : null;
     // Most changes affect neither the current nor the next track.
     if (!record || !this.tracks.isSound) this.tracks.cancel();
     if (!record) this.dispose();
-    else if (this.#describe(record) !== this.#shown) this.update(false);
+    else if (describeTreeData(this, record) !== this.#shown) this.update(false);
   }
 
   #onResultsChange(): void {
@@ -746,14 +572,14 @@ export class MediaSession implements RowSession {
         return;
       }
       // The page can't pause this player, only remove it.
-      if (this.#isEntered || (this.partial && this.#activated)) {
+      if (this.isEntered || (this.partial && this.activated)) {
         this.endInRow();
         return;
       }
-      this.#system?.();
+      this.#keys.releaseSystem();
       playback.rest();
       this.pinned = this.floatingWish = false;
-    } else if (this.isOffered) this.#claimSystem();
+    } else if (this.isOffered) this.#keys.claimSystem();
     this.update(false);
   }
 
@@ -805,8 +631,7 @@ export class MediaSession implements RowSession {
     this.stage?.destroy();
     pageSessions.live.delete(this);
     for (const session of pageSessions.live) session.prepare();
-    this.#system?.();
-    this.#releaseKeys?.();
+    this.#keys.dispose();
     this.#ended.abort();
     this.#bar.destroy();
     this.#panel.destroy();
