@@ -16,6 +16,7 @@ import type {
   PlayerStorage,
 } from "../../types/index.ts";
 import { seekStepFor } from "../surface/index.ts";
+import { createBarLayout, keepFocus } from "./bar-layout.ts";
 import { createBrightnessPopover } from "./brightness-popover.ts";
 import { type ControlName, controlButtons, setControlLabel, setPressed } from "./control-buttons.ts";
 import { setControlIcon } from "./control-icons.ts";
@@ -49,19 +50,6 @@ export interface MediaControlsHooks {
 
 const ROLE = "toolbar";
 const ATTACH_TIME = 180;
-/** In pixels. A button whose top is this much below that of "play" is on another line. */
-const LINE_STEP = 2;
-
-/** The buttons in the order in which they appear in the bar */
-const SECONDARY: readonly ControlName[] = [
-  ...(["location", "tag", "continuous", "options", "video", "deleteTrack", "detach", "fullscreen"] as const),
-  ...(["stageVisualizer", "frameIcon", "brightness"] as const),
-];
-/** The buttons in the order in which they move into "more" when the bar is too narrow */
-const LEAVING: readonly ControlName[] = [
-  ...(["deleteTrack", "frameIcon", "detach", "fullscreen", "stageVisualizer", "brightness"] as const),
-  ...(["options", "location", "video", "tag", "continuous"] as const),
-];
 /** These open a menu of their own, so "more" stays open. */
 const OPENERS: readonly ControlName[] = ["tag", "continuous", "brightness"];
 
@@ -297,84 +285,7 @@ export function createMediaControls(
     element?.addEventListener("keydown", followArrow, { signal: ended.signal });
   }
 
-  // ---------- Moving buttons that don't fit ----------
-
-  const secondary = SECONDARY.flatMap((name) => buttons.get(name) ?? []);
-  const leaving = LEAVING.flatMap((name) => buttons.get(name) ?? []);
-  let layoutFrame: number | undefined;
-  let layoutKey = "";
-
-  function scheduleLayout(): void {
-    layoutFrame ??= requestAnimationFrame(() => {
-      layoutFrame = undefined;
-      layOut();
-    });
-  }
-
-  /**
-   * Everything that the layout depends on. While it is unchanged, no button moves, so none moves away under a finger.
-   */
-  function describeLayout(): string {
-    const shown = secondary.map((button) => `${button.hidden}${windowPlace(button)}`);
-    const { innerWidth } = window;
-    return [bar.parentElement?.clientWidth, innerWidth, bar.className, document.body.className, ...shown].join();
-  }
-
-  const windowPlace = (button: HTMLElement) =>
-    button.parentElement === bar || button.parentElement === overflow.element ? "" : "window";
-
-  function isWrapped(): boolean {
-    const line = play.getBoundingClientRect().top + LINE_STEP;
-    return [...bar.querySelectorAll(".media-control")].some(
-      (button) => button.checkVisibility() && button.getBoundingClientRect().top > line,
-    );
-  }
-
-  function takeBack(): void {
-    more.before(...overflow.element.children);
-  }
-
-  function layOut(): void {
-    const key = describeLayout();
-    if (key !== layoutKey && bar.isConnected) {
-      layoutKey = key;
-      keepFocus(arrange);
-    }
-    if (more.hidden) overflow.close();
-    else if (overflow.isOpen) overflow.position();
-  }
-
-  function arrange(): void {
-    takeBack();
-    const inBar = secondary.filter(({ parentElement }) => parentElement === bar);
-    const present = [...bar.children].filter((child) => inBar.includes(child as HTMLButtonElement));
-    if (present.some((child, index) => child !== inBar[index])) more.before(...inBar);
-    more.hidden = true;
-    if (!play.checkVisibility() || !isWrapped()) return;
-    more.hidden = false;
-    const gone = new Set<HTMLButtonElement>();
-    for (const button of leaving) {
-      if (button.parentElement !== bar || button.hidden) continue;
-      if (!isWrapped()) break;
-      gone.add(button);
-      overflow.element.append(button);
-    }
-    overflow.element.append(...secondary.filter((button) => gone.has(button)));
-  }
-
-  /** Runs a function that moves buttons, and keeps the keyboard focus where it was. */
-  function keepFocus(move: () => void): void {
-    const focused = document.activeElement;
-    move();
-    if (!(focused instanceof HTMLElement) || focused === document.activeElement || !focused.isConnected) return;
-    if (focused.checkVisibility()) q(focused).smartFocus({ preventScroll: true });
-  }
-
-  const sizes = new ResizeObserver(() => {
-    layoutKey = "";
-    scheduleLayout();
-  });
-  sizes.observe(bar);
+  const layout = createBarLayout(bar, buttons, overflow);
 
   // ---------- State ----------
 
@@ -397,16 +308,14 @@ export function createMediaControls(
       .filter((button) => !inWindow.includes(button));
     const isPlaced =
       inWindow.every(({ parentElement }) => parentElement === target) &&
-      inBar.every((button) => !windowPlace(button)) &&
+      inBar.every(layout.holds) &&
       (!isPip || brightnessButton.parentElement === windowActions);
     if (!isPlaced) {
-      keepFocus(() => {
-        takeBack();
+      layout.rearrange(() => {
         target.append(...inWindow);
         if (isPip) windowActions.append(brightnessButton);
         more.before(...inBar);
       });
-      layoutKey = "";
     }
     if (hadFocus && closePip.hidden) q(closeWindow).smartFocus();
   }
@@ -542,7 +451,7 @@ export function createMediaControls(
       showBrightness(state, state.brightnessMode);
       // Screen readers would read an unchanged text again.
       if (status.textContent !== (state.message ?? "")) status.textContent = state.message ?? "";
-      scheduleLayout();
+      layout.schedule();
     },
     prepareVisualizer: () => visualizer?.prepare(),
     presentVisualizer(target, animate = false) {
@@ -558,7 +467,7 @@ export function createMediaControls(
       const from = startBox ?? (bar.isConnected ? bar.getBoundingClientRect() : null);
       startBox = null;
       keepFocus(() => target.append(bar));
-      scheduleLayout();
+      layout.schedule();
       if (!animate || !from?.width || isMotionReduced()) return;
       attaching?.cancel();
       const to = bar.getBoundingClientRect();
@@ -571,8 +480,7 @@ export function createMediaControls(
       ended.abort();
       confirmation.close();
       tagMenu.close();
-      if (layoutFrame !== undefined) cancelAnimationFrame(layoutFrame);
-      sizes.disconnect();
+      layout.destroy();
       overflow.destroy();
       credit.destroy();
       visualizer?.destroy();
