@@ -7,10 +7,9 @@ import { parseTypedUrl } from "../../shared/bookmarks/index.ts";
 import type { PageDetails } from "../../shared/protocol/index.ts";
 import { guardTextInput } from "../core/focus/index.ts";
 import { q } from "../core/q/index.ts";
-import { currentLanguage, lang } from "../core/texts/index.ts";
+import { lang } from "../core/texts/index.ts";
 import { makeElement, onBackdropClick } from "../core/ui/index.ts";
-import { type ActionHandler, detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
-import { loadForButton, toggleSlidePanel } from "../details/panels/index.ts";
+import { detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
 import { folderLocations, followActionSettings, openLinksInNewTab, wantsReminders } from "../details/view/index.ts";
 import type { FolderChange } from "../folders/navigator/index.ts";
 import { navigatorHooks } from "../folders/navigator/index.ts";
@@ -24,7 +23,8 @@ import {
   sanitizeDraft,
   titleFromUrl,
 } from "../suggestions/index.ts";
-import { addHelperHooks, type ReminderPanel } from "./add-helper-hooks.ts";
+import { addHelperHooks } from "./add-helper-hooks.ts";
+import { closeReminderPanel, isReminderPanelOpen, reminderAction, settleReminder } from "./draft-reminder.ts";
 import { fileDraft, hasContent, previewUrl, validDraftUrl } from "./draft-rules.ts";
 import type { DraftStore } from "./draft-store.ts";
 import { keepCaret } from "./keep-caret.ts";
@@ -52,9 +52,6 @@ export interface FormOptions {
 }
 
 export type FormPage = "address" | "link-details";
-
-/** Shared by all forms of the page */
-let reminderPanel: ReminderPanel | undefined;
 
 /** Title of a bookmark with code that has no name yet */
 export const scriptTitle = () => lang("[[JavaScript bookmark =40f574]]");
@@ -229,7 +226,7 @@ export class NewBookmarkForm {
         openInNewTab: openLinksInNewTab,
         reminder: addHelperHooks.loadReminderPanel !== undefined,
         wantsReminders,
-        onReminder: this.#remind,
+        onReminder: reminderAction(this),
         getTitle: () => this.draft.title,
       },
     });
@@ -425,58 +422,26 @@ export class NewBookmarkForm {
     };
   }
 
-  /** The button for reminders sets a reminder, or removes the one that was set. It is saved with the bookmark. */
-  readonly #remind: ActionHandler = async (_event, bar) => {
-    const button = bar.button("reminder")!;
-    const { reminder } = this.draft;
-    const set = (chosen: FolderRecommendationDraft["reminder"]) => {
-      if (!this.isCurrent) return;
-      Object.assign(this.draft, { reminder: chosen, updatedAt: Date.now() });
-      void this.persist();
-      this.#renderClear();
-      bar.setReminderSelected(chosen !== null);
-    };
-    if (reminder) {
-      const time = new Date(reminder.remindAt).toLocaleString(currentLanguage(), {
-        dateStyle: "long",
-        timeStyle: "short",
-      });
-      const title = lang("[[Cancel reminder =ahcrem]]");
-      q("body").prompt(`${lang("[[Cancel reminder set for =1uw6eq]]")} ${time}?`, {
-        title,
-        zIndex: 1_000_002,
-        buttons: [
-          [lang("[[Keep =16jwkj]]"), null, "close", "cancel", "dark"],
-          [title, () => set(null), "close", "submit"],
-        ],
-      });
-      return;
-    }
-    reminderPanel ??= await loadForButton(button, addHelperHooks.loadReminderPanel!);
-    if (!reminderPanel || !this.isCurrent) return;
-    const onSet = ({ note = "", remind_at }: { remind_at: string; note?: string }) =>
-      set({ remindAt: remind_at, note });
-    await toggleSlidePanel(button, reminderPanel, [null, { deferred: true, onSet }, this.draft.title]);
-    if (this.isCurrent) bar.setReminderSelected(this.draft.reminder !== null);
-  };
+  setReminder(reminder: FolderRecommendationDraft["reminder"]): void {
+    Object.assign(this.draft, { reminder, updatedAt: Date.now() });
+    void this.persist();
+    this.#renderClear();
+  }
 
   /** Applies a choice that hasn't been confirmed yet, such as an open reminder. */
   settle(): void {
     this.editor.folderNavigator!.settle();
-    if (this.panel.root.contains(reminderPanel?.parentEl ?? null)) reminderPanel!.settle();
+    settleReminder(this);
   }
 
   /** Whether a panel is open that Escape should close first */
   get hasOpenPanel(): boolean {
-    return reminderPanel?.isOpen === true || this.editor.actionBar!.hasOpenPanel();
+    return isReminderPanelOpen() || this.editor.actionBar!.hasOpenPanel();
   }
 
   #closePanels(): void {
-    const { root } = this.panel;
-    this.editor.actionBar!.destroy(root);
-    if (!root.contains(reminderPanel?.parentEl ?? null)) return;
-    reminderPanel!.destroy();
-    reminderPanel!.template?.remove();
+    this.editor.actionBar!.destroy(this.panel.root);
+    closeReminderPanel(this);
   }
 }
 
