@@ -8,18 +8,13 @@ import { focusedElement } from "../../core/focus/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { fill, makeElement } from "../../core/ui/index.ts";
+import { makeElement } from "../../core/ui/index.ts";
 import type { FolderRecommendationRequest } from "../../suggestions/index.ts";
 import { FieldList, type ListContent } from "./field-list.ts";
 import { FolderChoice, type FolderMap, folderMapOf, type PendingFolder } from "./folder-choice.ts";
-import {
-  childFolders,
-  type FolderMapEntry,
-  foldersForIds,
-  recommendationFolderContext,
-  siblingFolders,
-} from "./folder-map.ts";
-import { fillWithRows, makeFolderRow, type NavigatorAction } from "./folder-rows.ts";
+import { childFolders, foldersForIds, recommendationFolderContext } from "./folder-map.ts";
+import { fillFolderMenu } from "./folder-menu.ts";
+import type { NavigatorAction } from "./folder-rows.ts";
 import { Motion } from "./motion.ts";
 import { NameField } from "./name-field.ts";
 import { KeyRules } from "./navigator-keys.ts";
@@ -27,7 +22,7 @@ import { type PathDrawOptions, PathRow } from "./path-row.ts";
 import { PendingDrag } from "./pending-drag.ts";
 import { formatPositionAnnouncement } from "./position-announcement.ts";
 import { Press } from "./press.ts";
-import { prepareSearch, searchFolders } from "./search-folders.ts";
+import { prepareSearchInSteps, searchFolders } from "./search-folders.ts";
 import { SuggestedPaths } from "./suggested-paths.ts";
 import { SuggestionLoader } from "./suggestion-loader.ts";
 import {
@@ -94,7 +89,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const idBase = `folder-navigator-${++count}`;
     const root = this.#root;
     this.#field = new NameField(`${idBase}-options`);
-    this.#path = new PathRow({ idBase, home: root, fillMenu: (...list) => this.#fillMenu(...list) });
+    this.#path = new PathRow({ idBase, home: root, fillMenu: (...menu) => fillFolderMenu(this.#choice, ...menu) });
     this.#list = new FieldList(`${idBase}-options`, this.#field.input, this.#path.scroll);
     this.#suggested = new SuggestedPaths(this, root, () => this.#choice.map.byId);
     this.#loader = new SuggestionLoader({
@@ -277,32 +272,6 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       typed,
       emptyText: text ? nothingFound : lang("[[No folders inside this location =7b1672]]"),
     };
-  }
-
-  /** Fills the menu of a folder in the path: the folder itself, and its siblings. */
-  #fillMenu(id: number, content: HTMLElement, signal: AbortSignal): void {
-    const { folderId, map, pending, typed } = this.#choice;
-    const folder = map.byId[id];
-    const isAllThereIs = id === folderId && !pending.length && !typed.trim();
-    if (folder && !isAllThereIs) {
-      const row = makeFolderRow(folder, "open-folder", "menuitem", {
-        label: lang("[[Open folder =3c1b40]]"),
-        meta: folder.name,
-        className: `${BASE}-open-folder`,
-      });
-      row.ariaLabel = fill(lang("[[Open {path} =fnvopn]]"), { path: folder.path });
-      content.append(row);
-    }
-    const siblings = siblingFolders(id, map.entries, map.byId);
-    const folders = folder && !siblings.includes(folder) ? [folder, ...siblings] : siblings;
-    const end = document.createComment("");
-    content.append(end);
-    if (!folders.length) {
-      end.before(makeElement("p", `${BASE}-empty`, lang("[[No other folders at this level =79ce21]]")));
-    }
-    const makeRow = (each: (typeof folders)[number]) =>
-      makeFolderRow(each, "choose-folder", "menuitem", { selected: each.id === id });
-    fillWithRows(end, folders, makeRow, signal);
   }
 
   #showSuggestions(isAnswer: boolean): void {
@@ -639,7 +608,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     if (target !== this.#field.input) return;
     if (["fallback", "unavailable"].includes(this.#loader.status)) void this.#loader.load();
     if (!this.#isListOpen) this.#openList();
-    prepareInTurns(this.#choice.map.entries);
+    prepareSearchInSteps(this.#choice.map.entries);
   }
 
   #followFocusOut({ relatedTarget, target }: FocusEvent): void {
@@ -671,15 +640,4 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
 function keepFocusInRename(event: MouseEvent): void {
   const { target } = event;
   if (target instanceof Element && target.closest('[data-folder-nav-action="remove-virtual"]')) event.preventDefault();
-}
-
-/** Prepares the list of folders in short steps before the user types. */
-function prepareInTurns(entries: readonly FolderMapEntry[], from = 0): void {
-  requestIdleCallback(
-    (deadline) => {
-      const next = prepareSearch(entries, from, () => deadline.timeRemaining() > 2);
-      if (next !== undefined) prepareInTurns(entries, next);
-    },
-    { timeout: 100 },
-  );
 }

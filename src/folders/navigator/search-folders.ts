@@ -41,11 +41,7 @@ function foldedName(entry: FolderMapEntry): string {
  * Prepares the search before the first letter is typed, as long as there is time. Returns where to continue, undefined
  * when everything is prepared.
  */
-export function prepareSearch(
-  entries: readonly FolderMapEntry[],
-  from: number,
-  hasTime: () => boolean,
-): number | undefined {
+function prepareSearch(entries: readonly FolderMapEntry[], from: number, hasTime: () => boolean): number | undefined {
   let next = from;
   while (next < entries.length) {
     for (const entry of entries.slice(next, next + NAMES_A_TURN)) foldedName(entry);
@@ -54,6 +50,17 @@ export function prepareSearch(
   }
   foldersToSearch(entries);
   return undefined;
+}
+
+/** Prepares the search in short steps while the browser is idle. */
+export function prepareSearchInSteps(entries: readonly FolderMapEntry[], from = 0): void {
+  requestIdleCallback(
+    (deadline) => {
+      const next = prepareSearch(entries, from, () => deadline.timeRemaining() > 2);
+      if (next !== undefined) prepareSearchInSteps(entries, next);
+    },
+    { timeout: 100 },
+  );
 }
 
 /** All folders except the root, prepared for searching */
