@@ -5,21 +5,20 @@
 import "./app-status.css";
 import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
-import { localStorageArea } from "../../core/storage/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { createPopoverFrame, Menu, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { openDesktopExternalUrl } from "../../desktop/index.ts";
-import { callProcedure } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 import { type AppStatusVersionLogElement, createAppStatusVersionLog } from "../version-log/index.ts";
+import { type Disclosure, makeDisclosure } from "./disclosure.ts";
 import { createUpdateCheckButton, type UpdateCheckButton, type UpdateState } from "./update-check-button.ts";
-import { GUIDE_ADDRESS, makeUsageDetails } from "./usage-details.ts";
+import { GUIDE_ADDRESS } from "./usage-details.ts";
+import { UsageSection } from "./usage-section.ts";
 
 const WIDTH = 340;
 const MAX_HEIGHT = 560;
 const GAP = 8;
 
-const CHEVRON = "m6 9 6 6 6-6";
 const OUTWARDS = "M7 7h10v10M7 17 17 7";
 
 const LABEL = "[[Account information and help =appup07]]";
@@ -50,12 +49,6 @@ export interface AppStatus {
   isBusy: boolean;
 }
 
-interface Disclosure {
-  section: HTMLElement;
-  button: HTMLButtonElement;
-  details: HTMLElement;
-}
-
 export class AppStatusPopover {
   readonly #menu: Menu;
   readonly #frame: HTMLElement;
@@ -74,7 +67,7 @@ export class AppStatusPopover {
   readonly #behind = makeElement("dd");
   readonly #changes: AppStatusVersionLogElement = createAppStatusVersionLog({ limit: 10 });
   readonly #updateButton = makeElement("button", "button primary captureFocus");
-  readonly #usage: Disclosure;
+  readonly #usage: UsageSection;
   readonly #checkButton = makeElement("button", "button app-status-check-updates captureFocus");
   readonly #checkControl: UpdateCheckButton;
   #status: AppStatus | undefined;
@@ -82,8 +75,6 @@ export class AppStatusPopover {
   #countedKey = "";
   #countingKey = "";
   #failedKey = "";
-  #usageLoads = 0;
-  #lastUsageWrite: Promise<void> = Promise.resolve();
   #isDisposed = false;
 
   constructor(control: HTMLElement, options: AppStatusPopoverOptions) {
@@ -107,19 +98,20 @@ export class AppStatusPopover {
     });
 
     this.#line.role = "status";
-    this.#version = this.#makeDisclosure("app-status-version", (isOpen) => {
+    this.#version = makeDisclosure("app-status-version", (isOpen) => {
       if (isOpen && !this.#latestReleases.hasLoaded) void this.#loadLatest();
+      this.#menu.reposition();
     });
     const version = makeElement("span", "", `${lang("[[Version =usvers]]")} `);
     version.append(this.#versionNumber);
     this.#version.button.prepend(version);
     this.#version.details.append(this.#latestReleases, this.#makeChangesLink());
     this.#fillUpdate();
-    this.#usage = this.#makeDisclosure("app-status-usage", (isOpen) => this.#storeUsageOpen(isOpen));
-    this.#usage.button.classList.add("app-status-usage-disclosure");
-    this.#usage.button.prepend(lang("[[Command line =uscmdl]]"));
-    this.#usage.details.className = "app-status-usage-details";
-    this.#usage.details.ariaLive = "polite";
+    this.#usage = new UsageSection({
+      hash: this.#hash,
+      isCurrent: () => this.#isCurrent(),
+      resized: () => this.#menu.reposition(),
+    });
     this.#checkButton.type = "button";
     this.#checkControl = createUpdateCheckButton(this.#checkButton, {
       check: async () => options.check?.(),
@@ -144,7 +136,7 @@ export class AppStatusPopover {
       this.#version.section,
       this.#update,
       this.#checkButton,
-      this.#usage.section,
+      this.#usage.element,
       links,
     );
     document.body.append(frame);
@@ -157,10 +149,12 @@ export class AppStatusPopover {
 
   /** Loads everything that changes between openings. Resolves when all of it has loaded or failed. */
   async prepare(): Promise<void> {
-    const isOpen = await this.#readUsageOpen();
+    await this.#usage.restore();
     if (!this.#isCurrent()) return;
-    show(this.#usage, isOpen);
-    await this.#loadUsage();
+    const [links, folders] = account.calculateBookmarkTotals(account.stack, account.stack[0], 0, 0, 0);
+    this.#bookmarks.textContent = formatNumber(links);
+    this.#folders.textContent = formatNumber(folders);
+    await this.#usage.load();
   }
 
   open(keyboard: boolean): void {
@@ -242,28 +236,6 @@ export class AppStatusPopover {
     );
   }
 
-  #makeDisclosure(name: string, toggled: (isOpen: boolean) => void): Disclosure {
-    const section = makeElement("section", name);
-    const heading = makeElement("h3");
-    const button = makeElement("button", "captureFocus");
-    button.type = "button";
-    button.append(makeGlyph(CHEVRON));
-    const details = makeElement("div");
-    details.id = `${name}-details`;
-    button.setAttribute("aria-controls", details.id);
-    heading.append(button);
-    section.append(heading, details);
-    const disclosure = { section, button, details };
-    show(disclosure, false);
-    button.addEventListener("click", () => {
-      const isOpen = Boolean(details.hidden);
-      show(disclosure, isOpen);
-      toggled(isOpen);
-      this.#menu.reposition();
-    });
-    return disclosure;
-  }
-
   #makeChangesLink(): HTMLAnchorElement {
     const failure = "[[Could not open the list of changes. =uschfa]]";
     const link = this.#makeLink("[[All changes =uschan]]", `${MAKER_ADDRESS}/changelog`, failure);
@@ -330,60 +302,10 @@ export class AppStatusPopover {
       this.render();
     });
   }
-
-  async #loadUsage(): Promise<void> {
-    const load = ++this.#usageLoads;
-    const { details } = this.#usage;
-    const [links, folders] = account.calculateBookmarkTotals(account.stack, account.stack[0], 0, 0, 0);
-    this.#bookmarks.textContent = formatNumber(links);
-    this.#folders.textContent = formatNumber(folders);
-    details.textContent = details.ariaLabel = lang(LOADING);
-    details.ariaBusy = "true";
-    let content: (HTMLElement | string)[];
-    try {
-      const { cli_usage } = await callProcedure("account_usage", {}, { ofAccount: true });
-      if (!cli_usage) throw new Error("The response doesn't contain the usage of the command line.");
-      content = makeUsageDetails(cli_usage);
-    } catch (error) {
-      console.error("The usage of the command line could not be loaded.", error);
-      content = [lang("[[Could not load CLI usage. Reopen this menu to try again. =appup23]]")];
-    }
-    if (load !== this.#usageLoads || !this.#isCurrent()) return;
-    details.ariaBusy = "false";
-    details.ariaLabel = null;
-    details.replaceChildren(...content);
-    q(details).find(".captureFocus").captureFocus();
-    this.#menu.reposition();
-  }
-
-  get #usageKey(): string {
-    return `app-status-usage:${this.#hash}`;
-  }
-
-  async #readUsageOpen(): Promise<boolean> {
-    try {
-      return (await localStorageArea.get(this.#usageKey)) === "1";
-    } catch (error) {
-      console.warn("The state of the command line's part could not be read.", error);
-      return false;
-    }
-  }
-
-  /** Saves one after the other, so that the last choice wins. */
-  #storeUsageOpen(isOpen: boolean): void {
-    this.#lastUsageWrite = this.#lastUsageWrite
-      .then(() => localStorageArea.set(this.#usageKey, isOpen ? "1" : "0"))
-      .catch((error: unknown) => console.warn("The state of the command line's part could not be stored.", error));
-  }
 }
 
 function formatNumber(value: number): string {
   return new Intl.NumberFormat(currentLanguage()).format(value);
-}
-
-function show({ button, details }: Disclosure, isOpen: boolean): void {
-  button.ariaExpanded = String(isOpen);
-  details.hidden = !isOpen;
 }
 
 function makeMetrics(
