@@ -3,7 +3,7 @@
  * new key or the panel closes. `mountTextDocument` creates them; `open-documents.ts` addresses all of them at once.
  */
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { documentCodes, ENCRYPTION_CHANGED, TITLE_LOCK } from "../../../shared/protocol/index.ts";
+import { documentCodes, ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { hard_message, type NoticeHandle, showHardMessage } from "../../core/notices/index.ts";
@@ -14,13 +14,11 @@ import { isOffline, ProcedureError, WriteRefused } from "../../server/requests/i
 import { account, KEEP_AFTER, saveAgainLater } from "../../server/state/index.ts";
 import {
   applySectionChanges,
-  type ChangedSide,
   type ClipboardBookmarkSeal,
   DocumentAutosave,
   type DocumentSaveState,
   type DocumentSnapshot,
   type DocumentValue,
-  describeSectionChanges,
   isAccessLost,
   type SectionPatch,
 } from "../model/index.ts";
@@ -38,6 +36,7 @@ import type {
   OpenTextDocument,
   SectionLocks,
 } from "./open-document.ts";
+import { withoutLocked } from "./without-locked.ts";
 
 export interface LoadedTextDocument {
   stack: StackRecord;
@@ -89,7 +88,7 @@ export class DocumentController implements OpenTextDocument {
       editable,
       load: (base) => loadTextDocument(stack, this.context, base),
       save: (base, patch) => this.#save(base, patch),
-      savable: (value, base) => (this.sharing ? this.#savable(value, base, this.sharing) : value),
+      savable: (value, base) => (this.sharing ? withoutLocked(value, base.value, this.sharing) : value),
       onValue: (value) => this.#take(value),
       onState: (state, error) => this.#showState(state, error),
     });
@@ -331,21 +330,6 @@ export class DocumentController implements OpenTextDocument {
     if (this.detached) return;
     this.view?.receive(value);
     this.setCollaboration(this.autosave.snapshot.collaboration === true);
-  }
-
-  /** The value without changes to sections that others have locked. */
-  async #savable(value: DocumentValue, snapshot: DocumentSnapshot, locks: SectionLocks): Promise<DocumentValue> {
-    const changes = describeSectionChanges(snapshot.value, value);
-    const keys = [...changes.ids, ...(changes.titleChanged ? [TITLE_LOCK] : [])];
-    const taken = new Set(await locks.claim(keys));
-    if (!taken.size) return value;
-    const title = taken.has(TITLE_LOCK) ? snapshot.value.title : value.title;
-    const ofOthers = ({ order, sections }: ChangedSide) => ({
-      ...{ order, title: value.title },
-      sections: sections.filter(({ id }) => taken.has(id)),
-    });
-    const theirs = { ...changes, before: ofOthers(changes.before), after: ofOthers(changes.after) };
-    return { title, sections: applySectionChanges(value, theirs, "before").sections };
   }
 
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
