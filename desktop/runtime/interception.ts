@@ -74,7 +74,7 @@ async function answer(cdp: CDPSession, paused: PausedRequest): Promise<void> {
 
   const { pathname } = new URL(request.url);
   if (pathname.startsWith(QUESTION_PATH)) {
-    const body = place?.contents.answerQuestion(pathname.slice(QUESTION_PATH.length), request.postData ?? "") ?? "";
+    const body = place?.contents.link.answer(pathname.slice(QUESTION_PATH.length), request.postData ?? "") ?? "";
     return fulfill(cdp, requestId, new Response(body, { headers: { "access-control-allow-origin": "*" } }));
   }
 

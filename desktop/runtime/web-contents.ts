@@ -3,7 +3,6 @@
  * with it.
  */
 import { randomUUID } from "node:crypto";
-import { readFileSync } from "node:fs";
 import { pathToFileURL } from "node:url";
 import type { CDPSession, Frame, Page } from "playwright";
 import { app } from "./application.ts";
@@ -12,26 +11,13 @@ import { HiddenPage, type InputEvent } from "./hidden-page.ts";
 import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
 import { type NativeImage, nativeImage } from "./native-image.ts";
 import { frames, refusedWindows } from "./open-pages.ts";
-import {
-  BRIDGE_WORLD,
-  type BridgeOptions,
-  bridgeSideSource,
-  type MainMessage,
-  type PageMessage,
-  type PageQuestion,
-  POST_NAME,
-  pageSideSource,
-  RECEIVE_NAME,
-} from "./page-bridge.ts";
-import { platform } from "./platform.ts";
+import type { MainMessage, PageMessage, PageQuestion } from "./page-bridge.ts";
+import { PageLink } from "./page-link.ts";
 import { record } from "./records.ts";
 import { findSchemeHandler, fromStandIn, toStandIn } from "./scheme.ts";
 import { type Session, session } from "./session.ts";
 import { textureOf } from "./shared-texture.ts";
 import { WebFrame } from "./web-frame.ts";
-import { createWire } from "./wire.ts";
-
-const wire = createWire();
 
 export interface WebPreferences {
   preload?: string;
@@ -75,17 +61,15 @@ export class WebContents extends RuntimeEmitter {
   readonly ipc = new MessageReceiver();
   readonly mainFrame = new WebFrame(this, null);
   readonly session: Session;
+  readonly link: PageLink;
   readonly #preferences: WebPreferences;
   readonly #owner: ContentsOwner;
-  readonly #secret = randomUUID();
   /** Set if the page is drawn elsewhere */
   #hidden: HiddenPage | undefined;
   #page: Page | undefined;
   #cdp: CDPSession | undefined;
   #attached!: Promise<CDPSession>;
   #attach!: (cdp: CDPSession) => void;
-  /** The world of the bridge script in the current document */
-  #bridge: number | undefined;
   /** The current document. Events of earlier ones are ignored. */
   #document: string | undefined;
   /** The address that the page itself is about to load */
@@ -132,6 +116,17 @@ export class WebContents extends RuntimeEmitter {
     if (this.session !== session.defaultSession) {
       throw new Error("The Chromium runtime only opens windows in the default session.");
     }
+    this.link = new PageLink({
+      preload: preferences.preload,
+      additionalArguments: preferences.additionalArguments,
+      opened: () => {
+        if (this.listenerCount("before-input-event") > 0) this.#tell(["watch-keys", true]);
+        this.#tellFocus(owner.isFocused(), false);
+      },
+      received: (message) => this.#receive(message),
+      asked: (question) => this.#answerQuestion(question),
+      failed: (error) => this.emit("preload-error", createEvent(), preferences.preload, error),
+    });
     this.awaitPage();
     this.on("newListener", (name) => {
       if (name === "before-input-event") this.#tell(["watch-keys", true]);
@@ -154,7 +149,7 @@ export class WebContents extends RuntimeEmitter {
     const mainFrameId = frameTree.frame.id;
     frames.set(mainFrameId, { contents: this, frame: this.mainFrame });
     this.#watchNavigation(cdp, mainFrameId);
-    this.#watchMessages(cdp, mainFrameId);
+    this.link.listen(cdp, mainFrameId);
     this.#watchForeignFrames(page);
     cdp.on("Inspector.targetCrashed", () => {
       this.#crashed = true;
@@ -166,8 +161,7 @@ export class WebContents extends RuntimeEmitter {
       cdp.send("Page.enable"),
       cdp.send("Runtime.enable"),
       cdp.send("Page.setLifecycleEventsEnabled", { enabled: true }),
-      cdp.send("Runtime.addBinding", { name: POST_NAME, executionContextName: BRIDGE_WORLD }),
-      this.#installBridge(cdp),
+      this.link.install(page, cdp),
     ]);
     if (this.#preferences.offscreen) {
       const paint = (data: string) => this.emit("paint", createEvent({ texture: textureOf(data) }));
@@ -177,38 +171,6 @@ export class WebContents extends RuntimeEmitter {
     this.#cdp = cdp;
     this.#attach(cdp);
     return mainFrameId;
-  }
-
-  async #installBridge(cdp: CDPSession): Promise<void> {
-    const { preload, additionalArguments = [] } = this.#preferences;
-    const options: BridgeOptions = {
-      secret: this.#secret,
-      process: {
-        argv: [process.execPath, "--type=renderer", ...additionalArguments],
-        arch: process.arch,
-        contextIsolated: true,
-        env: {},
-        isMainFrame: true,
-        platform,
-        sandboxed: true,
-        type: "renderer",
-        versions: { node: process.versions.node, chrome: this.#page?.context().browser()?.version() },
-      },
-    };
-    let bridgeScript = "";
-    try {
-      if (preload) bridgeScript = readFileSync(preload, "utf8");
-    } catch (error) {
-      console.error(`[Chromium runtime] The bridge script ${preload} could not be read:`, error);
-      this.emit("preload-error", createEvent(), preload, error);
-    }
-    // The page's side comes first, because the bridge script needs it.
-    const pageSide = cdp.send("Page.addScriptToEvaluateOnNewDocument", { source: pageSideSource(options) });
-    const bridgeSide = cdp.send("Page.addScriptToEvaluateOnNewDocument", {
-      source: bridgeSideSource(options, bridgeScript),
-      worldName: BRIDGE_WORLD,
-    });
-    await Promise.all([pageSide, bridgeSide]);
   }
 
   #watchNavigation(cdp: CDPSession, mainFrameId: string): void {
@@ -311,24 +273,6 @@ export class WebContents extends RuntimeEmitter {
     page.on("framenavigated", (frame) => void watch(frame));
   }
 
-  #watchMessages(cdp: CDPSession, mainFrameId: string): void {
-    cdp.on("Runtime.executionContextCreated", ({ context }) => {
-      if (context.name !== BRIDGE_WORLD || context.auxData?.["frameId"] !== mainFrameId) return;
-      this.#bridge = context.id;
-      if (this.listenerCount("before-input-event") > 0) this.#tell(["watch-keys", true]);
-      this.#tellFocus(this.#owner.isFocused(), false);
-    });
-    cdp.on("Runtime.executionContextDestroyed", ({ executionContextId }) => {
-      if (executionContextId === this.#bridge) this.#bridge = undefined;
-    });
-    cdp.on("Runtime.executionContextsCleared", () => {
-      this.#bridge = undefined;
-    });
-    cdp.on("Runtime.bindingCalled", ({ name, payload, executionContextId }) => {
-      if (name === POST_NAME && executionContextId === this.#bridge) this.#receive(wire.decode(payload) as PageMessage);
-    });
-  }
-
   #receive(message: PageMessage): void {
     switch (message[0]) {
       case "send": {
@@ -388,23 +332,20 @@ export class WebContents extends RuntimeEmitter {
     };
   }
 
-  /** Answers a synchronous question of the page. The secret proves that it comes from the page's own bridge. */
-  answerQuestion(secret: string, text: string): string {
-    if (secret !== this.#secret) return wire.encode(undefined);
-    const question = wire.decode(text) as PageQuestion;
+  #answerQuestion(question: PageQuestion): unknown {
     if (question[0] === "key") {
       const event = createEvent();
       const input = question[1];
       const names = { shift: input.shift, control: input.control, alt: input.alt, meta: input.meta };
       const modifiers = Object.entries(names).flatMap(([name, pressed]) => (pressed ? [name] : []));
       this.emit("before-input-event", event, { ...input, modifiers });
-      return wire.encode(event.defaultPrevented);
+      return event.defaultPrevented;
     }
-    if (question[0] === "display-media") return wire.encode(this.session.refuseDisplayMedia(this));
-    if (question[0] === "own-sound") return wire.encode(this.#refuseOwnSound(question[1]));
+    if (question[0] === "display-media") return this.session.refuseDisplayMedia(this);
+    if (question[0] === "own-sound") return this.#refuseOwnSound(question[1]);
     const event = this.#messageEvent();
     ipcMain.emit(question[1], event, ...question[2]);
-    return wire.encode(event.returnValue);
+    return event.returnValue;
   }
 
   /** Only the page itself can be captured here, so other pages get no token. */
@@ -422,11 +363,7 @@ export class WebContents extends RuntimeEmitter {
   }
 
   #tell(message: MainMessage): void {
-    const text = wire.encode(message);
-    if (this.#bridge === undefined) return;
-    const expression = `${RECEIVE_NAME}(${JSON.stringify(text)})`;
-    // If the document is replaced in the meantime, the message isn't needed any more.
-    this.#cdp?.send("Runtime.evaluate", { expression, contextId: this.#bridge }).catch(() => {});
+    this.link.tell(this.#cdp, message);
   }
 
   send(channel: string, ...args: unknown[]): void {
@@ -639,7 +576,7 @@ export class WebContents extends RuntimeEmitter {
     if (this.#destroyed) return;
     this.#destroyed = true;
     this.#load?.reject(loadError("net::ERR_ABORTED", this.#load.address));
-    this.#bridge = undefined;
+    this.link.end();
     allContents.delete(this.id);
     for (const [id, { contents }] of frames) if (contents === this) frames.delete(id);
     this.mainFrame.markDestroyed();
