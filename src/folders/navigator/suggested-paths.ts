@@ -2,6 +2,7 @@
  * The suggested folders above the path. New ones replace the old ones in a single animation, and the elements below
  * move smoothly instead of jumping.
  */
+import "./suggested-paths.css";
 import { focusedElement } from "../../core/focus/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
