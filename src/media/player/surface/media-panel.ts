@@ -4,21 +4,11 @@
  */
 import "./media-panel.css";
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
-import { lang } from "../../../core/texts/index.ts";
-import { dragDesktopMediaWindow } from "../../../desktop/index.ts";
 import type { KeySuffixedStorage } from "../state/index.ts";
+import { ChosenPlace } from "./chosen-place.ts";
 import { canMoveAlive, moveAlive } from "./move-alive.ts";
 import { boxWithin, comeToRest, findObstacles, hiddenEdges, isTransparent, playerPlace } from "./panel-obstacles.ts";
-import {
-  type Box,
-  firstPlacement,
-  hasRoom,
-  PANEL_STRIP,
-  type PanelSizes,
-  parsePlacement,
-  placeClear,
-  withLeastSize,
-} from "./panel-placement.ts";
+import { type Box, hasRoom, type PanelSizes, placeClear } from "./panel-placement.ts";
 import { ratioOf } from "./stage-layout.ts";
 
 export interface MediaPanelOptions {
@@ -53,43 +43,23 @@ export interface PinOptions {
   eyeToggle?: boolean;
 }
 
-type Drag = { kind: "window" } | { kind: "move" | "resize"; x: number; y: number; from: Box; hasMoved: boolean };
-
-const PLACEMENT_KEY = "dovenix_media_panel_placement";
 /**
  * Lists slow down to less than a pixel per frame before they stop. They count as still after this many frames without
  * movement.
  */
 const RESTING_FRAMES = 10;
 const INLINE = "media-surface-inline";
-const DRAGGING = "media-panel-dragging";
 const RESERVE = "--media-panel-reserve";
 
 const LIVE_PLAYER = "iframe, video, canvas";
 /** These change all the time without moving anything else. */
 const RESTLESS = ".media-visualizer, .media-stage-visual";
 
-const KEY_STEP = 16;
-const STEPS: Readonly<Record<string, readonly [number, number]>> = {
-  ArrowLeft: [-KEY_STEP, 0],
-  ArrowRight: [KEY_STEP, 0],
-  ArrowUp: [0, -KEY_STEP],
-  ArrowDown: [0, KEY_STEP],
-};
-
 const MOVE: KeyframeAnimationOptions = { duration: 180, easing: "ease-out" };
 const FADE_TIME = 220;
 
 /** This follows the system's setting even if the page doesn't: a large moving picture is the worst case. */
 const isMotionReduced = () => isMotionTurnedOff() || matchMedia("(prefers-reduced-motion: reduce)").matches;
-
-function makePart(className: string, label: string): HTMLElement {
-  const part = document.createElement("div");
-  part.className = className;
-  part.tabIndex = 0;
-  part.ariaLabel = label;
-  return part;
-}
 
 export class MediaPanel {
   /** Buttons that concern the window; empty and hidden until the controls bar fills it */
@@ -98,19 +68,16 @@ export class MediaPanel {
   readonly #options: MediaPanelOptions;
   readonly #sizes: PanelSizes;
   readonly #movesInline: boolean;
-  readonly #handle: HTMLElement;
-  readonly #grip: HTMLElement;
+  readonly #chosen: ChosenPlace;
   readonly #ended = new AbortController();
   #floating = false;
   #retained = false;
-  #placement: Box | null = null;
   #anchor: HTMLElement | undefined;
   /** Contains the anchor, and collapses while the player floats */
   #slot: HTMLElement | undefined;
   #lastInline: DOMRect | undefined;
   /** Last position of the row, and the number of frames in which it hasn't changed */
   #followed = { x: 0, y: 0, looks: 0 };
-  #drag: Drag | undefined;
   #frame = 0;
   #watching: AbortController | undefined;
   #moving: Animation | undefined;
@@ -125,28 +92,21 @@ export class MediaPanel {
     this.#options = options;
     this.#sizes = { minWidth, minHeight, fixedHeight, ratio: ratioOf(ratio) };
     this.#movesInline = !options.nativeOverlay && canMoveAlive();
-    this.#readPlacement();
 
     this.windowActions.className = "media-controls media-window-actions";
     this.windowActions.hidden = true;
-    this.#handle = makePart("media-panel-handle", options.moveLabel ?? lang("[[Move player =mdpmov]]"));
-    this.#handle.role = "button";
-    this.#grip = makePart("media-panel-resize", options.resizeLabel ?? lang("[[Resize player =mdpres]]"));
-    this.#grip.role = "group";
-    this.#grip.textContent = fixedHeight === undefined ? "↘" : "↔";
-    if (fixedHeight !== undefined) this.#grip.style.cursor = "ew-resize";
-    this.#handle.hidden = this.#grip.hidden = true;
-    host.append(this.windowActions, this.#handle, this.#grip);
-
-    const { signal } = this.#ended;
-    for (const part of [this.#handle, this.#grip]) {
-      part.addEventListener("pointerdown", (event) => this.#startDrag(event), { signal });
-      part.addEventListener("pointermove", (event) => this.#followDrag(event), { signal });
-      for (const end of ["pointerup", "pointercancel", "lostpointercapture"]) {
-        part.addEventListener(end, () => this.#endDrag(), { signal });
-      }
-      part.addEventListener("keydown", (event) => this.#takeKey(event), { signal });
-    }
+    host.append(this.windowActions);
+    const { moveLabel, resizeLabel, storage } = options;
+    this.#chosen = new ChosenPlace(
+      {
+        ...{ host, sizes: this.#sizes, storage, moveLabel, resizeLabel },
+        isFloating: () => this.#floating,
+        isCompact: () => this.#isCompact,
+        visibleBox: () => this.#visibleBox(),
+        changed: () => this.refresh(),
+      },
+      this.#ended.signal,
+    );
   }
 
   /** Makes this element of a media row the place of the player. */
@@ -207,7 +167,7 @@ export class MediaPanel {
   destroy(): void {
     if (this.#ended.signal.aborted) return;
     this.#stopFade();
-    this.#endDrag();
+    this.#chosen.endDrag();
     this.#ended.abort();
     this.#reserve(0);
     this.#moving?.cancel();
@@ -222,22 +182,6 @@ export class MediaPanel {
 
   get #isCompact(): boolean {
     return this.#options.isCompact?.() === true;
-  }
-
-  #readPlacement(): void {
-    try {
-      this.#placement = parsePlacement(this.#options.storage?.getItem(PLACEMENT_KEY) ?? null);
-    } catch (error) {
-      console.warn("[media panel] Could not read player placement.", error);
-    }
-  }
-
-  #savePlacement(): void {
-    try {
-      this.#options.storage?.setItem(PLACEMENT_KEY, JSON.stringify(this.#placement));
-    } catch (error) {
-      console.warn("[media panel] Could not save player placement.", error);
-    }
   }
 
   #moveToBody(): void {
@@ -273,14 +217,20 @@ export class MediaPanel {
     };
   }
 
+  /** The visible position within the area */
+  #visibleBox(): Box {
+    // A key may have moved the player since the last frame.
+    this.#update();
+    const area = this.#area;
+    const { height, width, x, y } = this.#host.getBoundingClientRect();
+    return { x: x - area.x, y: y - area.y, width, height };
+  }
+
   #update(): void {
     if (this.#ended.signal.aborted) return;
     const isCompact = this.#isCompact;
     const lies = this.#floating || isCompact;
-    this.#handle.hidden = !lies;
-    // The compact window can't be moved by keys.
-    this.#handle.tabIndex = isCompact ? -1 : 0;
-    this.#grip.hidden = !this.#floating || isCompact;
+    this.#chosen.showHandles();
     this.#host.classList.toggle("media-floating", lies);
     this.#host.classList.toggle("floating", lies);
     this.#reserve(isCompact ? this.#fillWindow() : this.#floating ? this.#float() : this.#followRow());
@@ -331,11 +281,9 @@ export class MediaPanel {
       return 0;
     }
     this.#isUnavailable = false;
-    this.#placement ??= firstPlacement(this.#sizes, area);
-    const wanted = withLeastSize(this.#placement, this.#sizes);
     const obstacles = findObstacles(this.#host);
     const boxes = obstacles.filter((each) => !isTransparent(each)).map((each) => boxWithin(area, each));
-    const { height, width, x, y } = placeClear(wanted, boxes, area);
+    const { height, width, x, y } = placeClear(this.#chosen.within(area), boxes, area);
     // The bar may still be moving, or a dialog about to appear.
     void comeToRest(obstacles)?.then(() => this.refresh());
     this.#apply({ x: x + area.x, y: y + area.y, width, height });
@@ -371,76 +319,6 @@ export class MediaPanel {
     else style.removeProperty(RESERVE);
   }
 
-  // ---------- Dragging and resizing ----------
-
-  #startDrag(event: PointerEvent): void {
-    const part = event.currentTarget as HTMLElement;
-    if (!this.#floating || event.button !== 0 || document.body.classList.contains("media-desktop-stage")) return;
-    if (this.#isCompact) {
-      if (part !== this.#handle) return;
-      this.#drag = { kind: "window" };
-      dragDesktopMediaWindow("start");
-    } else {
-      // A key may have moved the player since the last frame.
-      this.#update();
-      const area = this.#area;
-      const { height, width, x, y } = this.#host.getBoundingClientRect();
-      const hasFixedHeight = this.#sizes.fixedHeight !== undefined;
-      const from = {
-        x: x - area.x,
-        y: y - area.y,
-        width,
-        height: hasFixedHeight ? (this.#placement?.height ?? height) : height,
-      };
-      this.#placement = from;
-      const kind = part === this.#grip ? "resize" : "move";
-      this.#drag = { kind, x: event.clientX, y: event.clientY, from, hasMoved: false };
-    }
-    part.setPointerCapture(event.pointerId);
-    event.preventDefault();
-    this.#host.classList.add(DRAGGING);
-  }
-
-  #followDrag({ clientX, clientY }: PointerEvent): void {
-    const drag = this.#drag;
-    if (!drag) return;
-    if (drag.kind === "window") {
-      dragDesktopMediaWindow("move");
-      return;
-    }
-    drag.hasMoved = true;
-    this.#placement = this.#changed(drag.from, clientX - drag.x, clientY - drag.y, drag.kind === "resize");
-    this.refresh();
-  }
-
-  #endDrag(): void {
-    const drag = this.#drag;
-    if (!drag) return;
-    this.#drag = undefined;
-    this.#host.classList.remove(DRAGGING);
-    if (drag.kind === "window") dragDesktopMediaWindow("end");
-    else if (drag.hasMoved) this.#savePlacement();
-  }
-
-  #takeKey(event: KeyboardEvent): void {
-    const step = Object.hasOwn(STEPS, event.key) ? STEPS[event.key] : undefined;
-    if (!step || !this.#floating || !this.#placement || this.#isCompact) return;
-    event.preventDefault();
-    // The lists would use this key to move their focus.
-    event.stopPropagation();
-    this.#placement = this.#changed(this.#placement, ...step, event.shiftKey || event.currentTarget === this.#grip);
-    this.#savePlacement();
-    this.refresh();
-  }
-
-  #changed(from: Box, x: number, y: number, isResize: boolean): Box {
-    if (!isResize) return { ...from, x: from.x + x, y: from.y + y };
-    const { fixedHeight, minHeight, minWidth } = this.#sizes;
-    const width = Math.max(minWidth, from.width + x);
-    const height = fixedHeight === undefined ? Math.max(minHeight + PANEL_STRIP, from.height + y) : from.height;
-    return { ...from, width, height };
-  }
-
   // ---------- Between its row and the page ----------
 
   #setFloating(floating: boolean, animate: boolean): void {
@@ -449,7 +327,7 @@ export class MediaPanel {
       this.#moving?.cancel();
       this.#slotMoving?.cancel();
     }
-    if (!floating) this.#endDrag();
+    if (!floating) this.#chosen.endDrag();
     const isChange = floating !== this.#floating;
     const moves = animate && isChange && !isMotionReduced();
     const slot = this.#slot;
