@@ -38,7 +38,7 @@ function sections(): Section[] {
         [[isMac ? "⌦" : "[[Del =stkdel]]"], "[[Delete =stndel]]"],
         [[alt, "↵"], "[[Select several rows =stnsev]]"],
         [[shift, "↵"], "[[Select all rows up to here =stnupt]]"],
-        [[command, "X"], "[[Move what is chosen =stnmov]]"],
+        [[command, "X"], "[[Move the selected rows =stnmov]]"],
         [[alt, "Q"], "[[Open quick bar =qbopen]]"],
       ],
     },
