@@ -288,6 +288,8 @@ it("ends when others change a folder or list involved, on Escape and when the wi
     [() => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })), true],
     [() => window.dispatchEvent(new Event("blur")), true],
   ];
+  const clicked = vi.fn();
+  row(14).addEventListener("click", clicked);
   for (const [happen, isEnd] of ends) {
     await drag(14, 13, 0.2);
     expect(isDragging()).toBe(true);
@@ -295,8 +297,11 @@ it("ends when others change a folder or list involved, on Escape and when the wi
     expect(isDragging()).toBe(!isEnd);
     window.dispatchEvent(new Event("bookmarkdragcancel"));
     expect([isDragging(), rowsIn(1).length]).toEqual([false, 4]);
+    // The hand lets go of the button over the row, and opens nothing.
+    release();
+    mouse("click", 0, 0, { detail: 1 }, row(14));
   }
-  expect(sent).toHaveLength(0);
+  expect([sent, clicked.mock.calls]).toEqual([[], []]);
 });
 
 it("asks for confirmation first if the account is set to do so", async () => {

@@ -91,7 +91,10 @@ class RowDrag {
   /** Returns the row to its place. */
   cancel(): void {
     if (active !== this) return;
-    if (!this.#released.signal.aborted) this.#partner?.cancel();
+    if (!this.#released.signal.aborted) {
+      this.#partner?.cancel();
+      if (this.#held) ignoreRelease();
+    }
     this.#end();
   }
 
@@ -308,7 +311,22 @@ class RowDrag {
   }
 }
 
-/** Whether an item is inside another one, or the same */
+/** The button is still down: letting go is no click on the row, should it lie below the pointer again. */
+function ignoreRelease(): void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  const ignore = (event: MouseEvent) => {
+    // Keys click, too.
+    if (!event.detail) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener("click", ignore, options);
+  window.addEventListener("mouseup", () => setTimeout(() => ended.abort()), options);
+  window.addEventListener("mousedown", () => ended.abort(), options);
+}
+
+/** Whether an item is another one, or lies anywhere below it. */
 function liesIn(id: number, otherId: number): boolean {
   const seen = new Set<number>();
   for (let each: number | undefined = id; each && each > 0 && !seen.has(each); ) {
