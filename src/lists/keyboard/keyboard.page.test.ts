@@ -142,13 +142,15 @@ it("scrolls back to the focused row with the next key after the user has scrolle
   row(1).focus();
   await press("{ArrowRight}".repeat(7));
   const { scrollPort } = panelStrip();
-  const isInView = () => {
-    const { left, right } = document.activeElement!.getBoundingClientRect();
-    return left < window.innerWidth && right > 0;
-  };
-  for (const key of ["{ArrowDown}", "i"]) {
+  const place = () => document.activeElement!.getBoundingClientRect();
+  const isInView = () => place().left >= 0 && place().right <= window.innerWidth;
+  // At the window's edge, a little of the list may be left.
+  for (const [key, left] of [
+    ["{ArrowDown}", 0],
+    ["i", 60],
+  ] as const) {
     await vi.waitFor(() => expect(panelStrip().motion.revealMotion).toBeNull());
-    scrollPort.scrollLeft = 0;
+    scrollPort.scrollLeft -= window.innerWidth - left - place().left;
     await vi.waitFor(() => expect(isInView()).toBe(false));
     await press(key);
     await vi.waitFor(() => expect(isInView()).toBe(true));

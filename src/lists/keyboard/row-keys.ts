@@ -69,7 +69,10 @@ function pressOn(row: HTMLElement, event: KeyboardEvent): Activation {
 function pressEnter(row: HTMLElement, record: StackRecord, event: KeyboardEvent): unknown {
   if (!row.classList.contains("selected")) return itemClick(pressOn(row, event));
   if (record.is_url === LINK) return openRecordUrl(record);
-  if (record.is_url === FOLDER && mayRename(record)) return enterRowEditMode(record, row);
+  if (record.is_url === FOLDER && mayRename(record)) {
+    focusRow(row);
+    return enterRowEditMode(record, row);
+  }
   return enterPanelOf(row);
 }
 

@@ -12,10 +12,11 @@ export function revealPanel(panel: HTMLElement | undefined, request: StripReques
   void strip.reveal(panel, { align: isLast ? "end" : "center", reference });
 }
 
-/** Scrolls the panel of a row back into view when the user continues by keyboard. */
+/** Brings back the panel of a row where somebody goes on by keys, and less than half of it is left in the window. */
 export function revealPanelOf(row: HTMLElement): void {
   const panel = row.closest<HTMLElement>(".menuList")!;
-  const { left, right } = panel.getBoundingClientRect();
-  // A panel that has just been opened is already being scrolled into view.
-  if (!panelStrip().motion.revealMotion && (right <= 0 || left >= window.innerWidth)) revealPanel(panel);
+  const { left, right, width } = panel.getBoundingClientRect();
+  const shown = Math.min(right, window.innerWidth) - Math.max(left, 0);
+  // One that has just been opened is on its way.
+  if (!panelStrip().motion.revealMotion && shown < width / 2) revealPanel(panel);
 }
