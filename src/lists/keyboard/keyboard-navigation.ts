@@ -18,7 +18,7 @@ import { takeSelectionKey } from "../selection/selection-actions.ts";
 import { focusLists, followRows, openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
 import { focusRow, nextTarget, takeRowKey } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
-import { endTyping, takeTypedKey } from "./type-ahead.ts";
+import { endTyping, endTypingBeside, takeTypedKey } from "./type-ahead.ts";
 
 /** While the focus is in one of these, all keys belong to it. */
 const REGIONS =
@@ -49,6 +49,12 @@ export function installKeyboardNavigation(visit: AbortSignal): void {
   );
   // A key that is released in another window sends no "keyup" here.
   window.addEventListener("blur", ({ target }) => target === window && noteModifiers({}), options);
+  // Not with the press: somebody may drag an item to what they have found.
+  const followClick = ({ target }: MouseEvent) => {
+    const panel = target instanceof Element && target.closest("#menuStack > .menuList");
+    if (panel) endTypingBeside(panel);
+  };
+  window.addEventListener("click", followClick, options);
   visit.addEventListener("abort", onDesktopOverlayHiding(endTyping));
 }
 

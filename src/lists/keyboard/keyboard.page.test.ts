@@ -5,7 +5,7 @@ import { focusedElement } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
 import { account } from "../../server/state/index.ts";
 import { installKeyboardNavigation, listHooks, registerPanelKind } from "../index.ts";
-import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
+import { click, folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
 import { panelStrip } from "../panels/panels.ts";
 
 const opened = vi.fn();
@@ -137,7 +137,25 @@ it("keeps the focus on its item when the filter ends, even far down in the list"
   expect(top > 0 && bottom < window.innerHeight).toBe(true);
 });
 
-it("scrolls back to the focused row with the next key after the user has scrolled to other lists", async () => {
+it("shows all of a list again, and what is open there, once somebody goes on in another one", async () => {
+  const zoo = { ...folder(901, 0, 901), nickname: "Zoo" };
+  await openLists([...links(0, 1, 900), zoo, named(902, "Apple", 902), item(11, 901, 1)]);
+  document.body.classList.add("sticky");
+  row(1).focus();
+  await press("zoo{ArrowRight}");
+  row(901).focus();
+  await press("apple");
+  const [first] = panelStrip().panels;
+  expect([rowsOf(first!), openPanels()]).toEqual([[902], [0, 901]]);
+  row(11).focus();
+  expect(rowsOf(first!)).toEqual([902]);
+  click(11);
+  expect(rowsOf(first!)).toContain(901);
+  const { bottom, top } = row(901).getBoundingClientRect();
+  expect([top > 0 && bottom < window.innerHeight, focused()]).toEqual([true, 11]);
+});
+
+it("comes back into view with the next key after somebody has scrolled on to other lists", async () => {
   await openLists([1, 2, 3, 4, 5, 6, 7].map((id) => folder(id, id - 1, 1)).concat(links(7, 8, 3)));
   row(1).focus();
   await press("{ArrowRight}".repeat(7));

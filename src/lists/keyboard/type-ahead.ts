@@ -1,7 +1,7 @@
 /** Typing over a list shows only the items that begin with the text. */
 import { q } from "../../core/q/index.ts";
 import { account } from "../../server/state/index.ts";
-import { listOf, rowsIn } from "../panels/panels.ts";
+import { folderPanels, listOf, panelStrip, rowsIn } from "../panels/panels.ts";
 import { revealPanelOf } from "../panels/reveal-panel.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { filterRows } from "../rows/folder-rows.ts";
@@ -67,4 +67,23 @@ export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean 
 export function endTyping(): void {
   const panels = document.querySelectorAll<HTMLElement>("#menuStack .menuList.filtered");
   for (const panel of panels) reduceList("", panel, true);
+}
+
+/**
+ * Somebody goes on in a panel, as with the mouse: the others show all of their items again. What is open there stays where people
+ * see it.
+ */
+export function endTypingBeside(panel: Element): void {
+  const { places } = panelStrip();
+  for (const other of folderPanels()) {
+    if (other === panel || !filterOf(other)) continue;
+    const openRow = () => other.querySelector<HTMLElement>(".menuItem.selected");
+    const before = openRow()?.getBoundingClientRect().top;
+    filterRows(other, "");
+    const row = openRow();
+    // Where all lists scroll together, the one that they have clicked would go along.
+    if (!row || !places.isOn) continue;
+    if (before === undefined) scrollRowIntoView(row);
+    else places.scroll(row, () => row.getBoundingClientRect().top - before);
+  }
 }

@@ -149,7 +149,10 @@ function rebuild(panel: HTMLElement, aim: number): void {
   keepPlaceOfRest(panel);
   const items = itemsOf(panel);
   const isWriting = active === newItemSlot(panel);
-  const reach = isWriting ? items.length : Math.max(0, ...held.map((row) => placeOf(rowId(row), panel, items) + 1));
+  // What is open beside it may have had no row: it didn't fit what was typed.
+  const open = panelAfter(panel);
+  const ids = [...held.map(rowId), ...(open ? [panelId(open)] : [])];
+  const reach = isWriting ? items.length : Math.max(0, ...ids.map((id) => placeOf(id, panel, items) + 1));
   builds.delete(panel);
   buildSlice(panel, Math.max(aim, reach), { count: Math.max(SLICE, reach), known });
   const hadFocus = active !== document.activeElement && held.some((row) => row === focused);
