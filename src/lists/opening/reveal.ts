@@ -9,6 +9,7 @@ import type { OpenContext } from "../panels/open-context.ts";
 import { endPathAt } from "../panels/open-path.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { closePanelsAfter, markOpenRow, panelId, panelStrip, rowIn } from "../panels/panels.ts";
+import { revealPanelOf } from "../panels/reveal-panel.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { ensureRowRendered } from "../rows/folder-rows.ts";
 import type { PanelReservation } from "../strip/index.ts";
@@ -102,7 +103,12 @@ export function closeCurrentList(element: Element | null = document.activeElemen
   const remaining = panels[index === panels.length - 1 ? index - 1 : index]!;
   const row = rowIn(remaining, panelId(panels[panels.indexOf(remaining) + 1]!));
   closeAfter(remaining);
-  row?.focus();
+  if (row) {
+    row.focus({ preventScroll: true });
+    // One that still glides is on its way to where people see it.
+    if (getComputedStyle(row).transform === "none") scrollRowIntoView(row);
+    revealPanelOf(row);
+  }
   window.dispatchEvent(new Event("dovenix-viewport-scroll"));
 }
 
