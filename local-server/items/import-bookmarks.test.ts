@@ -73,7 +73,18 @@ it("continues after its last items while users move and delete others", async ()
   expect(resultOf(await post(["  f"], foreign)).parents).toEqual([0, 0]);
 });
 
-it("refuses a whole batch if it contains a link without an address, or plain text for an encrypted account", async () => {
+it("has those that follow make room for a batch once, and not for each of its items", async () => {
+  const { outline, post, server } = await account();
+  const lines = Array.from({ length: 100 }, (_, index) => `${index}`);
+  for (let batch = 0; batch < 5; batch++) await post(lines, { ...START, orders: [1 + 100 * batch] });
+  const written = () => server.database.one<{ rows: number }>("SELECT total_changes() AS rows")!.rows;
+  const before = written();
+  await post(lines, START);
+  expect(written() - before).toBeLessThan(5000);
+  expect((await outline()).slice(0, 101)).toEqual([...lines, "0"]);
+});
+
+it("takes nothing of a batch that holds a link without an address, or is in the clear where all is sealed", async () => {
   const { device, hash, outline, post, server } = await account();
   const chunk = JSON.stringify([
     { type: "folder", name: "A", level: 1 },

@@ -4,7 +4,7 @@ import type { BookmarkImportChunkResult, ImportPosition } from "../../shared/pro
 import { encryptionChanged, type Handlers, malformed } from "../call/index.ts";
 import { type Change, write } from "../write/index.ts";
 import { requireAddress } from "./items.ts";
-import { findItem, insertItem } from "./tree.ts";
+import { findItem, insertItem, moveItems } from "./tree.ts";
 
 /** An open folder, and the position for its next item */
 interface OpenFolder {
@@ -40,7 +40,9 @@ export const importProcedures = {
       if (!chunk.length) throw malformed();
       const open = openFolders(change, { parents, orders, level, last_stack });
       const links: number[] = [];
-      /** The folder that was just added, to which items one level deeper belong */
+      /** What goes before others of its folder. It moves there at once: all that follow would make room for each. */
+      const between = new Map<OpenFolder, number[]>();
+      /** A folder that has just been added: what lies one level deeper belongs to it. */
       let last = findItem(change.database, change.account.id, last_stack);
       for (const { description = "", level, link = "", name, notes = "", tags = "", type } of chunk) {
         if (level > open.length && last?.is_url === FOLDER) open.push({ id: last.stack_id, place: 1 });
@@ -48,14 +50,16 @@ export const importProcedures = {
         const folder = open.at(-1)!;
         const value = type === "link" ? link : "";
         if (type === "link") requireAddress(value);
-        last = insertItem(change, folder.id, folder.place, {
+        last = insertItem(change, folder.id, "end", {
           is_url: type === "link" ? LINK : FOLDER,
           ...{ nickname: name, value, description, tags, notes, icon: "", ete_index },
         });
+        if (last.order_id > folder.place) between.set(folder, [...(between.get(folder) ?? []), last.stack_id]);
         folder.place++;
         if (type === "link") links.push(last.stack_id);
       }
-      // The user has chosen the title, so that of the web page must not replace it.
+      for (const [{ id, place }, items] of between) moveItems(change, items, id, place - items.length);
+      // Its title comes from people, so no page's may take its place.
       change.database.run(
         "UPDATE stack SET titled = 1 WHERE nickname <> '' AND stack_id IN (SELECT value FROM json_each(?))",
         JSON.stringify(links),
