@@ -79,7 +79,21 @@ it("refuses invalid requests, and doesn't reveal its own errors", async () => {
   log.mockRestore();
 });
 
-it("serves the built pages and nothing else", async () => {
+it("takes only so many long posts of one account at once", async () => {
+  const server = testServer();
+  const device = new TestDevice(server);
+  const hash = await device.register("ada");
+  server.faults.set({ kind: "delay", delay: 50 });
+  const headers = { [HEADERS.nativeSession]: "1", [HEADERS.session]: device.token, "Content-Length": "30000000" };
+  const body = new URLSearchParams({ proc: "get_used_modalities" });
+  const path = `${TEST_ADDRESS}/bookmarks/index/acc/${hash}`;
+  const post = async () => (await server.fetch(new Request(path, { method: "POST", body, headers }))).status;
+  for (let round = 0; round < 2; round++) {
+    expect(await Promise.all(Array.from({ length: 6 }, post))).toEqual([200, 200, 200, 200, 503, 503]);
+  }
+});
+
+it("serves the built pages and nothing beside them", async () => {
   const pages = join(folder, "pages");
   mkdirSync(join(pages, "assets"), { recursive: true });
   writeFileSync(join(folder, "secret.txt"), "secret");

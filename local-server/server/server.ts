@@ -79,7 +79,9 @@ export interface AccountServer {
 
 /** The largest requests contain pictures, theme files or imported bookmarks. */
 const MAX_POST_BYTES = 32 * 1024 * 1024;
-/** Anybody can send these, and pages keep them short. */
+/** Of one account, all posts under way together: some dozen long ones at once would stop everybody else. */
+const MAX_BYTES_UNDER_WAY = 4 * MAX_POST_BYTES;
+/** Anybody may post them, and pages make them short. */
 const MAX_REPORT_BYTES = 16 * 1024;
 /** If no account is signed in, pages only send short forms. */
 const MAX_STRANGERS_BYTES = 64 * 1024;
@@ -235,10 +237,23 @@ export function createServer({
     });
   }
 
+  /** How many bytes the posts under way have, by account. */
+  const underWay = new Map<number, number>();
   app.post("*", async (context, next) => {
     const session = openSession(database, sentToken(context), now());
     context.set("session", session);
-    if (signedInAccounts({ database, session, now: now() }).length) return next();
+    const [account] = signedInAccounts({ database, session, now: now() });
+    if (account) {
+      const length = Number(context.req.header("content-length") ?? 0);
+      const others = () => underWay.get(account.id) ?? 0;
+      if (others() + length > MAX_BYTES_UNDER_WAY) return context.text("This is too much at once.", 503);
+      underWay.set(account.id, others() + length);
+      try {
+        return await next();
+      } finally {
+        underWay.set(account.id, others() - length);
+      }
+    }
     const short = await withShortBody(context.req.raw, MAX_STRANGERS_BYTES);
     if (short) {
       context.req.raw = short;
