@@ -196,6 +196,11 @@ it("doesn't replace a text that others have edited since the page loaded it", as
   expect(recordsOf(await tree())).toMatchObject([{ notes: "First" }]);
   for (const seen of [cursor, undefined]) expect(await edit("Third", seen)).not.toHaveProperty("is_overtaken");
   expect(recordsOf(await tree())).toMatchObject([{ notes: "Third" }]);
+
+  // What the log has forgotten may have been such an edit.
+  server.database.run("DELETE FROM event WHERE seq = ?", known + 1);
+  const late = await write("modify", { stack_id, name: "description", value: "Late", known, sync: known });
+  expect(late).toMatchObject({ is_overtaken: "true", refresh_required: true });
 });
 
 it("changes a web address to https and back, and leaves all others unchanged", async () => {

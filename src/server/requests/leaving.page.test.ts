@@ -75,7 +75,18 @@ it("reloads the page after everything has been saved, and asks if that isn't pos
   unsaved.abort();
 });
 
-it("reloads the page if a chunk is missing because the server has another version, and for no other reason", async () => {
+it("loads the page anew without a question where the rest can wait on the device", async () => {
+  const unsaved = new AbortController();
+  let isKept = false;
+  const holder = { count: () => 1, kept: () => Number(isKept), save: async () => {}, drop: vi.fn() };
+  registerUnsaved({ ...holder, keep: () => (isKept = true) }, unsaved.signal);
+  reloadForRefresh();
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
+  expect(holder.drop).not.toHaveBeenCalled();
+  unsaved.abort();
+});
+
+it("loads the page anew when a part is missing because the server has another version, and for no other reason", async () => {
   AppState.bookmarks.unloading = false;
   followNewerFiles("/assets/index.js");
   const miss = () => window.dispatchEvent(new Event("vite:preloadError"));

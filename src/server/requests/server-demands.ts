@@ -6,7 +6,7 @@
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { codeOf, readAnswer } from "../../core/errors/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
-import { AppState, unsavedCount } from "../state/index.ts";
+import { AppState, keepUnsaved, settleUnsaved, unsavedCount } from "../state/index.ts";
 import { mayLeave } from "./leaving.ts";
 import { invalidateAccountRequests, notePageEnding, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
@@ -41,8 +41,10 @@ async function reloadOnceSaved(): Promise<void> {
   isWaiting = true;
   notePageEnding(true);
   try {
-    // If the user wants to stay, the server's next answer leads to the same question.
-    if (await mayLeave()) reload();
+    // What can't be saved here may wait on the device for the next start.
+    if (await settleUnsaved()) await keepUnsaved();
+    // Whoever wants to stay is asked again with the server's next answer.
+    if (await mayLeave({ longest: 0 })) reload();
   } finally {
     isWaiting = false;
     notePageEnding(false);
