@@ -117,7 +117,11 @@ it("can forget an account's answers without performing any write again", async (
   const data = { app_key: "vault", data: '{"key":"hush"}', request_id: "data" };
   await write("app_data_set", data);
   await write("app_data_set", { app_key: "vault", data: '{"key":"later"}' });
+  await write("modify", { stack_id, name: "notes", value: "Theirs" });
+  const late = { stack_id, name: "notes", value: "Mine", known: 1, request_id: "late" } as const;
+  await write("modify", late);
   forgetAnswers(server.database, 1);
+  expect(await write("modify", late)).toHaveProperty("is_overtaken");
   expect(JSON.stringify(server.database.all("SELECT * FROM request"))).not.toContain("hush");
   expect(await write("app_data_set", data)).toEqual({ success: "true" });
   const kept = await device.post("app_data_get", { app_key: "vault", data_keys: "key" }, hash);

@@ -54,8 +54,12 @@ export function rememberWrite(call: AccountCall, write: RememberedWrite, added: 
  * encryption is turned on, because answers contain plain texts.
  */
 export function forgetAnswers(database: Database, account: number): void {
-  // For adds, only ids are stored.
-  database.run("UPDATE request SET fields = NULL WHERE account = ? AND until IS NOT NULL", account);
+  // Of adds only ids are kept. A text that wasn't taken has to be joined and saved anew.
+  database.run(
+    `UPDATE request SET fields = NULL
+     WHERE account = ? AND until IS NOT NULL AND fields ->> '$.is_overtaken' IS NULL`,
+    account,
+  );
 }
 
 /** The earlier write with the same `request_id` */
