@@ -2,11 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { q } from "../core/q/index.ts";
-import { answers, leaveAccount, sent, startAccountTest } from "../server/requests/account-fixture.ts";
+import { answers, leaveAccount, sent, startAccountTest, usual } from "../server/requests/account-fixture.ts";
 import { services } from "../server/requests/request-fixture.ts";
 import { announceAccountChange } from "../server/state/account-changes.ts";
 import { AppState } from "../server/state/app-state.ts";
-import { keepText, keptTextKey, keptTexts } from "../server/state/kept-texts.ts";
+import { holdKeptTexts, keepText, keptTextKey } from "../server/state/kept-texts.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
 import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
@@ -15,15 +15,59 @@ import { takeUpKeptEdits } from "./stack-update.ts";
 installBookmarks();
 
 const state = AppState.bookmarks;
-const generalUpdate = vi.fn(async () => {});
 let record: StackRecord;
 let field: HTMLInputElement;
+
+/** What the server has had of the field's text. The first version came with event 7, where the page begins. */
+let versions: string[];
+const answered = new Map<string, object>();
+
+const eventsAfter = (cursor: number) =>
+  versions.slice(cursor - 6).map((value, index) => {
+    const seq = cursor + 1 + index;
+    const key = field.name as "notes";
+    return { table: "stack", event_action: "edit", key, stack_id: 5, parent_id: 1, value, seq, sync_id: seq } as const;
+  });
+
+/** Answers a save as the server does: each happens once, and none where others have written since the event that was known. */
+function serve(): Response {
+  const { known, request_id, sync, value } = sent.at(-1)!.fields as Record<string, string>;
+  const isOvertaken = known !== undefined && Number(known) < versions.length + 6;
+  if (!answered.has(request_id!)) {
+    if (!isOvertaken) versions.push(decodeURIComponent(decodeURIComponent(value!)));
+    answered.set(request_id!, isOvertaken ? { is_overtaken: "true" } : { sync_id: versions.length + 6 });
+  }
+  return Response.json({ success: "true", ...answered.get(request_id!), updateSync: eventsAfter(Number(sync)) });
+}
+
+/** Does what the sync engine does with what has happened on the server. */
+async function follow(): Promise<void> {
+  const events = eventsAfter(state.sync!);
+  if (!events.length) return;
+  record[field.name as "notes"] = versions.at(-1)!;
+  state.sync! += events.length;
+  await announceAccountChange("items", { events, isNews: true, structureChanged: false }, false);
+}
+const generalUpdate = vi.fn(follow);
+
+const lose = () => Promise.reject(new TypeError("The connection dropped."));
+/** The server gets the save, and nobody hears of it. */
+const loseAnswer = () => {
+  serve();
+  return lose();
+};
 
 /** Shows a field of the item in a details view, beside the item's row. */
 function open(name: string, value: string, classes = ""): void {
   const item = { stack_id: 5, parent_id: 1, order_id: 1, is_url: LINK, nickname: "Old", value: "https://old.test" };
-  state.stack = makeStackMap([item as StackRecord]);
+  state.stack = makeStackMap([{ ...item, [name]: value } as StackRecord]);
   record = state.stack![1]![5]![0];
+  state.sync = 7;
+  versions = [value];
+  show(name, value, classes);
+}
+
+function show(name: string, value: string, classes = ""): void {
   document.body.innerHTML = `<a class="menuItem stack_id_5" href="#"><b class="menuItemTitle">Old</b></a>`;
   field = document.createElement(name === "notes" ? "textarea" : "input") as HTMLInputElement;
   Object.assign(field, { name, value, className: classes });
@@ -36,24 +80,15 @@ function type(value: string): void {
   field.dispatchEvent(new InputEvent("input"));
 }
 
-/** Simulates the sync engine after answers with these texts, one after the other. */
-async function bring(...texts: string[]): Promise<void> {
-  const key = field.name as "notes";
-  record[key] = texts.at(-1)!;
-  const events = texts.map(
-    (value, seq) =>
-      ({ table: "stack", event_action: "edit", key, stack_id: 5, parent_id: 1, value, seq, sync_id: 1 }) as const,
-  );
-  await announceAccountChange("items", { events, isNews: true, structureChanged: false }, false);
-}
-
-/** The next save is outdated, because others have written this text. */
-function overtake(text: string): void {
-  answers.push(() => Response.json({ success: "true", is_overtaken: "true" }));
-  generalUpdate.mockImplementationOnce(async () => {
-    await bring(text);
-    state.sync!++;
-  });
+/** Ends the page without a word, and opens the account in a new one, where the device has what it had. */
+async function restart(): Promise<void> {
+  const left = { ...localStorage };
+  dropUnsaved();
+  await wait(0);
+  expect(localStorage).toHaveLength(0);
+  Object.assign(localStorage, left);
+  record[field.name as "notes"] = versions.at(-1)!;
+  state.sync = versions.length + 6;
 }
 
 const savedValues = () => sent.map(({ fields }) => decodeURIComponent(decodeURIComponent(fields["value"]!)));
@@ -70,6 +105,10 @@ const realTimeout = globalThis.setTimeout;
 beforeEach(() => {
   dropUnsaved();
   startAccountTest();
+  usual.answer = serve;
+  answered.clear();
+  localStorage.clear();
+  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   generalUpdate.mockClear();
   Object.assign(state, { key_check: "", layout: "user", settings: { config: {} }, proc: { sync: { generalUpdate } } });
@@ -141,6 +180,7 @@ describe("edits", () => {
 
   it("are encrypted if the account is, and not sent if that fails", async () => {
     open("notes", "");
+    usual.answer = () => Response.json({ success: "true" });
     state.key_check = "check";
     const seal = vi.fn(async (values: readonly Plain[]) => ({
       values: values.map((value) => `T:${value}`),
@@ -183,10 +223,7 @@ it("are saved even if they are still being encrypted when the account is closed"
   expect(savedValues()).toEqual(["T:secret"]);
 });
 
-it("are kept on the device while the account's key changes, and saved by the next page", async () => {
-  localStorage.clear();
-  const sealForDevice = async (text: string) => btoa(text);
-  installCipher({ sealForDevice, openFromDevice: async (text) => atob(text) } as Cipher);
+it("waits on the device while the account is on its way to another key, and is saved by the next page", async () => {
   const isRefused = () => Response.json({ success: "false", code: "encryption_changed", error: "no" });
   open("notes", "");
   answers.push(isRefused, isRefused);
@@ -203,78 +240,78 @@ it("are kept on the device while the account's key changes, and saved by the nex
   expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
   expect(JSON.stringify(localStorage)).not.toContain("Less salt");
 
-  open("nickname", "Old");
   answers.push(isRefused);
   for (const saves of [2, 3]) {
     dropUnsaved();
-    await takeUpKeptEdits();
+    record.notes = "";
+    void takeUpKeptEdits();
+    await vi.waitFor(() => expect(sent).toHaveLength(saves));
     await wait(0);
-    expect(sent).toHaveLength(saves);
     expect([record.notes, unsavedCount()]).toEqual(["Less salt", 0]);
-    if (saves === 2) record.notes = "";
   }
   expect(sent[2]!.fields).toMatchObject({ stack_id: "5", name: "notes" });
   expect(localStorage).toHaveLength(0);
-
-  // Another window is still open, and the user continues to write there.
-  const keep = (value: string) =>
-    keepText(keptTextKey("edit", "5_notes"), JSON.stringify({ stackId: 5, name: "notes", value, had: ["Less salt"] }), {
-      isSealed: true,
-    });
-  await keep("Less");
-  answers.push(() => {
-    void keep("Less sugar");
-    return Response.json({ success: "true" });
-  });
-  await takeUpKeptEdits();
-  expect((await keptTexts("edit")).map(({ text }) => JSON.parse(text).value)).toEqual(["Less sugar"]);
-
-  // Earlier versions didn't store the server's text.
-  await keepText(keptTextKey("edit", "5_nickname"), JSON.stringify({ stackId: 5, name: "nickname", value: "New" }));
-  await takeUpKeptEdits();
-  expect(record.nickname).toBe("New");
 });
 
 it.each([
-  ["nickname", "Old", "Butter"],
-  // The first save has reached the server after all.
-  ["nickname", "Bread", "Butter"],
-  ["nickname", "Theirs", "Theirs"],
-  ["notes", "Theirs", "Theirs\n\nButter"],
-  ["notes", "Butter, too", "Butter, too"],
-] as const)("survive a crash without a server: %s, where that has “%s” by then", async (name, now, then) => {
-  localStorage.clear();
-  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  ["nickname", undefined, "New", "New"],
+  ["nickname", ["Old"], "New", "New"],
+  ["nickname", ["Older"], "New", "Old"],
+  ["notes", ["Old"], "Old, new", "Old, new"],
+  ["notes", ["Older", "Oldest"], "Older, new", "Old, new"],
+] as const)("takes up what an earlier version has left on the device: %s, %s", async (name, had, value, then) => {
   open(name, "Old");
-  answers.push(...Array(4).fill(() => Promise.reject(new TypeError("The connection dropped."))));
-  for (const words of ["Bread", "Butter"]) {
-    type(words);
-    await wait(1000);
-    expect(localStorage).toHaveLength(words === "Bread" ? 0 : 1);
-    await wait(500);
-    expect(localStorage).toHaveLength(1);
-    await wait(500);
-    expect(unsavedCount()).toBe(1);
-  }
-  const left = { ...localStorage };
-  // Deliberately discarded changes don't come back.
-  dropUnsaved();
-  await wait(0);
-  expect(localStorage).toHaveLength(0);
-
-  Object.assign(localStorage, left);
-  open("tags", "");
-  record[name] = now;
+  const left = { stackId: 5, name, value, had };
+  await keepText(keptTextKey("edit", `5_${name}`), JSON.stringify(left), { isSealed: true });
   await takeUpKeptEdits();
-  await wait(0);
-  expect([record[name], unsavedCount(), localStorage.length]).toEqual([then, 0, 0]);
-  expect(savedValues().slice(4)).toEqual(now === then ? [] : [then]);
+  expect([record[name], versions.at(-1), unsavedCount(), localStorage.length]).toEqual([then, then, 0, 0]);
+});
+
+it.each([
+  ["notes", "", undefined, "Butter"],
+  ["nickname", "the first save", undefined, "Butter"],
+  ["nickname", "", "Theirs", "Theirs"],
+  ["notes", "", "Theirs", "Theirs\n\nButter"],
+  ["notes", "the first save", "Bread, too", "Butter, too"],
+] as const)(
+  "outlives a program that is killed without a server: %s, where that has got “%s” and “%s” by then",
+  async (name, got, theirs, then) => {
+    open(name, "Old");
+    answers.push(got ? loseAnswer : lose, lose, lose, lose);
+    for (const words of ["Bread", "Butter"]) {
+      type(words);
+      await wait(1000);
+      expect(localStorage).toHaveLength(words === "Bread" ? 0 : 1);
+      await wait(500);
+      expect(localStorage).toHaveLength(1);
+      await wait(500);
+      expect(unsavedCount()).toBe(1);
+    }
+    if (theirs) versions.push(theirs);
+    await restart();
+    await takeUpKeptEdits();
+    expect([record[name], versions.at(-1), unsavedCount(), localStorage.length]).toEqual([then, then, 0, 0]);
+  },
+);
+
+it("leaves alone what another window of this device still cares for, and takes it up once that has gone", async () => {
+  open("notes", "Old");
+  const writing = { stackId: 5, name: "notes", base: "Old", known: 7, text: "Old\nBread" };
+  await keepText(keptTextKey("edit", "5_notes_other"), JSON.stringify(writing), { isSealed: true });
+  const other = new AbortController();
+  holdKeptTexts("other", other.signal);
+  await takeUpKeptEdits();
+  expect([sent.length, localStorage.length]).toEqual([0, 1]);
+  other.abort();
+  type("Butter\nOld");
+  const taken = takeUpKeptEdits();
+  await wait(1000);
+  await taken;
+  expect([versions.at(-1), record.notes, localStorage.length]).toEqual([...Array(2).fill("Butter\nOld\nBread"), 0]);
 });
 
 describe("a save", () => {
-  it("that took long leaves nothing on the device, even if later edits were undone", async () => {
-    localStorage.clear();
-    installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
+  it("that took long leaves nothing on the device, also where what was typed since is taken back", async () => {
     open("notes", "");
     const { promise, resolve } = Promise.withResolvers<Response>();
     answers.push(() => promise);
@@ -282,7 +319,7 @@ describe("a save", () => {
     await wait(1500);
     expect(localStorage).toHaveLength(1);
     type("Butter,");
-    resolve(Response.json({ success: "true" }));
+    resolve(serve());
     await wait(0);
     type("Butter");
     await wait(1000);
@@ -302,36 +339,33 @@ describe("a save", () => {
     expect(field._stackUpdateFlush!()).toBeUndefined();
   });
 
-  it("that doesn't reach the server is repeated automatically, unless the text was changed since", async () => {
-    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  it("that doesn't reach the server is tried again by itself, unless somebody has written there since", async () => {
     for (const isOvertaken of [false, true]) {
-      sent.length = 0;
       open("nickname", "Old");
       answers.push(lose, lose);
       type("New");
       expect(unsavedCount()).toBe(1);
       await wait(1000);
       await wait(1000);
-      expect([sent.length, unsavedCount()]).toEqual([2, 1]);
-      // The details were closed.
+      expect(unsavedCount()).toBe(1);
+      // The details have been closed.
       field.remove();
-      if (isOvertaken) record.nickname = "Theirs";
+      if (isOvertaken) versions.push("Theirs");
       window.dispatchEvent(new Event("online"));
       await wait(0);
-      expect([sent.length, unsavedCount()]).toEqual([isOvertaken ? 2 : 3, 0]);
+      const latest = isOvertaken ? "Theirs" : "New";
+      expect([versions.at(-1), record.nickname, unsavedCount()]).toEqual([latest, latest, 0]);
     }
   });
 
-  it("of notes first merges what others have written while there was no network", async () => {
-    localStorage.clear();
-    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  it("of notes gets what others have written while there was no network, before it is saved", async () => {
     open("notes", "");
     window.dispatchEvent(new Event("offline"));
     type("Butter");
     await wait(1000);
     await wait(1000);
     expect([sent.length, unsavedCount()]).toEqual([0, 1]);
-    overtake("Bread");
+    versions.push("Bread");
     window.dispatchEvent(new Event("online"));
     await wait(0);
     expect(savedValues()).toEqual(["Butter", "Bread\n\nButter"]);
@@ -357,39 +391,25 @@ describe("a save", () => {
     for (const isTooLate of [false, true]) {
       sent.length = 0;
       open("notes", before);
-      record.notes = before;
       type(typed);
-      // Their text arrives either before the save, or in its answer.
-      if (isTooLate) generalUpdate.mockImplementationOnce(() => bring(theirs, typed));
-      else await bring(theirs);
+      versions.push(theirs);
+      // Either it comes in time, or with the answer to the save.
+      if (!isTooLate) await follow();
       for (const _second of [1, 2]) await wait(1000);
-      expect([field.value, record.notes, unsavedCount()]).toEqual([both, both, 0]);
+      expect([field.value, record.notes, versions.at(-1), unsavedCount()]).toEqual([both, both, both, 0]);
       // The caret stays at its word.
       expect(field.selectionEnd).toBe(both === shown ? both.length : shown.indexOf("|"));
       expect(savedValues()).toEqual(isTooLate ? [typed, both] : [both]);
     }
   });
 
-  it("of notes recognizes its own text if another window has sent it from the device", async () => {
-    installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
-    open("notes", "Flour");
-    answers.push(() => new Promise(() => {}));
-    type("Flour\nM");
-    await wait(1000);
-    type("Flour\nMil");
-    await bring("Salt\nFlour");
-    await wait(600);
-    type("Salt\nFlour\nMilk");
-    await bring("Salt\nFlour\nMil");
-    expect(field.value).toBe("Salt\nFlour\nMilk");
-  });
-
-  it("of notes waits with others' changes while an input method is composing", async () => {
+  it("of notes waits with the words of others while an input method composes", async () => {
     open("notes", "Flour\n");
     field.dispatchEvent(new CompositionEvent("compositionstart"));
     field.value = "Flour\nに";
     for (const _second of [1, 2]) await wait(1000);
-    await bring("Salt\nFlour\n");
+    versions.push("Salt\nFlour\n");
+    await follow();
     await wait(1000);
     expect([field.value, sent.length]).toEqual(["Flour\nに", 0]);
     field.value = "Flour\n日本";
@@ -398,55 +418,29 @@ describe("a save", () => {
     expect([field.value, ...savedValues()]).toEqual(Array(2).fill("Salt\nFlour\n日本"));
   });
 
-  it("of notes in a public collection, whose log contains no texts, doesn't duplicate text that others have continued", async () => {
-    Object.assign(state, { layout: "public" });
+  it.each(["user", "public"])("of notes whose answer got lost isn't taken for somebody else's: %s", async (layout) => {
+    Object.assign(state, { layout });
     open("notes", "Flour");
-    const lose = () => Promise.reject(new TypeError("The connection dropped."));
-    answers.push(lose, lose);
+    answers.push(loseAnswer, lose);
     type("Flour\nMilk and honey");
-    for (const _second of [1, 2]) await wait(1000);
+    await wait(1000);
     type("Flour\nMilk and honey\nEggs");
-    // The first save has reached the server after all, and others have continued since.
-    overtake("Salt\nFlour\nMilk, honey");
+    versions.push("Salt\nFlour\nMilk, honey");
+    // The log of a public collection keeps no words: it says those of now.
+    if (layout === "public") versions[1] = versions[2]!;
+    await follow();
+    await wait(1000);
+    window.dispatchEvent(new Event("online"));
     for (const _second of [1, 2]) await wait(1000);
-    expect([field.value, savedValues().at(-1)]).toEqual(Array(2).fill("Salt\nFlour\nMilk, honey\nEggs"));
-  });
-
-  it("of notes that others have continued immediately is the base of the next edit", async () => {
-    open("notes", "");
-    type("Flour\nMilk");
-    generalUpdate.mockImplementationOnce(() => bring("Flour\nMilk", "Sugar\nMilk"));
-    await wait(1000);
-    type("Brown Sugar\nMilk");
-    overtake("Sugar\nMilk\nBread");
-    await wait(1000);
-    expect([field.value, savedValues().at(-1)]).toEqual(Array(2).fill("Brown Sugar\nMilk\nBread"));
-    await wait(1000);
-    expect([sent.length, unsavedCount()]).toEqual([3, 0]);
-  });
-
-  it("of notes without an answer is kept on the device with the last known text of others", async () => {
-    localStorage.clear();
-    installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
-    open("notes", "Flour");
-    answers.push(() => new Promise(() => {}));
-    type("Flour\nMilk");
-    await wait(1000);
-    await bring("Flour\nSalt");
-    await wait(900);
-    const left = { ...localStorage };
-    dropUnsaved();
-    Object.assign(localStorage, left);
-    open("tags", "");
-    record.notes = "Flour\nSalt\nBread";
-    await takeUpKeptEdits();
-    expect(record.notes).toBe("Flour\nSalt\nBread\nMilk");
+    expect([field.value, versions.at(-1), unsavedCount()]).toEqual([
+      ...Array(2).fill("Salt\nFlour\nMilk, honey\nEggs"),
+      0,
+    ]);
   });
 
   it("of notes doesn't restore text that a later field of the same item has replaced", async () => {
     open("notes", "");
-    const lose = () => Promise.reject(new TypeError("The connection dropped."));
-    answers.push(lose, lose);
+    answers.push(loseAnswer, lose);
     type("Butter");
     for (const _second of [1, 2]) await wait(1000);
     // The save is repeated. Meanwhile, the user closes the details, reopens them and writes something else.
@@ -454,24 +448,18 @@ describe("a save", () => {
     answers.push(() => again.promise, lose);
     field._stackUpdateFlush!()?.catch(() => {});
     await wait(0);
-    field.remove();
-    const { stack } = state;
-    open("notes", "Butter");
-    state.stack = stack;
-    record = stack![1]![5]![0];
+    show("notes", "Butter");
     type("Bread");
     await wait(1000);
-    // The first save has reached the server after all.
-    generalUpdate.mockImplementationOnce(() => bring("Butter", "Bread"));
     again.reject(new TypeError("The connection dropped."));
     for (const _second of [1, 2, 3, 4]) await wait(1000);
-    expect([record.notes, field.value, savedValues().at(-1), unsavedCount()]).toEqual(["Bread", "Bread", "Bread", 0]);
+    expect([record.notes, field.value, versions.at(-1), unsavedCount()]).toEqual(["Bread", "Bread", "Bread", 0]);
   });
 
   it.each(["nickname", "notes"])("that doesn't reach the server is reported once: %s", async (name) => {
     open(name, "Old");
-    answers.push(...Array(9).fill(() => Promise.reject(new TypeError("The connection dropped."))));
-    // Notes are only sent when there is a network again, and nothing is reported until then.
+    answers.push(...Array(9).fill(lose));
+    // Notes aren't sent before there is a network again, and nobody is told until then.
     if (name === "notes") window.dispatchEvent(new Event("offline"));
     type("New");
     for (const _second of [1, 2]) await wait(1000);
@@ -489,10 +477,9 @@ describe("a save", () => {
     ["typed since and opened again", "Bread and butter", true],
     // Undone, but the server may not have that version any more.
     ["taken back since", "Old", false],
-  ])("without an answer doesn't restore text that was %s", async (_case, last, isOpenedAgain) => {
-    const lose = () => Promise.reject(new TypeError("The connection dropped."));
+  ])("that got no answer doesn't come back in place of what was %s", async (_case, last, isOpenedAgain) => {
     open("nickname", "Old");
-    answers.push(...Array(6).fill(lose));
+    answers.push(loseAnswer, ...Array(5).fill(lose));
     for (const words of ["Bread", last]) {
       type(words);
       await wait(1000);

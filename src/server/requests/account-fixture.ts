@@ -10,8 +10,9 @@ export const [FIRST, SECOND] = ["a", "b"].map((letter) => letter.repeat(30)) as 
 
 /** Requests that were sent: the letter of the account's hash, the fields and the options */
 export const sent: { account: string; fields: Record<string, string>; init: RequestInit }[] = [];
-/** Answers to the next requests. Requests without one succeed. */
+/** Answers the next requests; when it is empty, they succeed, or get what `usual` answers. */
 export const answers: (() => Response | Promise<Response>)[] = [];
+export const usual = { answer: () => Response.json({ success: "true" }) };
 
 const hooks = [
   () => {
@@ -49,7 +50,7 @@ export function startAccountTest(): void {
     const aborted = new Promise<never>((_resolve, reject) => {
       init.signal?.addEventListener("abort", () => reject(init.signal!.reason));
     });
-    return Promise.race([answers.shift()?.() ?? Response.json({ success: "true" }), aborted]);
+    return Promise.race([(answers.shift() ?? usual.answer)(), aborted]);
   });
 }
 
