@@ -87,7 +87,6 @@ export class TextSaver {
   /** Goes on in another field of the same text, with what was typed there. */
   moveTo(field: ItemField): void {
     if (field === this.#field) return;
-    this.#isOld = false;
     // It may not have shown yet what others have written here.
     const { places, text } = this.#join(field.shown, field.value, this.#text.text, field.places);
     this.#field.take(this.#field.value);
@@ -99,8 +98,7 @@ export class TextSaver {
   /** Goes on in a field that shows the same words, if the one in which they were typed has left the page. */
   offer(field: ItemField): void {
     if (this.#field.element.isConnected || field.value !== this.#text.text) return;
-    this.#field = field;
-    field.saver = this;
+    this.moveTo(field);
     this.#saveSoon();
   }
 
