@@ -30,8 +30,9 @@ export async function postText(
   const { ete_index, fields } = sealed;
   const posted = {
     request_id: id,
-    // To a collection's page, no cursor goes by itself.
-    ...(known !== undefined && { sync: () => AppState.bookmarks.sync, known }),
+    // To a collection's page, none goes by itself. The answer has to tell the save's own event.
+    sync: () => AppState.bookmarks.sync,
+    ...(known !== undefined && { known }),
     stack_id: stackId,
     name,
     value: doubleEncodeURIComponent(fields.value),

@@ -219,7 +219,11 @@ export class TextSaver {
       else this.#text.taken(seq);
       return seq === undefined ? undefined : text;
     } catch (error) {
-      if (error instanceof ProcedureError && error.isFinal) this.#text.refused();
+      if (error instanceof ProcedureError && error.isFinal) {
+        this.#text.refused();
+        // What was typed since may be taken.
+        if (this.#text.text !== text) this.#saveSoon();
+      }
       throw error;
     }
   }
@@ -242,8 +246,8 @@ export class TextSaver {
 
   /** Goes on with what is left, without being asked. */
   async saveRest(): Promise<void> {
-    // Another refusal would only be one more notice.
-    if (!this.#isRefused) await this.save({ tells: false })?.catch(() => {});
+    // Another refusal would only be one more notice, unless the item has gone: then nothing is left to save.
+    if (!this.#isRefused || !this.#field.record) await this.save({ tells: false })?.catch(() => {});
   }
 
   async #keep(): Promise<void> {
