@@ -60,6 +60,13 @@ export class ItemField {
     return locateStackItem(AppState.bookmarks.stack ?? {}, this.stackId, parentId)?.item;
   }
 
+  /** The text in the tree, unless that is gone or still sealed. */
+  get latest(): string | undefined {
+    const { name, record } = this;
+    const isOpen = record && (record.decrypted || !record.ete_index);
+    return isOpen ? this.asShown(record[name] ?? "") : undefined;
+  }
+
   get value(): string {
     return this.#fixedValue ?? this.element.value;
   }

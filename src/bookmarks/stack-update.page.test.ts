@@ -438,7 +438,20 @@ describe("a save", () => {
     ]);
   });
 
-  it("of notes doesn't restore text that a later field of the same item has replaced", async () => {
+  it("of notes goes on in another field, also where that hasn't shown yet what others have written", async () => {
+    open("notes", "Flour");
+    type("Flour\nMilk");
+    const other = Object.assign(field.cloneNode() as HTMLInputElement, { className: "", value: "Flour\nMilk" });
+    q(other).stackUpdate();
+    versions.push("Salt\nFlour");
+    await follow();
+    field = other;
+    type("Flour\nMilk\nEggs");
+    await wait(1000);
+    expect([field.value, versions.at(-1)]).toEqual(Array(2).fill("Salt\nFlour\nMilk\nEggs"));
+  });
+
+  it("of notes brings nothing back behind what a later field of the same text has saved", async () => {
     open("notes", "");
     answers.push(loseAnswer, lose);
     type("Butter");

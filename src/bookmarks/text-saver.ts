@@ -42,7 +42,7 @@ export class TextSaver {
 
   /** With `left`, it goes on with an edit that lies on the device. */
   constructor(field: ItemField, left?: { writing: Writing; key: string }) {
-    const { key, known, record, shown } = field;
+    const { key, known, latest, shown } = field;
     this.#field = field;
     field.saver = this;
     this.#text = new SharedText(left?.writing ?? { base: shown, known, text: shown }, this.#join);
@@ -50,7 +50,7 @@ export class TextSaver {
     this.#isOld = left !== undefined;
     textSavers.set(key, this);
     // The field may lag behind the tree.
-    this.#text.hear([{ seq: AppState.bookmarks.sync ?? 0, text: field.asShown(record?.[field.name] ?? "") }]);
+    if (latest !== undefined) this.#text.hear([{ seq: AppState.bookmarks.sync ?? 0, text: latest }]);
   }
 
   /** Of short texts, the last one stays. */
