@@ -56,8 +56,8 @@ export function takeUpKeptEdits(): Promise<void> {
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
     // Its texts may still be sealed, and say nothing then.
     if (record && !(await AppState.security!.decryptStack(record))) return;
-    // Another account may be open by now.
-    if (!key.startsWith(keptTextKey("edit", ""))) return;
+    // Another account may be open by now, or about to: without a tree, every item would seem to have gone.
+    if (AppState.bookmarks.sync === undefined || !key.startsWith(keptTextKey("edit", ""))) return;
     const shown = document.querySelector(`.stackUpdate[stack_id="${stackId}"][name="${name}"]`);
     const field = (shown && fields.get(shown)) ?? hiddenField(name, stackId, record);
     const saver = new TextSaver(field, { key, writing: writingOf(edit, field) });
