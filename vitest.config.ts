@@ -15,12 +15,12 @@ const define = () => ({ __APP_VERSION__: JSON.stringify("0.0.0-test") });
 /**
  * How long tests wait for a condition, in milliseconds. On a busy machine they should wait longer instead of failing.
  */
-const PATIENCE = 30_000;
+const TIMEOUT = 30_000;
 
 const shared = {
   setupFiles: ["tests/patience.ts"],
-  provide: { patience: PATIENCE },
-  expect: { poll: { timeout: PATIENCE } },
+  provide: { patience: TIMEOUT },
+  expect: { poll: { timeout: TIMEOUT } },
   testTimeout: 60_000,
   hookTimeout: 60_000,
   // Real browsers and processes depend on the load of the machine. On CI, a second try keeps this from blocking a

@@ -52,7 +52,7 @@ async function measureImport(links: number): Promise<{ all: number; thousands: n
   const other = await window.client.register();
   await window.client.open(hash);
   const start = performance.now();
-  if (!(await window.importer.bringIn(`<DL>${lines.join("")}`))) throw new Error("The import has failed.");
+  if (!(await window.importer.importFile(`<DL>${lines.join("")}`))) throw new Error("The import has failed.");
   const all = performance.now() - start;
   const thousands = window.importer.thousands;
 

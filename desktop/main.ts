@@ -40,7 +40,7 @@ import {
   registerSaveDialogs,
 } from "./overlay/index.ts";
 import { registerAppProtocol, registerAppScheme, registerHostedWebAppRequestBlock } from "./pages/index.ts";
-import { keepUnsavedEdits } from "./quitting/index.ts";
+import { watchUnsavedEdits } from "./quitting/index.ts";
 import { registerReminderNotifications } from "./reminders/index.ts";
 import { registerMediaMessages, registerPageRequests } from "./requests/index.ts";
 import { isOnboardingNeeded, loadSettings } from "./settings/index.ts";
@@ -183,7 +183,7 @@ function registerApplicationEvents(): void {
 /** Connects the modules that listen to each other, because each of them knows only those below it. */
 function connect(): void {
   onMediaModeChange(followMediaMode);
-  onWindowCreated(keepUnsavedEdits);
+  onWindowCreated(watchUnsavedEdits);
   installEmptyPlayer();
   onOverlayVisibility((isVisible) => {
     if (isVisible) clearAutoInstallCheckTimer();

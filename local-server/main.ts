@@ -22,7 +22,7 @@ import { fileURLToPath } from "node:url";
 import { getRequestListener } from "@hono/node-server";
 import { LOCAL_SERVER_PORT } from "../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "./access/index.ts";
-import { copyOf, Database, isDamage, NewerDataError } from "./database/index.ts";
+import { backupPathOf, Database, isCorruptionError, NewerDataError } from "./database/index.ts";
 import { readNewFeatures } from "./onboarding/index.ts";
 import { describeSeedCollections, SEED_ACCOUNT, seedAccount, seedNotifications } from "./seed/index.ts";
 import { createServer } from "./server/index.ts";
@@ -59,7 +59,7 @@ const DATABASE = "accounts.db";
 /** What to do about damaged data. The files that belong to the damaged one would damage the backup too. */
 function adviceFor(folder: string): string {
   const file = join(folder, DATABASE);
-  const copy = copyOf(file);
+  const copy = backupPathOf(file);
   const wayOut = existsSync(copy)
     ? `the last copy is ${copy}. Delete ${DATABASE}, ${DATABASE}-wal and ${DATABASE}-shm and give the copy the name ${DATABASE}`
     : "there is no copy of them. Put a backup of your own there";
@@ -68,7 +68,7 @@ function adviceFor(folder: string): string {
 
 /** Earlier versions have allowed other users of this machine to read the accounts. */
 function closeToOthers(file: string): void {
-  for (const path of [file, `${file}-wal`, `${file}-shm`, copyOf(file)]) {
+  for (const path of [file, `${file}-wal`, `${file}-shm`, backupPathOf(file)]) {
     try {
       if (existsSync(path)) chmodSync(path, 0o600);
     } catch (error) {
@@ -85,7 +85,7 @@ function openDatabase(folder: string): Database {
     closeToOthers(file);
     return new Database(file);
   } catch (error) {
-    if (isDamage(error)) throw error;
+    if (isCorruptionError(error)) throw error;
     if (error instanceof NewerDataError) {
       throw new StartError(
         `The accounts in ${folder} come from a newer version of Dovenix: update this one, or choose another folder with DOVENIX_DATA.`,
@@ -169,6 +169,8 @@ async function main(): Promise<void> {
 try {
   await main();
 } catch (error) {
-  console.error(isDamage(error) ? adviceFor(dataFolder()) : error instanceof StartError ? error.message : error);
+  console.error(
+    isCorruptionError(error) ? adviceFor(dataFolder()) : error instanceof StartError ? error.message : error,
+  );
   process.exit(1);
 }

@@ -7,7 +7,7 @@ const PACKAGE = "node_modules/electron";
 /** Contains the reason why the download failed, so that the next starts don't wait for the same error */
 const REFUSED = "build/electron-refused";
 const TRY_AGAIN_AFTER = 24 * 60 * 60 * 1000;
-const LONGEST_DOWNLOAD = 5 * 60 * 1000;
+const MAX_DOWNLOAD_TIME = 5 * 60 * 1000;
 
 function installed(folder: string): string {
   const path = join(folder, "path.txt");
@@ -22,7 +22,7 @@ function download(folder: string): string {
   const { error, signal, stderr } = spawnSync(process.execPath, [join(folder, "install.js")], {
     encoding: "utf8",
     stdio: ["ignore", "ignore", "pipe"],
-    timeout: LONGEST_DOWNLOAD,
+    timeout: MAX_DOWNLOAD_TIME,
   });
   if (installed(folder)) return "";
   if (signal) return "it took too long";

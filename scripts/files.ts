@@ -8,7 +8,7 @@ import { dirname, join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 
 /** How long to retry while other programs use a folder, in milliseconds */
-const LONGEST_HOLD = 5000;
+const MAX_WAIT = 5000;
 const PAUSE = 50;
 
 /** Copies a file or a folder with its content, and overwrites what is there. */
@@ -40,7 +40,7 @@ export function remove(path: string): void {
  * new file.
  */
 export async function move(from: string, to: string): Promise<void> {
-  for (const deadline = Date.now() + LONGEST_HOLD; ; await setTimeout(PAUSE)) {
+  for (const deadline = Date.now() + MAX_WAIT; ; await setTimeout(PAUSE)) {
     try {
       renameSync(from, to);
       return;

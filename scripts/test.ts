@@ -10,7 +10,7 @@ import { wrongImports } from "./directions.ts";
 import { checkTranslations } from "./translations.ts";
 
 const RESULTS = "build/test-results.json";
-const MOST_FILES_AGAIN = 5;
+const MAX_FILES_TO_RETRY = 5;
 
 interface Results {
   numPassedTests: number;
@@ -63,7 +63,7 @@ async function runTests(args: string[]): Promise<Outcome> {
 async function runTestsWithPatience(args: string[]): Promise<Outcome> {
   const first = await runTests(args);
   const { failedFiles, passedInThem } = first;
-  if (!process.env.CI || !failedFiles.length || failedFiles.length > MOST_FILES_AGAIN) return first;
+  if (!process.env.CI || !failedFiles.length || failedFiles.length > MAX_FILES_TO_RETRY) return first;
   console.log(`Running again: ${failedFiles.join(", ")}`);
   const second = await runTests(failedFiles);
   return { ...second, passed: first.passed - passedInThem + second.passed };

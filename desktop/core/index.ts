@@ -13,7 +13,7 @@ export {
 } from "./build-info.ts";
 export { hideDockIcon, showDockIcon } from "./dock-icon.ts";
 export { getAppIconFileName, getDesktopAssetPath } from "./icon-files.ts";
-export { hideWindow, leaveWindow } from "./leave-window.ts";
 export { FLOATING_LEVEL, IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";
+export { hideWindow, releaseFocus } from "./release-focus.ts";
 export { replaceFile } from "./safe-file.ts";
 export { tDesktop } from "./translations.ts";

@@ -3,13 +3,13 @@ import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFil
 import { dirname } from "node:path";
 
 /** How long to wait for other programs that are using a file, in milliseconds */
-const LONGEST_HOLD = 1000;
+const MAX_WAIT = 1000;
 /** The errors of Windows for a file that is in use */
 const HELD: ReadonlySet<string | undefined> = new Set(["EPERM", "EACCES", "EBUSY"]);
 
 /** Windows can't replace a file while another program reads it, and virus scanners read every new file. */
 function renameOnceFree(from: string, to: string): void {
-  for (const deadline = performance.now() + LONGEST_HOLD; ; ) {
+  for (const deadline = performance.now() + MAX_WAIT; ; ) {
     try {
       renameSync(from, to);
       return;

@@ -1,7 +1,7 @@
 /** Creates the window of the small player that has nothing to play yet. */
 import { BrowserWindow } from "electron";
 import { desktopAppearanceSnapshot, EMPTY_PLAYER, startArguments } from "../../shared/desktop/index.ts";
-import { DESKTOP_APP_NAME, getAppIconFileName, getDesktopAssetPath, leaveWindow } from "../core/index.ts";
+import { DESKTOP_APP_NAME, getAppIconFileName, getDesktopAssetPath, releaseFocus } from "../core/index.ts";
 import { mediaWindows } from "../media/index.ts";
 import { attachDesktopNavigationGuard, getDesktopAppUrl, watchPageFailures } from "../pages/index.ts";
 import { desktopLanguageRecordSnapshot, loadSettings } from "../settings/index.ts";
@@ -32,7 +32,7 @@ export function createEmptyPlayerWindow(): BrowserWindow {
     window.show();
     window.focus();
   });
-  window.on("close", () => leaveWindow(window));
+  window.on("close", () => releaseFocus(window));
   attachDesktopNavigationGuard(window);
   watchPageFailures(window);
   window.loadURL(getDesktopAppUrl("/empty-player.html")).catch(() => {

@@ -16,7 +16,7 @@ import {
   onPlayerShown,
 } from "../media/index.ts";
 import { createWindow, showMainWindow } from "../overlay/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { isOnboardingNeeded } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { createOnboardingWindow, onWindowCreated, showWindowedMainWindow } from "../windows/index.ts";
@@ -37,7 +37,7 @@ function send(page: WebContents | undefined, name: MessageName, ...news: unknown
 }
 
 const emptyPage = () => (isWindowAvailable(state.emptyPlayerWindow) ? state.emptyPlayerWindow.webContents : undefined);
-const tellState = () => send(emptyPage(), "emptyQueueState", pairing, queueState);
+const sendQueueState = () => send(emptyPage(), "emptyQueueState", pairing, queueState);
 
 /** Connects the empty player to the manager that was last used among those that can play. */
 function updateEmptyPlayer(): void {
@@ -48,7 +48,7 @@ function updateEmptyPlayer(): void {
   manager = next;
   pairing++;
   queueState = null;
-  tellState();
+  sendQueueState();
   send(manager, "watchMediaQueue", pairing);
 }
 
@@ -68,7 +68,7 @@ export function confirmStartMediaQueue(page: WebContents, id: unknown): boolean 
 export function setEmptyQueueState(page: WebContents, id: unknown, next: unknown): void {
   if (!confirmStartMediaQueue(page, id)) return;
   queueState = next ?? null;
-  tellState();
+  sendQueueState();
 }
 
 /** Shows the existing player or an empty one. Called by the tray's menu. */
@@ -86,7 +86,7 @@ export function openTrayPlayer(): void {
   // Something has to play the media. The overlay can do this while it is hidden.
   if (normalManagers().length === 0 && !isWindowAvailable(state.mainWindow)) createWindow();
   const window = createEmptyPlayerWindow();
-  window.webContents.on("did-finish-load", tellState);
+  window.webContents.on("did-finish-load", sendQueueState);
   window.on("closed", () => {
     if (state.emptyPlayerWindow === window) state.emptyPlayerWindow = undefined;
     updateEmptyPlayer();
@@ -100,7 +100,7 @@ export function openWaitingPlayer(page: WebContents): void {
 }
 
 /** Call this when a button of the empty player was pressed. */
-export function takeEmptyPlayerAction(id: unknown, action: unknown, list: unknown): void {
+export function handleEmptyPlayerAction(id: unknown, action: unknown, list: unknown): void {
   if (action === "close") state.emptyPlayerWindow?.close();
   else if (action === "manager") {
     const { windowedWindow } = state;
@@ -110,7 +110,7 @@ export function takeEmptyPlayerAction(id: unknown, action: unknown, list: unknow
     const isList = action === "providers" && Array.isArray(list);
     const isButton = BUTTONS.has(action);
     if (isList || (isButton && !mediaTray.openDetached())) {
-      tellPage(manager, "onStartMediaQueue", pairing, String(action), list);
+      sendToPage(manager, "onStartMediaQueue", pairing, String(action), list);
     }
   }
 }

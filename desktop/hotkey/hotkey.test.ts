@@ -7,7 +7,7 @@ vi.mock("electron", () => import("../testing/electron.ts"));
 const electron = await import("../testing/electron.ts");
 const { registerStoredHotkey, releaseShortcuts } = await import("./hotkey.ts");
 const { registerPageRequests } = await import("../requests/page-requests.ts");
-const { takeBackQuitting } = await import("../quitting/quitting.ts");
+const { cancelQuitting } = await import("../quitting/quitting.ts");
 const { loadSettings, saveSettings } = await import("../settings/settings.ts");
 const { state } = await import("../state.ts");
 const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
@@ -79,7 +79,7 @@ it("is registered again if an installation that should have ended the applicatio
   state.isQuitting = true;
   releaseShortcuts();
   expect(shortcuts()).toEqual([]);
-  takeBackQuitting();
+  cancelQuitting();
   expect([shortcuts(), state.isQuitting]).toEqual([["Alt+Space"], false]);
 });
 

@@ -6,7 +6,7 @@ import { toggleMainWindow } from "../overlay/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
 
 /** While the shortcut is held down, Windows repeats it, first after up to a second and then many times a second. */
-const LONGEST_WAIT = 1200;
+const MAX_WAIT = 1200;
 const REPEAT_TIME = 100;
 
 /** The shortcut that is registered with the system, or "" */
@@ -27,11 +27,11 @@ let lastSent = 0;
 let undecided: NodeJS.Timeout | undefined;
 
 /** Shows or hides the overlay once per press, however long the keys are held down. */
-function takePress(): void {
+function handlePress(): void {
   const pause = Date.now() - lastSent;
   lastSent = Date.now();
   clearTimeout(undecided);
-  if (!IS_WINDOWS || pause < 0 || pause > LONGEST_WAIT) toggleMainWindow();
+  if (!IS_WINDOWS || pause < 0 || pause > MAX_WAIT) toggleMainWindow();
   // This is either a second press or the first one being held down; the next event will tell.
   else if (pause > REPEAT_TIME) undecided = setTimeout(() => registeredHotkey && toggleMainWindow(), REPEAT_TIME);
 }
@@ -39,7 +39,7 @@ function takePress(): void {
 /** Asks the system. Shortcuts with unknown keys count as refused. */
 function isAccepted(accelerator: string): boolean {
   try {
-    return globalShortcut.register(accelerator, takePress);
+    return globalShortcut.register(accelerator, handlePress);
   } catch (error) {
     console.warn("The system doesn't support this keyboard shortcut.", error);
     return false;

@@ -19,7 +19,7 @@ export function grantAudioCapture(page: WebContents): string {
 }
 
 /** Whether this capture was granted. Each grant is only valid once. */
-export function takeAudioGrant(page: WebContents, request: MediaAccessPermissionRequest): boolean {
+export function consumeAudioGrant(page: WebContents, request: MediaAccessPermissionRequest): boolean {
   const { isMainFrame, mediaTypes } = request;
   if (!isMainFrame || mediaTypes?.length !== 1 || mediaTypes[0] !== "audio") return false;
   const end = grants.get(page) ?? 0;

@@ -3,18 +3,18 @@ import type { Rectangle } from "electron";
 
 /** The bar without anything else */
 export const BAR_HEIGHT = 161;
-const LEAST_WIDTH = 400;
+const MIN_WIDTH = 400;
 /** The space next to a video, left and right together */
 const MARGINS = 24;
 /** The space below an open menu */
 const BELOW_MENU = 92;
-const HIGHEST_MENU = 1024;
+const MAX_MENU_HEIGHT = 1024;
 /** The first distance from the corner of the screen */
 const FROM_CORNER = 16;
 const LARGEST_SIZE = 4096;
 
 /** What a video requires of its window, in pixels. `ratio` is width divided by height. */
-export interface FilmShape {
+export interface VideoShape {
   ratio?: number | undefined;
   height?: number | undefined;
   minWidth?: number | undefined;
@@ -26,10 +26,10 @@ export interface FilmShape {
 const SIZES = ["height", "minWidth", "minHeight", "maxWidth", "maxHeight"] as const;
 
 /** Returns the shape that a page has sent, or undefined if one of its numbers is invalid. */
-export function readFilmShape(sent: unknown): FilmShape | undefined {
+export function readVideoShape(sent: unknown): VideoShape | undefined {
   if (typeof sent !== "object" || sent === null) return undefined;
   const { ratio, ...layout } = sent as Record<string, unknown>;
-  const shape: FilmShape = {};
+  const shape: VideoShape = {};
   for (const name of SIZES) {
     const size = layout[name];
     if (size === undefined || size === null) continue;
@@ -45,12 +45,12 @@ export function readFilmShape(sent: unknown): FilmShape | undefined {
 }
 
 /** Returns the minimum width of the window with this video, or without one. */
-export function leastWidth(film: FilmShape | undefined): number {
-  return Math.max(LEAST_WIDTH, Math.ceil(film?.minWidth ?? 0) + (film ? MARGINS : 0));
+export function minWindowWidth(film: VideoShape | undefined): number {
+  return Math.max(MIN_WIDTH, Math.ceil(film?.minWidth ?? 0) + (film ? MARGINS : 0));
 }
 
 /** Returns the height of a window with this width. */
-function compactHeight(width: number, film: FilmShape | undefined): number {
+function compactHeight(width: number, film: VideoShape | undefined): number {
   if (!film) return BAR_HEIGHT;
   const { height, maxHeight = LARGEST_SIZE, maxWidth = LARGEST_SIZE, minHeight = 0, ratio = 16 / 9 } = film;
   const filmHeight = height ?? Math.min(Math.min(width - MARGINS, maxWidth) / ratio, maxHeight);
@@ -64,8 +64,8 @@ function within(start: number, size: number, from: number, room: number): number
 /**
  * Returns the bounds of the window that was last at `placement`. Its lower edge, and therefore the bar, doesn't move.
  */
-export function compactBounds(placement: Rectangle, film: FilmShape | undefined, area: Rectangle): Rectangle {
-  const width = Math.min(Math.max(Math.round(placement.width), leastWidth(film)), Math.max(area.width, LEAST_WIDTH));
+export function compactBounds(placement: Rectangle, film: VideoShape | undefined, area: Rectangle): Rectangle {
+  const width = Math.min(Math.max(Math.round(placement.width), minWindowWidth(film)), Math.max(area.width, MIN_WIDTH));
   const height = Math.min(compactHeight(width, film), Math.max(area.height, BAR_HEIGHT));
   return {
     x: within(placement.x, width, area.x, area.width),
@@ -84,15 +84,15 @@ export function withMenuRoom(bounds: Rectangle, menu: number, area: Rectangle): 
 
 /** Returns the height of a menu that a page has sent, or undefined if it is invalid. */
 export function readMenuHeight(sent: unknown): number | undefined {
-  return typeof sent === "number" && sent >= 0 && sent <= HIGHEST_MENU ? Math.ceil(sent) : undefined;
+  return typeof sent === "number" && sent >= 0 && sent <= MAX_MENU_HEIGHT ? Math.ceil(sent) : undefined;
 }
 
 /** Returns a position in the lower right corner of the screen, for when the user hasn't moved the player yet. */
 export function cornerPlacement(area: Rectangle): Rectangle {
   return {
-    x: area.x + area.width - LEAST_WIDTH - FROM_CORNER,
+    x: area.x + area.width - MIN_WIDTH - FROM_CORNER,
     y: area.y + area.height - BAR_HEIGHT - FROM_CORNER,
-    width: LEAST_WIDTH,
+    width: MIN_WIDTH,
     height: BAR_HEIGHT,
   };
 }

@@ -13,7 +13,7 @@ export {
   releaseMediaWindow,
 } from "./manager-slots.ts";
 export { readScope, readSource } from "./media-owner.ts";
-export { takePageAnswer } from "./page-steps.ts";
+export { handlePageAnswer } from "./page-steps.ts";
 export { registerPermissionRules } from "./permissions.ts";
 export { type Bitmap, playbackBadge } from "./playback-badge.ts";
 export {

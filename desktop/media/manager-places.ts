@@ -1,7 +1,7 @@
 /** Keeps track of the open folder and search in each manager, for a player in another window that plays from there. */
 import type { WebContents } from "electron";
 import type { ManagerMediaFolder, ManagerMediaSearch } from "../../shared/desktop/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { onDocumentEnd } from "./follow-page.ts";
 import { type MediaOwner, readScope } from "./media-owner.ts";
 
@@ -33,8 +33,8 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
     const search = page ? newest(searches) : null;
     const text = JSON.stringify(search);
     if (page === told.page && text === told.search) return;
-    if (told.page && told.page !== page && told.search !== "null") tellPage(told.page, "onManagerMediaSearch", null);
-    if (page && (page === told.page || search)) tellPage(page, "onManagerMediaSearch", search);
+    if (told.page && told.page !== page && told.search !== "null") sendToPage(told.page, "onManagerMediaSearch", null);
+    if (page && (page === told.page || search)) sendToPage(page, "onManagerMediaSearch", search);
     told = { page, search: text };
   };
   /** Stores the latest value of a page at the end of the map. Null removes it. */

@@ -5,7 +5,7 @@
 import type { BrowserWindow } from "electron";
 import type { DesktopWindowKind } from "../../shared/desktop/index.ts";
 import { createAnnouncement } from "../core/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { mediaWindows } from "./services.ts";
 
@@ -48,13 +48,13 @@ export function releaseMediaWindow(window: BrowserWindow): void {
   if (state[SLOTS[kind]] !== window) return;
   state.standalonePlayers.set(window, kind);
   state[SLOTS[kind]] = undefined;
-  tellPage(window.webContents, "onMediaStandalone", true);
+  sendToPage(window.webContents, "onMediaStandalone", true);
 }
 
 function takeSlot(window: BrowserWindow, kind: DesktopWindowKind): void {
   state.standalonePlayers.delete(window);
   state[SLOTS[kind]] = window;
-  tellPage(window.webContents, "onMediaStandalone", false);
+  sendToPage(window.webContents, "onMediaStandalone", false);
   changes.tell();
 }
 

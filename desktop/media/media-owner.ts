@@ -4,14 +4,14 @@
  */
 import type { WebContents } from "electron";
 import type { MediaOwnershipState, MediaSource } from "../../shared/desktop/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { onDocumentEnd } from "./follow-page.ts";
 
-const LONGEST_SCOPE = 2048;
+const MAX_SCOPE_LENGTH = 2048;
 
 /** Returns the address of an account or collection that a page has sent, or undefined if it is invalid. */
 export function readScope(sent: unknown): string | undefined {
-  return typeof sent === "string" && sent.length <= LONGEST_SCOPE ? sent : undefined;
+  return typeof sent === "string" && sent.length <= MAX_SCOPE_LENGTH ? sent : undefined;
 }
 
 /** Returns what is playing according to a page, or undefined if it is invalid. */
@@ -52,7 +52,7 @@ export function createMediaOwner(changed: (released?: WebContents) => void): Med
   };
   const tell = (page: WebContents) => {
     const { blocked, source } = read(page);
-    tellPage(page, "onMediaPlayerBlocked", blocked, source);
+    sendToPage(page, "onMediaPlayerBlocked", blocked, source);
   };
   const publish = () => pages.forEach(tell);
 

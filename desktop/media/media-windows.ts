@@ -4,9 +4,9 @@
  */
 import type { BrowserWindow, WebContents } from "electron";
 import type { MediaPlacement } from "../../shared/desktop/index.ts";
-import { hideWindow, leaveWindow } from "../core/index.ts";
+import { hideWindow, releaseFocus } from "../core/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
-import { type FilmShape, readFilmShape, readMenuHeight } from "./compact-shape.ts";
+import { readMenuHeight, readVideoShape, type VideoShape } from "./compact-shape.ts";
 import type { MediaOwner } from "./media-owner.ts";
 import { PlayerWindow, type PlayerWindowHost } from "./player-window.ts";
 import type { MediaTrayController } from "./tray-players.ts";
@@ -51,7 +51,7 @@ export interface MediaWindowController {
   /** Whether the window is really being closed */
   isLeaving(window: BrowserWindow): boolean;
   setStaged(window: BrowserWindow, staged: boolean): void;
-  setFilm(window: BrowserWindow, visible: boolean, layout: unknown): void;
+  setVideo(window: BrowserWindow, visible: boolean, layout: unknown): void;
   setMenuHeight(window: BrowserWindow, height: unknown): boolean;
   drag(window: BrowserWindow, phase: unknown): void;
   /** Call this when a page has released media. */
@@ -95,7 +95,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
 
   const controller: MediaWindowController = {
     attach: (window) => void follow(window),
-    attachPlayer: (window) => follow(window).takeCompactShape(),
+    attachPlayer: (window) => follow(window).applyCompactShape(),
     isCompact: (window) => players.get(window)?.isCompact === true,
     isStaged: (window) => players.get(window)?.isStaged === true,
     restore(window) {
@@ -137,7 +137,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
       if (isManager) {
         hideWindow(window);
         player.restore();
-      } else leaveWindow(window);
+      } else releaseFocus(window);
       owner.release(window.webContents);
       // A hidden windowed manager would otherwise be shown at every press of the shortcut.
       if (window !== state.mainWindow) controller.closeForGood(window);
@@ -160,9 +160,9 @@ export function createMediaWindowController(services: Services): MediaWindowCont
     },
     isLeaving: (window) => leaving.has(window),
     setStaged: (window, staged) => void players.get(window)?.setStaged(staged),
-    setFilm(window, visible, layout) {
-      const film: FilmShape | undefined = visible ? readFilmShape(layout) : undefined;
-      if (film || !visible) players.get(window)?.setFilm(film);
+    setVideo(window, visible, layout) {
+      const film: VideoShape | undefined = visible ? readVideoShape(layout) : undefined;
+      if (film || !visible) players.get(window)?.setVideo(film);
     },
     setMenuHeight(window, height) {
       const wanted = readMenuHeight(height);

@@ -13,7 +13,7 @@ export function nextStepId(): number {
 }
 
 /** Resolves with the page's answer to a step, or with undefined if there is none within `limit` milliseconds. */
-export function pageAnswer(page: WebContents, step: string, limit: number): Promise<unknown> {
+export function waitForPageAnswer(page: WebContents, step: string, limit: number): Promise<unknown> {
   return new Promise((resolve) => {
     const steps = waiting.get(page) ?? new Map<string, (answer: unknown) => void>();
     waiting.set(page, steps);
@@ -28,6 +28,6 @@ export function pageAnswer(page: WebContents, step: string, limit: number): Prom
 }
 
 /** Call this when a page has answered a step. Unexpected answers are ignored. */
-export function takePageAnswer(page: WebContents, step: string, answer: unknown = true): void {
+export function handlePageAnswer(page: WebContents, step: string, answer: unknown = true): void {
   waiting.get(page)?.get(step)?.(answer);
 }

@@ -4,7 +4,7 @@
  */
 import type { MediaAccessPermissionRequest, Session } from "electron";
 import { isDesktopAppUrl } from "../pages/index.ts";
-import { takeAudioGrant } from "./audio-capture.ts";
+import { consumeAudioGrant } from "./audio-capture.ts";
 
 const REFUSED: ReadonlySet<string> = new Set([
   // Camera, microphone and display: the application never records its surroundings. Pages may only capture their own
@@ -30,7 +30,7 @@ export function registerPermissionRules(profile: Session): void {
     const isGranted =
       permission === "display-capture" &&
       isDesktopAppUrl(requestingUrl) &&
-      takeAudioGrant(page, request as MediaAccessPermissionRequest);
+      consumeAudioGrant(page, request as MediaAccessPermissionRequest);
     answer(isGranted || mayHave(permission, requestingUrl));
   });
 }

@@ -4,7 +4,7 @@
  */
 import type { GlobalShortcut, WebContents } from "electron";
 import type { MediaCommand } from "../../shared/desktop/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { onDocumentEnd } from "./follow-page.ts";
 
 const KEYS = {
@@ -35,7 +35,7 @@ export function createPinnedMediaKeys(shortcuts: Pick<GlobalShortcut, "register"
 
   const press = (key: Key) => {
     const holder = holders.at(-1);
-    if (holder) tellPage(holder.page, "onMediaToggle", { sessionId: holder.id, action: KEYS[key], hardware: true });
+    if (holder) sendToPage(holder.page, "onMediaToggle", { sessionId: holder.id, action: KEYS[key], hardware: true });
   };
   const isTaken = (key: Key) => {
     try {

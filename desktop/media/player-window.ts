@@ -4,17 +4,17 @@
  */
 import { type BrowserWindow, type Rectangle, screen } from "electron";
 import { channelOf, type MediaTransitionMessage } from "../../shared/desktop/index.ts";
-import { FLOATING_LEVEL, leaveWindow } from "../core/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { FLOATING_LEVEL, releaseFocus } from "../core/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import {
   BAR_HEIGHT,
   compactBounds,
   cornerPlacement,
-  type FilmShape,
-  leastWidth,
+  minWindowWidth,
+  type VideoShape,
   withMenuRoom,
 } from "./compact-shape.ts";
-import { nextStepId, pageAnswer } from "./page-steps.ts";
+import { nextStepId, waitForPageAnswer } from "./page-steps.ts";
 
 /** How long a page may take for each step of a change, in milliseconds */
 const STEP_LIMIT = 2500;
@@ -54,7 +54,7 @@ export class PlayerWindow {
   #normal: NormalShape | undefined;
   /** The last position, without the space for a menu */
   #placement: Rectangle | undefined;
-  #film: FilmShape | undefined;
+  #video: VideoShape | undefined;
   #menu = 0;
   #menuRoom = 0;
   #placementTimer: ReturnType<typeof setTimeout> | undefined;
@@ -73,7 +73,7 @@ export class PlayerWindow {
     // The user is moving or resizing the window with the system's controls. macOS sends many of these events.
     const takeSoon = () => {
       clearTimeout(this.#placementTimer);
-      this.#placementTimer = setTimeout(() => this.#takePlacement(), PLACEMENT_DELAY);
+      this.#placementTimer = setTimeout(() => this.#rememberPlacement(), PLACEMENT_DELAY);
     };
     window.on("moved", takeSoon);
     window.on("resized", takeSoon);
@@ -101,14 +101,14 @@ export class PlayerWindow {
   detach(focused: boolean, replacesEmpty: boolean): void {
     this.#detaches = true;
     void this.#change(replacesEmpty, () => {
-      this.takeCompactShape();
+      this.applyCompactShape();
       if (this.#window.isMinimized()) this.#window.restore();
       if (focused) this.#window.show();
       else {
         this.#window.showInactive();
         // The user has hidden the manager, so the program below gets the focus, unless the video should fill the
         // screen.
-        if (!this.#isStageWanted) leaveWindow(this.#window);
+        if (!this.#isStageWanted) releaseFocus(this.#window);
       }
     }).then((isDone) => {
       if (isDone) this.#host.shown(this.#window);
@@ -121,7 +121,7 @@ export class PlayerWindow {
       if (this.isStaged) await this.setStaged(false);
       this.#detaches = false;
       await this.#change(false, () => {
-        this.takeNormalShape();
+        this.applyNormalShape();
         onRestore();
       });
     });
@@ -131,8 +131,8 @@ export class PlayerWindow {
   restore(): boolean {
     this.#cancelMove();
     if (!this.isCompact) return false;
-    if (this.isStaged) void this.setStaged(false).then(() => this.takeNormalShape());
-    else this.takeNormalShape();
+    if (this.isStaged) void this.setStaged(false).then(() => this.applyNormalShape());
+    else this.applyNormalShape();
     return true;
   }
 
@@ -147,8 +147,12 @@ export class PlayerWindow {
     this.#move = move;
     const isOver = () => move.isOver || window.isDestroyed();
     const step = async (phase: MediaTransitionMessage["phase"]) => {
-      const answer = pageAnswer(window.webContents, `${move.id} ${phase}`, STEP_LIMIT);
-      tellPage(window.webContents, "onMediaTransition", { id: move.id, phase, ...(replaceEmpty && { replaceEmpty }) });
+      const answer = waitForPageAnswer(window.webContents, `${move.id} ${phase}`, STEP_LIMIT);
+      sendToPage(window.webContents, "onMediaTransition", {
+        id: move.id,
+        phase,
+        ...(replaceEmpty && { replaceEmpty }),
+      });
       return (await answer) as { reducedMotion: boolean } | undefined;
     };
     const start = await step("prepare");
@@ -186,12 +190,12 @@ export class PlayerWindow {
     move.isOver = true;
     this.#move = undefined;
     if (this.#window.isDestroyed()) return;
-    tellPage(this.#window.webContents, "onMediaTransition", { id: move.id, phase: "cancel" });
+    sendToPage(this.#window.webContents, "onMediaTransition", { id: move.id, phase: "cancel" });
     this.#window.setOpacity(1);
   }
 
   /** Applies the shape of the compact player at the position of the last one. */
-  takeCompactShape(): void {
+  applyCompactShape(): void {
     const window = this.#window;
     this.#normal = {
       bounds: window.getNormalBounds(),
@@ -209,10 +213,10 @@ export class PlayerWindow {
     this.#placement = this.#host.readPlacement() ?? cornerPlacement(workArea);
     this.#host.changed(window, true);
     this.layout();
-    tellPage(window.webContents, "onMediaCompact", true);
+    sendToPage(window.webContents, "onMediaCompact", true);
   }
 
-  takeNormalShape(): void {
+  applyNormalShape(): void {
     const window = this.#window;
     const normal = this.#normal;
     if (!this.isCompact || !normal || window.isDestroyed()) return;
@@ -226,7 +230,7 @@ export class PlayerWindow {
     window.setMinimumSize(normal.minimum[0] ?? 0, normal.minimum[1] ?? 0);
     if (normal.isMaximized) window.maximize();
     this.#host.changed(window, false);
-    tellPage(window.webContents, "onMediaCompact", false);
+    sendToPage(window.webContents, "onMediaCompact", false);
   }
 
   // ---------- Size and position ----------
@@ -236,11 +240,14 @@ export class PlayerWindow {
     const window = this.#window;
     if (!this.isCompact || this.isStaged || !this.#placement || window.isDestroyed()) return;
     const { workArea } = screen.getDisplayMatching(this.#placement);
-    const { bounds, room } = withMenuRoom(compactBounds(this.#placement, this.#film, workArea), this.#menu, workArea);
+    const { bounds, room } = withMenuRoom(compactBounds(this.#placement, this.#video, workArea), this.#menu, workArea);
     // The sizes are those of the content, because the windowed manager keeps its frame on Windows.
     const outer = window.getBounds();
     const inner = window.getContentBounds();
-    window.setMinimumSize(leastWidth(this.#film) + outer.width - inner.width, BAR_HEIGHT + outer.height - inner.height);
+    window.setMinimumSize(
+      minWindowWidth(this.#video) + outer.width - inner.width,
+      BAR_HEIGHT + outer.height - inner.height,
+    );
     window.setContentBounds(bounds);
     this.#setMenuRoom(room);
   }
@@ -253,8 +260,8 @@ export class PlayerWindow {
   }
 
   /** Sets the video that is shown above the bar, if any. */
-  setFilm(film: FilmShape | undefined): void {
-    this.#film = film;
+  setVideo(film: VideoShape | undefined): void {
+    this.#video = film;
     this.layout();
   }
 
@@ -288,7 +295,7 @@ export class PlayerWindow {
     if (this.isCompact && this.#placement) this.#host.savePlacement(this.#placement);
   }
 
-  #takePlacement(): void {
+  #rememberPlacement(): void {
     if (!this.isCompact || this.isStaged || this.isMoving || this.#menu || this.#drag) return;
     const now = this.#window.getContentBounds();
     const own = this.#ownBounds();
@@ -301,7 +308,7 @@ export class PlayerWindow {
 
   #ownBounds(): Rectangle | undefined {
     if (!this.#placement) return undefined;
-    return compactBounds(this.#placement, this.#film, screen.getDisplayMatching(this.#placement).workArea);
+    return compactBounds(this.#placement, this.#video, screen.getDisplayMatching(this.#placement).workArea);
   }
 
   // ---------- Stage ----------
@@ -322,8 +329,8 @@ export class PlayerWindow {
     const page = window.webContents;
     this.isStaged = staged;
     const id = nextStepId();
-    const isClosed = pageAnswer(page, `${id} curtain`, CURTAIN_LIMIT);
-    tellPage(page, "onMediaCurtain", { closed: true, id });
+    const isClosed = waitForPageAnswer(page, `${id} curtain`, CURTAIN_LIMIT);
+    sendToPage(page, "onMediaCurtain", { closed: true, id });
     await isClosed;
     if (window.isDestroyed()) return;
     // The overlay normally can't become full screen.
@@ -337,8 +344,8 @@ export class PlayerWindow {
       window.setFullScreenable(this.#wasFullScreenable);
       this.layout();
     }
-    tellPage(page, "onMediaStage", staged);
-    tellPage(page, "onMediaCurtain", { closed: false, instant: false });
+    sendToPage(page, "onMediaStage", staged);
+    sendToPage(page, "onMediaCurtain", { closed: false, instant: false });
   }
 
   #fillScreen(full: boolean): Promise<void> {

@@ -5,16 +5,16 @@
 import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { type Application, type ApplicationOptions, startApplication } from "../../tests/application.ts";
-import { recordFilm, serveFilms } from "../../tests/films.ts";
 import { newDevice, openAccount } from "../../tests/open-account.ts";
+import { recordVideo, serveVideos } from "../../tests/videos.ts";
 import type { WindowState } from "../runtime/browser-window.ts";
 
 /** Opens an account with two videos in the overlay. */
 async function openFilms(platform?: ApplicationOptions["platform"]): Promise<{ application: Application; page: Page }> {
   const application = await startApplication({ args: [], platform });
   const { hash, name, page } = await openAccount(application);
-  const film = await recordFilm(page, { seconds: 2, sound: true });
-  const { address } = await serveFilms({ "/first.webm": film, "/third.webm": film });
+  const film = await recordVideo(page, { seconds: 2, sound: true });
+  const { address } = await serveVideos({ "/first.webm": film, "/third.webm": film });
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
   for (const title of ["first", "third"]) {

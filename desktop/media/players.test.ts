@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 vi.mock("electron", () => import("../testing/electron.ts"));
 
 const { BrowserWindow, globalShortcut } = await import("../testing/electron.ts");
-const { compactBounds, readFilmShape, withMenuRoom } = await import("./compact-shape.ts");
+const { compactBounds, readVideoShape, withMenuRoom } = await import("./compact-shape.ts");
 const { createMediaOwner } = await import("./media-owner.ts");
 const { createPinnedMediaKeys } = await import("./pinned-media-keys.ts");
 const { createMediaTrayController } = await import("./tray-players.ts");
@@ -94,13 +94,13 @@ it.each([
   ["a video with limits", LEFT_AT, { ratio: "1/1", maxHeight: 99.5, minHeight: 80 }, { y: 700, height: 261 }],
   ["a position outside of the screen", { ...LEFT_AT, x: 3000, y: -500 }, undefined, { x: 1520, y: 0 }],
 ])("calculates the size of the small player: %s", (_case, placement, layout, bounds) => {
-  expect(compactBounds(placement, layout && readFilmShape(layout), AREA)).toMatchObject(bounds);
+  expect(compactBounds(placement, layout && readVideoShape(layout), AREA)).toMatchObject(bounds);
 });
 
 it("adds space for a menu above the bar, and ignores invalid numbers", () => {
   expect(withMenuRoom(LEFT_AT, 300, AREA)).toEqual({ bounds: { ...LEFT_AT, y: 569, height: 392 }, room: 231 });
   expect(withMenuRoom(LEFT_AT, 0, AREA)).toEqual({ bounds: LEFT_AT, room: 0 });
   for (const layout of [{ height: Number.NaN }, { maxWidth: 5000 }, { minHeight: "9" }, { ratio: "16/0" }, null]) {
-    expect(readFilmShape(layout)).toBeUndefined();
+    expect(readVideoShape(layout)).toBeUndefined();
   }
 });

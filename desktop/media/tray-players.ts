@@ -4,7 +4,7 @@
  */
 import type { WebContents } from "electron";
 import type { MediaCommand, MediaPlaybackRecord } from "../../shared/desktop/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { onDocumentEnd } from "./follow-page.ts";
 
 export interface MediaTrayController {
@@ -45,7 +45,7 @@ export function createMediaTrayController(
   const records = new Map<WebContents, MediaPlaybackRecord>();
   const offers = new Map<WebContents, number>();
   const command = (page: WebContents, sessionId: number, action: MediaCommand["action"]) =>
-    tellPage(page, "onMediaToggle", { sessionId, action });
+    sendToPage(page, "onMediaToggle", { sessionId, action });
 
   return {
     attach(page) {

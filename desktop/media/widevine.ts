@@ -10,7 +10,7 @@ export interface ProtectedPlayback {
   status: "not-enabled" | "ready" | "unavailable";
 }
 
-const LONGEST_WAIT = 15_000;
+const MAX_WAIT = 15_000;
 
 /** Resolves when protected media can be played, or when it is certain that it can't be in this run. Never rejects. */
 export async function initializeWidevine(
@@ -22,7 +22,7 @@ export async function initializeWidevine(
   try {
     if (!components) throw new Error("this build of the desktop runtime doesn't contain its component");
     const tooLate = new Promise<never>((_resolve, reject) => {
-      timer = setTimeout(() => reject(new Error("its component was not ready in time")), LONGEST_WAIT);
+      timer = setTimeout(() => reject(new Error("its component was not ready in time")), MAX_WAIT);
     });
     await Promise.race([components.whenReady(), tooLate]);
     console.info("[Dovenix media] Protected media can play.");

@@ -1,6 +1,6 @@
 /** File choosers of the system take the focus, so the overlay must stay open in the meantime. */
 import type { Session, WebContents } from "electron";
-import { holdOverlay } from "./overlay-blur-close.ts";
+import { keepOverlayOpen } from "./overlay-blur-close.ts";
 
 /** Ends the state for a page's chooser. */
 const open = new WeakMap<WebContents, () => void>();
@@ -9,7 +9,7 @@ const open = new WeakMap<WebContents, () => void>();
 export function setFileChooserOpen(page: WebContents, isOpen: boolean): void {
   open.get(page)?.();
   if (!isOpen) return;
-  const release = holdOverlay();
+  const release = keepOverlayOpen();
   const endAfterNavigation = ({ isMainFrame, isSameDocument }: { isMainFrame: boolean; isSameDocument: boolean }) => {
     if (isMainFrame && !isSameDocument) end();
   };
@@ -30,7 +30,7 @@ export function setFileChooserOpen(page: WebContents, isOpen: boolean): void {
 export function registerSaveDialogs(profile: Session): void {
   profile.on("will-download", (_event, item) => {
     if (item.getSavePath()) return;
-    const release = holdOverlay();
+    const release = keepOverlayOpen();
     item.on("updated", () => {
       if (item.getSavePath()) release();
     });

@@ -31,7 +31,7 @@ export function getArmedOverlay(): BrowserWindow | undefined {
 }
 
 /** Keeps the overlay open while something of the system has the focus. Call the returned function to end this. */
-export function holdOverlay(): () => void {
+export function keepOverlayOpen(): () => void {
   let isHeld = true;
   state.openDialogs++;
   disarmMainWindowBlurClose();
@@ -45,7 +45,7 @@ export function holdOverlay(): () => void {
 
 /** Shows a native dialog and keeps the overlay open until it is closed. */
 export async function withDialog<Answer>(show: () => Promise<Answer>): Promise<Answer> {
-  const release = holdOverlay();
+  const release = keepOverlayOpen();
   try {
     return await show();
   } finally {

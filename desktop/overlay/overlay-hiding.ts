@@ -2,7 +2,7 @@
 import type { BrowserWindow } from "electron";
 import { hideWindow } from "../core/index.ts";
 import { mediaTray, mediaWindows } from "../media/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { suppressWindowedFocusDuringOverlayHide } from "../windows/index.ts";
 import { disarmMainWindowBlurClose } from "./overlay-blur-close.ts";
@@ -35,7 +35,7 @@ export function hideMainWindow(): void {
   if (!window.isVisible() || mainWindowHiding) return;
   disarmMainWindowBlurClose();
   mainWindowHiding = true;
-  tellPage(window.webContents, "onOverlayHiding");
+  sendToPage(window.webContents, "onOverlayHiding");
   const opacity = window.getOpacity();
   fadeMainWindowOpacity(opacity, 0, overlayEffectDurationForOpacity(opacity, 0), completeMainWindowHide);
   mainWindowHideTimer = setTimeout(completeMainWindowHide, OVERLAY_HIDE_FALLBACK_DELAY);

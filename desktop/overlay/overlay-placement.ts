@@ -20,14 +20,14 @@ const DESKTOP_OVERLAY_LARGE_WIDTH_RATIO = 0.92;
 const DESKTOP_OVERLAY_LARGE_HEIGHT_RATIO = 0.89;
 const DESKTOP_OVERLAY_COMPACT_RATIO = 0.62;
 
-const CENTRE = { left: 0.5, above: 0.5 };
+const CENTER = { left: 0.5, above: 0.5 };
 
 /** How much of the remaining screen is to the left of the overlay, and how much above it */
 const ANCHORS: Record<DesktopOverlaySize, { left: number; above: number }> = {
-  default: CENTRE,
-  compact: CENTRE,
-  large: CENTRE,
-  full: CENTRE,
+  default: CENTER,
+  compact: CENTER,
+  large: CENTER,
+  full: CENTER,
   "left-sidebar": { left: 0, above: 0 },
   "right-sidebar": { left: 1, above: 0 },
   "top-half": { left: 0, above: 0 },
@@ -36,7 +36,7 @@ const ANCHORS: Record<DesktopOverlaySize, { left: number; above: number }> = {
 
 /** The minimum size of the overlay; near an edge of the screen it may be smaller. */
 function overlayMinimumSize(mode: DesktopOverlaySize): Size {
-  return ANCHORS[mode] === CENTRE
+  return ANCHORS[mode] === CENTER
     ? { width: MANAGER_WINDOW_MIN_WIDTH, height: MANAGER_WINDOW_MIN_HEIGHT }
     : { width: OVERLAY_WINDOW_EDGE_MIN_WIDTH, height: OVERLAY_WINDOW_EDGE_MIN_HEIGHT };
 }

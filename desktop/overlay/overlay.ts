@@ -4,13 +4,13 @@
  */
 import type { BrowserWindow, WebContents } from "electron";
 import { mediaWindows } from "../media/index.ts";
-import { getWindowRelativePath, tellPage } from "../pages/index.ts";
+import { getWindowRelativePath, sendToPage } from "../pages/index.ts";
 import { isOnboardingNeeded } from "../settings/index.ts";
 import { isOnScreen, isWindowAvailable, state } from "../state.ts";
 import {
   createOnboardingWindow,
-  leavePlayer,
   loadManagerPage,
+  separatePlayer,
   showWindowedMainWindow,
   syncDockVisibility,
 } from "../windows/index.ts";
@@ -39,7 +39,7 @@ export function showMainWindow(relativePath?: string): void {
     createOnboardingWindow();
     return;
   }
-  const playerPath = leavePlayer(state.mainWindow);
+  const playerPath = separatePlayer(state.mainWindow);
   const former = isWindowAvailable(state.mainWindow) ? state.mainWindow : undefined;
   const window = former ?? createWindow(relativePath || playerPath);
   const hasNewPage = !former || (relativePath !== undefined && !showsPage(former, relativePath));
@@ -59,10 +59,10 @@ export function showMainWindow(relativePath?: string): void {
   fadeMainWindowOpacity(opacity, 1, overlayEffectDurationForOpacity(opacity, 1));
 }
 
-function tellOverlayShown(): void {
+function notifyOverlayShown(): void {
   const window = state.mainWindow;
   if (isWindowAvailable(window) && window.isVisible() && !isMainWindowHiding()) {
-    tellPage(window.webContents, "onOverlayShown");
+    sendToPage(window.webContents, "onOverlayShown");
   }
 }
 
@@ -73,12 +73,12 @@ const awaited = new WeakSet<WebContents>();
 function prepareMainWindowOverlayShown({ webContents: page }: BrowserWindow, hasNewPage: boolean): void {
   if (awaited.has(page)) return;
   if (!hasNewPage && !page.isLoadingMainFrame()) {
-    tellOverlayShown();
+    notifyOverlayShown();
     return;
   }
   awaited.add(page);
   const tell = () => {
-    if (awaited.delete(page)) tellOverlayShown();
+    if (awaited.delete(page)) notifyOverlayShown();
   };
   page.once("did-finish-load", tell);
   // If the page doesn't navigate, because of unsaved changes, there is no other event.
@@ -114,6 +114,6 @@ export function reattachMediaWindow(window: BrowserWindow): boolean {
     syncDockVisibility();
     window.focus();
     // The overlay may have been hidden before it became a player.
-    if (window === state.mainWindow) tellOverlayShown();
+    if (window === state.mainWindow) notifyOverlayShown();
   });
 }

@@ -6,7 +6,7 @@ import { IS_MAC, IS_WINDOWS } from "../core/index.ts";
 import { loadSettings } from "../settings/index.ts";
 
 /** Windows doesn't pass longer addresses to the default browser. */
-const LONGEST_ON_WINDOWS = 2081;
+const MAX_WINDOWS_ADDRESS_LENGTH = 2081;
 
 /**
  * Starts a program that keeps running when the application quits. `done` is the event that tells whether it was
@@ -52,7 +52,7 @@ export async function openExternalUrl(url: unknown): Promise<boolean> {
       : await startDetached(browserPath, [url], "spawn");
     if (isOpened) return true;
   }
-  const isTooLong = IS_WINDOWS && new URL(url).href.length > LONGEST_ON_WINDOWS;
+  const isTooLong = IS_WINDOWS && new URL(url).href.length > MAX_WINDOWS_ADDRESS_LENGTH;
   if (isTooLong && (await startDefaultBrowser(url))) return true;
   try {
     await shell.openExternal(url);

@@ -5,4 +5,4 @@ export { attachDesktopNavigationGuard, registerHostedWebAppRequestBlock } from "
 export { getDesktopAppUrl, getWindowRelativePath, isDesktopAppUrl, withoutQuery } from "./page-addresses.ts";
 export { watchPageFailures } from "./page-failures.ts";
 export { managerFromEvent, windowFromEvent } from "./page-senders.ts";
-export { tellPage } from "./tell-page.ts";
+export { sendToPage } from "./send-to-page.ts";

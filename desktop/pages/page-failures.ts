@@ -8,7 +8,7 @@ const ABORTED = -3;
  * If a page crashes again within this time, it isn't reloaded until the user looks at it, because it would probably
  * crash again.
  */
-const SHORTEST_LIFE = 10_000;
+const MIN_LIFE = 10_000;
 
 /** Watches the page of a window as long as it exists. */
 export function watchPageFailures(window: BrowserWindow): void {
@@ -29,7 +29,7 @@ export function watchPageFailures(window: BrowserWindow): void {
     console.error(`The process of ${withoutQuery(page.getURL())} is gone: ${reason}, exit code ${exitCode}.`);
     isDead = true;
     // Not inside the event handler, because Electron is still cleaning up after the old process.
-    if (Date.now() - revivedAt >= SHORTEST_LIFE) setImmediate(revive);
+    if (Date.now() - revivedAt >= MIN_LIFE) setImmediate(revive);
   });
   // Another address has been loaded in the meantime.
   page.on("did-navigate", () => {

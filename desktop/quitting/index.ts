@@ -1,3 +1,3 @@
 /** Quitting the application, and canceling that */
-export { takeBackQuitting } from "./quitting.ts";
-export { completeSaves, keepUnsavedEdits } from "./unsaved-edits.ts";
+export { cancelQuitting } from "./quitting.ts";
+export { completeSaves, watchUnsavedEdits } from "./unsaved-edits.ts";

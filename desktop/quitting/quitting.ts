@@ -4,7 +4,7 @@ import { mediaKeys } from "../media/index.ts";
 import { state } from "../state.ts";
 
 /** Called when an installation that should have ended the application has failed. Registers the shortcuts again. */
-export function takeBackQuitting(): void {
+export function cancelQuitting(): void {
   state.isQuitting = false;
   registerStoredHotkey();
   mediaKeys.renew();

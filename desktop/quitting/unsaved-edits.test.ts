@@ -6,9 +6,9 @@ vi.mock("../hotkey/index.ts", () => ({ registerStoredHotkey: vi.fn() }));
 
 const { BrowserWindow } = (await import("electron")) as unknown as typeof import("../testing/electron.ts");
 const { showMessageBox } = await import("../overlay/index.ts");
-const { completeSaves, keepUnsavedEdits } = await import("./unsaved-edits.ts");
+const { completeSaves, watchUnsavedEdits } = await import("./unsaved-edits.ts");
 
-type Window = Parameters<typeof keepUnsavedEdits>[0];
+type Window = Parameters<typeof watchUnsavedEdits>[0];
 
 /** Counts how often the window was told to close */
 const closes = vi.fn();
@@ -26,7 +26,7 @@ function openWindow() {
     window.webContents.emit("will-prevent-unload", { preventDefault: () => (leaves = true) });
     if (leaves) page.isSaved = true;
   };
-  keepUnsavedEdits(window as unknown as Window);
+  watchUnsavedEdits(window as unknown as Window);
   return { page, window, completeSaves: () => completeSaves(window as unknown as Window) };
 }
 

@@ -8,7 +8,7 @@ import { tDesktop } from "../core/index.ts";
 import { showMessageBox } from "../overlay/index.ts";
 import { state } from "../state.ts";
 import { quit } from "../windows/index.ts";
-import { takeBackQuitting } from "./quitting.ts";
+import { cancelQuitting } from "./quitting.ts";
 
 /** How long a page may take to save, in milliseconds. It stops earlier by itself, unless it hangs. */
 const TIME_TO_SAVE = 6000;
@@ -67,7 +67,7 @@ async function askAbout(window: BrowserWindow): Promise<void> {
   asked = windows;
   const wasQuitting = state.isQuitting;
   // Until the user has answered, the application continues to run.
-  if (wasQuitting) takeBackQuitting();
+  if (wasQuitting) cancelQuitting();
   let mayGo = false;
   try {
     mayGo = await ask();
@@ -81,7 +81,7 @@ async function askAbout(window: BrowserWindow): Promise<void> {
 }
 
 /** Watches a window as long as it exists. */
-export function keepUnsavedEdits(window: BrowserWindow): void {
+export function watchUnsavedEdits(window: BrowserWindow): void {
   let closing: { readonly defaultPrevented: boolean } | undefined;
   let isSecondTry = false;
   window.on("close", (event) => {

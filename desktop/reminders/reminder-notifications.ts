@@ -32,7 +32,7 @@ function showWindow(window: BrowserWindow): void {
   else showLaunchWindow();
 }
 
-function tellOf({ key, title }: ShownReminder, window: BrowserWindow): void {
+function showNotification({ key, title }: ShownReminder, window: BrowserWindow): void {
   if (told.has(key) || isAnyManagerInFront() || !Notification.isSupported()) return;
   told.add(key);
   const notification = new Notification({
@@ -55,6 +55,6 @@ export function registerReminderNotifications(): void {
   ipcMain.on(channelOf("showReminder"), (event, reminder: Partial<ShownReminder> | undefined) => {
     const window = managerFromEvent(event);
     const { key, title } = reminder ?? {};
-    if (window && typeof key === "string" && typeof title === "string") tellOf({ key, title }, window);
+    if (window && typeof key === "string" && typeof title === "string") showNotification({ key, title }, window);
   });
 }

@@ -7,13 +7,14 @@ import { channelOf, type MediaOwnershipState, type MessageName } from "../../sha
 import { IS_MAC } from "../core/index.ts";
 import {
   confirmStartMediaQueue,
+  handleEmptyPlayerAction,
   openWaitingPlayer,
   setEmptyQueueState,
   setQueueManager,
-  takeEmptyPlayerAction,
 } from "../empty-player/index.ts";
 import {
   grantAudioCapture,
+  handlePageAnswer,
   managerKind,
   managerPlaces,
   mediaKeys,
@@ -25,10 +26,9 @@ import {
   readSource,
   reclaimSlotFor,
   takeMediaKeyTip,
-  takePageAnswer,
 } from "../media/index.ts";
 import { detachMediaWindow, reattachMediaWindow, showMainWindow } from "../overlay/index.ts";
-import { getWindowRelativePath, managerFromEvent, tellPage, windowFromEvent } from "../pages/index.ts";
+import { getWindowRelativePath, managerFromEvent, sendToPage, windowFromEvent } from "../pages/index.ts";
 import { isOnScreen, ownWindows, state } from "../state.ts";
 import { showWindowedMainWindow } from "../windows/index.ts";
 
@@ -95,11 +95,11 @@ const NOTICES: Partial<Record<MessageName, Notice>> = {
   openMediaManager(window, destination) {
     if (mediaWindows.isCompact(window)) showManagerOf(window, pathOf(window, destination));
   },
-  completeMediaCurtain: ({ webContents }, id) => takePageAnswer(webContents, `${id} curtain`),
+  completeMediaCurtain: ({ webContents }, id) => handlePageAnswer(webContents, `${id} curtain`),
   completeMediaTransition: ({ webContents }, id, phase, reducedMotion) =>
-    takePageAnswer(webContents, `${id} ${phase}`, { reducedMotion: reducedMotion === true }),
+    handlePageAnswer(webContents, `${id} ${phase}`, { reducedMotion: reducedMotion === true }),
   setMediaWidgetVisible(window, visible, layout) {
-    if (typeof visible === "boolean") mediaWindows.setFilm(window, visible, layout);
+    if (typeof visible === "boolean") mediaWindows.setVideo(window, visible, layout);
   },
 };
 
@@ -126,7 +126,7 @@ const REQUESTS: Partial<
       const isSeen = ownWindows().some((window) => window.webContents === owner.page && isOnScreen(window));
       if (!isSeen) mediaOwner.release(owner.page);
       if (!mediaOwner.blocked(webContents) || owner.scope !== source.scope) return false;
-      tellPage(owner.page, "onMediaTrackRequest", source);
+      sendToPage(owner.page, "onMediaTrackRequest", source);
       return true;
     },
   },
@@ -172,6 +172,6 @@ export function registerMediaMessages(): void {
   });
   ipcMain.on(channelOf("actEmptyPlayer"), (event, id: unknown, action: unknown, list: unknown) => {
     const window = windowFromEvent(event);
-    if (window && window === state.emptyPlayerWindow) takeEmptyPlayerAction(id, action, list);
+    if (window && window === state.emptyPlayerWindow) handleEmptyPlayerAction(id, action, list);
   });
 }

@@ -72,13 +72,13 @@ function moveFocus(next: BrowserWindow | undefined): void {
     window.emit(name, createEvent());
     window.webContents.emit(name);
     // The page of a hidden window isn't told about the focus.
-    if (window.isVisible() && !window.isMinimized()) window.webContents.tellFocus(name === "focus");
+    if (window.isVisible() && !window.isMinimized()) window.webContents.notifyFocus(name === "focus");
     app.emit(`browser-window-${name}`, createEvent(), window);
   }
 }
 
 /** Moves the focus to another program. */
-export function leaveApplication(): void {
+export function focusOtherProgram(): void {
   moveFocus(undefined);
 }
 
@@ -135,7 +135,7 @@ export class BrowserWindow extends RuntimeEmitter {
     this.#bounds = { ...this.#bounds, x: options.x ?? x, y: options.y ?? y };
     windows.set(this.id, this);
     this.webContents = new WebContents(options.webPreferences ?? {}, {
-      pageFocused: (focused) => this.#takeFocusReport(focused),
+      pageFocused: (focused) => this.#handleFocusReport(focused),
       isFocused: () => this.isFocused(),
       size: () => this.getBounds(),
       pageMoved: (bounds) => {
@@ -175,7 +175,7 @@ export class BrowserWindow extends RuntimeEmitter {
     const chromium = app.chromium;
     const page = await chromium.openPage();
     this.#page = page;
-    page.on("close", () => this.#takeClosedPage(page));
+    page.on("close", () => this.#handleClosedPage(page));
     page.on("dialog", async (dialog) => {
       if (dialog.type() === "beforeunload") {
         const event = createEvent();
@@ -204,7 +204,7 @@ export class BrowserWindow extends RuntimeEmitter {
   }
 
   /** Handles a page that was closed by its user or by a script, not by us. */
-  #takeClosedPage(page: Page): void {
+  #handleClosedPage(page: Page): void {
     if (this.#destroyed || this.#page !== page || app.chromium.pipe.isClosed) return;
     const event = createEvent();
     if (!this.#closing) this.emit("close", event);
@@ -238,7 +238,7 @@ export class BrowserWindow extends RuntimeEmitter {
     this.#native?.focus(() => this.webContents.bringToFront()).catch(() => {});
   }
 
-  #takeFocusReport(focused: boolean): void {
+  #handleFocusReport(focused: boolean): void {
     if (app.chromium.headless || !this.#native?.isSettled || !this.#visible) return;
     if (focused) moveFocus(this);
     else if (focusedWindow === this) moveFocus(undefined);

@@ -4,7 +4,7 @@
  */
 import type { ConnectOverCDPTransport } from "playwright";
 import { app } from "./application.ts";
-import { BrowserWindow, leaveApplication, type WindowState } from "./browser-window.ts";
+import { BrowserWindow, focusOtherProgram, type WindowState } from "./browser-window.ts";
 import { answerDialog, type DialogAnswer, type DialogState, listDialogs } from "./dialogs.ts";
 import { createEvent } from "./events.ts";
 import { getOpenMenu, Menu, type MenuState } from "./menu.ts";
@@ -38,7 +38,7 @@ export const control = {
   minimizeWindow: (id: number): void => findWindow(id).minimize(),
   focusWindow: (id: number): void => findWindow(id).focus(),
   /** Moves the focus to another program. */
-  blurWindows: leaveApplication,
+  blurWindows: focusOtherProgram,
   crashPage: (id: number): void => findWindow(id).webContents.forcefullyCrashRenderer(),
   askPermission: (id: number, permission: string): Promise<boolean> => {
     const { webContents } = findWindow(id);

@@ -57,7 +57,7 @@ export class HiddenPage {
     if (this.#painting) await this.#cdp.send("Page.startScreencast", { format: "jpeg", quality: 85 });
   }
 
-  takeInput(event: InputEvent): void {
+  handleInput(event: InputEvent): void {
     this.#last = this.#last.then(() => this.#act(event)).catch(() => {});
   }
 

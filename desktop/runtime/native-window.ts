@@ -14,7 +14,7 @@ export interface Placement {
 /** After a change, the page still reports intermediate sizes and focus changes for this time, in milliseconds */
 const SETTLING_TIME = 200;
 /** How long to wait for the window manager. If it takes longer, there probably is none. */
-const LONGEST_CHANGE = 500;
+const MAX_CHANGE_TIME = 500;
 /** Without a window manager that minimizes windows, hidden ones are moved off-screen */
 const ASIDE = -32_000;
 
@@ -101,7 +101,7 @@ export class NativeWindow {
 
   /** Waits for the window to reach a state. Returns false if that takes too long. */
   async #reaches(state: string): Promise<boolean> {
-    const deadline = Date.now() + LONGEST_CHANGE;
+    const deadline = Date.now() + MAX_CHANGE_TIME;
     for (;;) {
       const { bounds } = await this.#chromium.session.send("Browser.getWindowBounds", { windowId: this.#windowId });
       if (bounds.windowState === state) return true;

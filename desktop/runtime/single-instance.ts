@@ -16,7 +16,7 @@ export interface SecondInstance {
 }
 
 /** The system's limit for the path of a socket, including the terminating zero */
-const LONGEST_PATH = 104;
+const MAX_PATH_LENGTH = 104;
 /**
  * More than the running instance ever needs on a busy machine, because the link would otherwise be lost. In
  * milliseconds
@@ -34,7 +34,9 @@ function socketPath(folder: string): string {
   const name = createHash("sha256").update(folder).digest("hex").slice(0, 16);
   if (process.platform === "win32") return `\\\\.\\pipe\\dovenix-${name}`;
   const path = join(folder, "instance.sock");
-  return Buffer.byteLength(path) < LONGEST_PATH ? path : join(tmpdir(), `dovenix-${process.getuid?.()}-${name}.sock`);
+  return Buffer.byteLength(path) < MAX_PATH_LENGTH
+    ? path
+    : join(tmpdir(), `dovenix-${process.getuid?.()}-${name}.sock`);
 }
 
 export class SingleInstanceLock {

@@ -121,7 +121,7 @@ export class WebContents extends RuntimeEmitter {
       additionalArguments: preferences.additionalArguments,
       opened: () => {
         if (this.listenerCount("before-input-event") > 0) this.#tell(["watch-keys", true]);
-        this.#tellFocus(owner.isFocused(), false);
+        this.#notifyFocus(owner.isFocused(), false);
       },
       received: (message) => this.#receive(message),
       asked: (question) => this.#answerQuestion(question),
@@ -498,7 +498,7 @@ export class WebContents extends RuntimeEmitter {
   }
 
   sendInputEvent(event: InputEvent): void {
-    this.#hidden?.takeInput(event);
+    this.#hidden?.handleInput(event);
   }
 
   /** Does nothing: hidden pages believe that they have the focus, and visible ones get it from their window. */
@@ -545,11 +545,11 @@ export class WebContents extends RuntimeEmitter {
   }
 
   /** Tells the page that its window has received or lost the focus. With a display, Chromium does this. */
-  tellFocus(focused: boolean): void {
-    this.#tellFocus(focused, true);
+  notifyFocus(focused: boolean): void {
+    this.#notifyFocus(focused, true);
   }
 
-  #tellFocus(focused: boolean, isNews: boolean): void {
+  #notifyFocus(focused: boolean, isNews: boolean): void {
     if (app.chromium.headless) this.#tell(["focus", focused, isNews]);
   }
 

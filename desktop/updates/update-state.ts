@@ -4,8 +4,8 @@ import type { UpdateInfo } from "electron-updater";
 import type { DesktopUpdateState } from "../../shared/desktop/index.ts";
 import { createUpdateController, type UpdateController } from "../../updates/index.ts";
 import { DESKTOP_UPDATE_MODE } from "../core/index.ts";
-import { tellPage } from "../pages/index.ts";
-import { takeBackQuitting } from "../quitting/index.ts";
+import { sendToPage } from "../pages/index.ts";
+import { cancelQuitting } from "../quitting/index.ts";
 import { loadSettings } from "../settings/index.ts";
 import { state } from "../state.ts";
 import { UPDATE_FEED_URL } from "./addresses.ts";
@@ -28,14 +28,14 @@ export function canUseUpdateEngine(): boolean {
 function handleEngineError(error: Error): void {
   logUpdateCheckFailure(error);
   if (updateController?.getState().phase !== "installing") return;
-  takeBackQuitting();
+  cancelQuitting();
   updateController.reportError(error);
 }
 
 function publishUpdateState(): void {
   const news = getUpdateState();
   for (const window of BrowserWindow.getAllWindows()) {
-    if (!window.isDestroyed()) tellPage(window.webContents, "onAppUpdateState", news);
+    if (!window.isDestroyed()) sendToPage(window.webContents, "onAppUpdateState", news);
   }
 }
 

@@ -1,7 +1,6 @@
 /** All windows except the overlay: creating them, their appearance, closing them. */
 export { announceWindow, floatWindow, framelessWindow, onWindowCreated, pagePreferences } from "./app-window.ts";
 export { installApplicationMenu } from "./application-menu.ts";
-export { leavePlayer } from "./leave-player.ts";
 export {
   createManagerWindow,
   loadManagerPage,
@@ -11,6 +10,7 @@ export {
 } from "./manager-window.ts";
 export { createOnboardingWindow } from "./onboarding-window.ts";
 export { quit } from "./quit.ts";
+export { separatePlayer } from "./separate-player.ts";
 export { applyDesktopAppearance, followMediaMode } from "./window-appearance.ts";
 export {
   isWindowedFocusSuppressed,

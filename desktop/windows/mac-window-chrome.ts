@@ -3,7 +3,7 @@
  * room for them.
  */
 import type { BrowserWindow, BrowserWindowConstructorOptions } from "electron";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
 
 export interface MacWindowChrome {
@@ -25,7 +25,7 @@ export function attachMacWindowChrome(window: BrowserWindow): void {
   const publish = () => {
     if (window.isDestroyed()) return;
     const state = { compact, focused: window.isFocused(), fullScreen: window.isFullScreen() };
-    tellPage(window.webContents, "onWindowChrome", state);
+    sendToPage(window.webContents, "onWindowChrome", state);
   };
   window.setWindowButtonVisibility(true);
   window.on("focus", publish);

@@ -3,7 +3,7 @@ import type { BrowserWindow, WebContents } from "electron";
 import { type DesktopSettings, desktopAppearanceSnapshot } from "../../shared/desktop/index.ts";
 import { IS_MAC, IS_WINDOWS } from "../core/index.ts";
 import { mediaWindows } from "../media/index.ts";
-import { tellPage } from "../pages/index.ts";
+import { sendToPage } from "../pages/index.ts";
 import { loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
@@ -30,7 +30,7 @@ export function applyDesktopAppearance(settings: DesktopSettings, changedBy?: We
     if (!window) continue;
     applyDesktopAppearanceToWindow(window, settings);
     if (isWindowAvailable(window) && window.webContents !== changedBy) {
-      tellPage(window.webContents, "onAppearance", settings);
+      sendToPage(window.webContents, "onAppearance", settings);
     }
   }
 }

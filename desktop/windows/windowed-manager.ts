@@ -5,10 +5,10 @@ import { mediaTray, mediaWindows, noteManagerUse, reclaimMediaWindow } from "../
 import { getWindowRelativePath } from "../pages/index.ts";
 import { isOnboardingNeeded, loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
-import { leavePlayer } from "./leave-player.ts";
 import { attachMacWindowChrome, macWindowOptions } from "./mac-window-chrome.ts";
 import { createManagerWindow, loadManagerPage, openManagerPage } from "./manager-window.ts";
 import { createOnboardingWindow } from "./onboarding-window.ts";
+import { separatePlayer } from "./separate-player.ts";
 
 const WINDOWED_FOCUS_SUPPRESSION_DELAY = 250;
 
@@ -57,7 +57,7 @@ export function showWindowedMainWindow(relativePath?: string): void {
     createOnboardingWindow();
     return;
   }
-  const playerPath = leavePlayer(state.windowedWindow);
+  const playerPath = separatePlayer(state.windowedWindow);
   let window = state.windowedWindow;
   if (!isWindowAvailable(window)) {
     window = createWindowedWindow(relativePath || playerPath || getWindowRelativePath(state.mainWindow));

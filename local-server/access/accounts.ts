@@ -2,7 +2,7 @@
 import { randomInt } from "node:crypto";
 import type { AccountRow } from "../../shared/protocol/index.ts";
 import type { Database } from "../database/index.ts";
-import { IS_SIGNED_IN, type Session, STILL_WAITS } from "./sessions.ts";
+import { IS_SIGNED_IN, IS_WAITING, type Session } from "./sessions.ts";
 
 export interface Account extends AccountRow {
   id: number;
@@ -93,7 +93,7 @@ export function waitingAccounts(asking: Asking): Account[] {
   return database
     .all<Account>(
       `SELECT account.* FROM waiting_sign_in JOIN account ON account.id = waiting_sign_in.account
-       WHERE device = ? AND ${STILL_WAITS} ORDER BY since, account.id`,
+       WHERE device = ? AND ${IS_WAITING} ORDER BY since, account.id`,
       session.device,
       now,
     )

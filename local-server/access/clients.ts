@@ -7,7 +7,7 @@ import type { Database } from "../database/index.ts";
 const known: ReadonlySet<string> = new Set(CLIENT_KINDS);
 
 /** Remembers a kind for an account. Unknown kinds are ignored. */
-export function noteClient(database: Database, account: number, kind: string): void {
+export function rememberClient(database: Database, account: number, kind: string): void {
   if (known.has(kind)) database.run("INSERT OR IGNORE INTO client_kind (account, kind) VALUES (?, ?)", account, kind);
 }
 

@@ -99,7 +99,7 @@ export function mayWrite({ role }: Visitor): boolean {
 }
 
 /** Returns why a visitor may not see a collection; undefined if it may be opened. */
-export function obstacleFor(
+export function loadRefusalFor(
   { database, session }: Asking,
   collection: Collection,
   visitor: Visitor,
@@ -112,8 +112,8 @@ export function obstacleFor(
     return {
       success: "false",
       access_restricted: "true",
-      request_read: takesRequests(database, collection, "read") ? "true" : "false",
-      request_write: takesRequests(database, collection, "write") ? "true" : "false",
+      request_read: allowsAccessRequests(database, collection, "read") ? "true" : "false",
+      request_write: allowsAccessRequests(database, collection, "write") ? "true" : "false",
       login_required: visitor.account ? "false" : "true",
     };
   }
@@ -126,7 +126,7 @@ export function obstacleFor(
 }
 
 /** Whether visitors may ask for access. This is allowed unless it was switched off. */
-export function takesRequests(database: Database, collection: Collection, role: "read" | "write"): boolean {
+export function allowsAccessRequests(database: Database, collection: Collection, role: "read" | "write"): boolean {
   const choice = accessSetting(database, collection, role === "read" ? "requestRead" : "requestWrite");
   return Number(choice ?? 1) === 1;
 }

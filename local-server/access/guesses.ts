@@ -8,7 +8,7 @@ import type { Passwords } from "./passwords.ts";
 import { digestOf } from "./secrets.ts";
 import { knownDevice } from "./sessions.ts";
 
-export const WRONG_GUESSES = { most: 10, within: 15 * 60_000 };
+export const GUESS_LIMIT = { most: 10, within: 15 * 60_000 };
 
 export interface Guess {
   /** What the password is for */
@@ -32,9 +32,9 @@ export async function checkGuess(
   const guess = digestOf([opens, by, stored].join("\n"));
   // One after the other, so that simultaneous attempts neither bypass the limit nor reach it with the right password.
   return passwords.inTurn(guess, async () => {
-    database.run("DELETE FROM wrong_guess WHERE at <= ?", now - WRONG_GUESSES.within);
+    database.run("DELETE FROM wrong_guess WHERE at <= ?", now - GUESS_LIMIT.within);
     const wrong = database.one<{ count: number }>("SELECT count(*) AS count FROM wrong_guess WHERE guess = ?", guess);
-    if (wrong!.count >= WRONG_GUESSES.most) return "wait";
+    if (wrong!.count >= GUESS_LIMIT.most) return "wait";
     if (await passwords.check(password, stored)) return "right";
     database.run("INSERT INTO wrong_guess (guess, at) VALUES (?, ?)", guess, now);
     return "wrong";

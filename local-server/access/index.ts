@@ -10,33 +10,33 @@ export {
   signedInAccounts,
   waitingAccounts,
 } from "./accounts.ts";
-export { noteClient, usedClients } from "./clients.ts";
+export { rememberClient, usedClients } from "./clients.ts";
 export {
+  allowsAccessRequests,
   type Collection,
   collectionNameOf,
   findCollection,
   hasAddress,
+  loadRefusalFor,
   mayWrite,
   membersOf,
   NO_ADDRESS,
-  obstacleFor,
-  takesRequests,
   type Visitor,
   visitorOf,
 } from "./collections.ts";
 export { checkAccountPassword, checkGuess, type Guess, refusalWithoutPassword } from "./guesses.ts";
 export { networkOf } from "./networks.ts";
 export { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
-export { digestOf, hasDigest } from "./secrets.ts";
+export { digestOf, matchesDigest } from "./secrets.ts";
 export {
   awaitCode,
-  endOpenWaysIn,
   ensureDevice,
   forgetOldDevices,
   isEndedElsewhere,
   isRemembered,
   knownDevice,
   openSession,
+  revokePendingSignIns,
   revokeSignIns,
   type Session,
   signIn,
@@ -45,8 +45,8 @@ export {
 } from "./sessions.ts";
 export {
   closeCollection,
-  dropLostCollections,
-  forgetCollectionWords,
+  deleteCollectionTexts,
+  deleteOrphanedCollections,
   forgetVisitors,
   readShares,
   sharesEvent,

@@ -19,7 +19,7 @@ export const TEST_PASSWORD_COST: PasswordCost = { N: 2, r: 1, p: 1 };
 /** Node has four threads for such work, so two remain for serving files. */
 const AT_ONCE = 2;
 /** About four seconds of work */
-const MOST_WAITING = 50;
+const MAX_WAITING = 50;
 
 function storedText({ N, r, p }: PasswordCost, salt: Buffer, key: Buffer): string {
   return ["scrypt", N, r, p, salt.toString("base64"), key.toString("base64")].join("$");
@@ -76,7 +76,7 @@ export class Passwords {
    */
   async #derive(...input: Parameters<typeof derive>): Promise<Buffer> {
     if (this.#running < AT_ONCE) this.#running++;
-    else if (this.#waiting.length < MOST_WAITING) await new Promise<void>((start) => this.#waiting.push(start));
+    else if (this.#waiting.length < MAX_WAITING) await new Promise<void>((start) => this.#waiting.push(start));
     else throw new Error("Too many passwords are waiting to be checked.");
     try {
       return await derive(...input);

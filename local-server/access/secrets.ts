@@ -6,7 +6,7 @@ export function digestOf(secret: string): string {
 }
 
 /** Compares a secret with a digest in constant time. */
-export function hasDigest(secret: string, digest: string): boolean {
+export function matchesDigest(secret: string, digest: string): boolean {
   const found = Buffer.from(digestOf(secret));
   const expected = Buffer.from(digest);
   return found.length === expected.length && timingSafeEqual(found, expected);

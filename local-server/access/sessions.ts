@@ -28,9 +28,9 @@ export const IS_SIGNED_IN = "NOT signed_out AND (until IS NULL OR until > ?)";
 const ENDED_ELSEWHERE = 2;
 
 /** How long a sign-in may wait for its code */
-const LONGEST_WAIT = DAY;
+const MAX_WAIT = DAY;
 /** An SQL condition for rows of `waiting_sign_in`. Its parameter is the current time. */
-export const STILL_WAITS = `since > ? - ${LONGEST_WAIT}`;
+export const IS_WAITING = `since > ? - ${MAX_WAIT}`;
 
 /** The session of a request */
 export interface Session {
@@ -232,7 +232,7 @@ export function revokeSignIns(
  * Invalidates everything that could still sign in to an account: mailed codes and links, approvals, and codes for other
  * devices.
  */
-export function endOpenWaysIn(database: Database, account: number): void {
+export function revokePendingSignIns(database: Database, account: number): void {
   database.run(
     "UPDATE email_login SET used = 1 WHERE account = ? OR email = (SELECT email FROM account WHERE id = ?)",
     account,
@@ -258,7 +258,7 @@ function signOutElsewhere(database: Database, kept: number, account: number, now
     kept,
     now,
   );
-  endOpenWaysIn(database, account);
+  revokePendingSignIns(database, account);
   database.run("DELETE FROM waiting_sign_in WHERE account = ? AND device <> ?", account, kept);
   if (forgetsKeys) {
     // Include sign-ins that have expired, because those devices still have the keys.
@@ -281,7 +281,7 @@ function signOutElsewhere(database: Database, kept: number, account: number, now
 function hasAccount(database: Database, device: number, now: number): boolean {
   const row = database.one(
     `SELECT 1 FROM signed_in WHERE device = ? AND ${IS_SIGNED_IN}
-     UNION ALL SELECT 1 FROM waiting_sign_in WHERE device = ? AND ${STILL_WAITS}`,
+     UNION ALL SELECT 1 FROM waiting_sign_in WHERE device = ? AND ${IS_WAITING}`,
     device,
     now,
     device,

@@ -57,7 +57,7 @@ export function forgetVisitors(database: Database, collection: number): void {
  * Removes all texts about bookmarks from an account's public pages, together with their addresses. Members and the look
  * are kept. Returns whether there were any pages.
  */
-export function forgetCollectionWords(database: Database, account: number): boolean {
+export function deleteCollectionTexts(database: Database, account: number): boolean {
   const pages = database.all<{ id: number }>("SELECT id FROM collection WHERE account = ?", account);
   for (const { id } of pages) {
     closeCollection(database, id);
@@ -76,7 +76,7 @@ export function forgetCollectionWords(database: Database, account: number): bool
  * Deletes collections whose folders no longer exist, so that their names are free again. Returns whether there were
  * any.
  */
-export function dropLostCollections(database: Database, account: number): boolean {
+export function deleteOrphanedCollections(database: Database, account: number): boolean {
   const { changes } = database.run(
     `DELETE FROM collection WHERE account = ? AND folder <> 0
        AND NOT EXISTS (SELECT 1 FROM stack WHERE stack_id = folder)`,

@@ -1,11 +1,17 @@
 /** Changes that owners make to their account itself */
 import type { AccountRefusal, FieldsOf } from "../../shared/protocol/index.ts";
-import { type Account, accountByEmail, endOpenWaysIn, refusalWithoutPassword, revokeSignIns } from "../access/index.ts";
+import {
+  type Account,
+  accountByEmail,
+  refusalWithoutPassword,
+  revokePendingSignIns,
+  revokeSignIns,
+} from "../access/index.ts";
 import { type Handlers, Refusal } from "../call/index.ts";
 import { storePicture } from "../pictures/index.ts";
 import { readSetting } from "../settings/index.ts";
 import { type Change, write } from "../write/index.ts";
-import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts";
+import { emailError, emailTakenMessage, nameError, passwordError } from "./own-data.ts";
 
 type OwnData = "name" | "email" | "icon";
 
@@ -15,7 +21,7 @@ export function saveOwnData({ account, database, log }: Change, data: Partial<Pi
     if (account[key] === value) continue;
     if (key === "email") {
       // Mail to the old address can no longer be used to sign in.
-      endOpenWaysIn(database, account.id);
+      revokePendingSignIns(database, account.id);
       database.run("UPDATE account SET email_confirmed = 0 WHERE id = ?", account.id);
     }
     database.run(`UPDATE account SET ${key} = ? WHERE id = ?`, value, account.id);
@@ -28,14 +34,14 @@ function refusal(item: AccountRefusal["item"], failure: string): AccountRefusal 
 }
 
 /** The errors in the form, by field; undefined if it is valid */
-function formFault(
+function formErrors(
   { email, name, new_pass }: Partial<FieldsOf<"account">>,
   takesLongOnly: boolean,
 ): AccountRefusal | undefined {
   const faults = {
-    name: name === undefined ? undefined : nameFault(name),
-    email: email === undefined ? undefined : emailFault(email),
-    new_pass: new_pass ? passwordFault(new_pass, takesLongOnly) : undefined,
+    name: name === undefined ? undefined : nameError(name),
+    email: email === undefined ? undefined : emailError(email),
+    new_pass: new_pass ? passwordError(new_pass, takesLongOnly) : undefined,
   };
   for (const [item, fault] of Object.entries(faults)) {
     if (fault) return refusal(item as keyof typeof faults, fault);
@@ -48,7 +54,7 @@ export const accountProcedures = {
     const { account, database, now, passwords, session } = call;
     const name = texts.name?.trim();
     const email = texts.email?.trim();
-    const fault = formFault({ name, email, new_pass }, readSetting(database, account.id, "strongPassword") === 1);
+    const fault = formErrors({ name, email, new_pass }, readSetting(database, account.id, "strongPassword") === 1);
     if (fault) return fault;
     const isOtherAddress = email !== undefined && email !== account.email;
     const refused = new_pass || isOtherAddress ? await refusalWithoutPassword(call, pass) : undefined;
@@ -57,7 +63,7 @@ export const accountProcedures = {
 
     return write(call, (change) => {
       const owner = email && accountByEmail(database, email);
-      if (owner && owner.id !== account.id) throw new Refusal(refusal("email", emailTaken()));
+      if (owner && owner.id !== account.id) throw new Refusal(refusal("email", emailTakenMessage()));
       const data = { ...(name && { name }), ...(email && { email }) };
       saveOwnData(change, data);
       if (password) {

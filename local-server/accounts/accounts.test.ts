@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { ACCOUNT_SIGNED_OUT } from "../../shared/protocol/index.ts";
-import { WRONG_GUESSES } from "../access/guesses.ts";
+import { GUESS_LIMIT } from "../access/guesses.ts";
 import { SHORT_SIGN_IN, TOKEN_RENEWAL } from "../access/sessions.ts";
 import { TestDevice, testServer } from "../server/test-device.ts";
 
@@ -76,12 +76,12 @@ it("blocks an e-mail address for a while after ten wrong passwords, wherever the
   await device.register("ada");
   const login = (pass: string) => new TestDevice(server).post("login", { email: "ada@example.org", pass });
   for (let right = 0; right < 12; right++) expect(await login("ada's password")).toHaveProperty("hash");
-  const answers = await Promise.all(Array.from({ length: WRONG_GUESSES.most + 1 }, () => login("wrong")));
+  const answers = await Promise.all(Array.from({ length: GUESS_LIMIT.most + 1 }, () => login("wrong")));
   const messages = answers.map((answer) => ("pass" in answer ? answer.pass : ""));
   expect(new Set(messages.slice(0, -1)).size).toBe(1);
   expect(messages.at(-1)).toContain("Too many attempts");
   expect(await login("ada's password")).toHaveProperty("pass", messages.at(-1));
-  server.clock.now += WRONG_GUESSES.within;
+  server.clock.now += GUESS_LIMIT.within;
   expect(await login("ada's password")).toHaveProperty("hash");
 });
 
@@ -106,14 +106,14 @@ it("doesn't let a stranger lock out the owner, or gain more guesses by signing i
   await owner.send("logout", {}, hash, "logout");
   const login = async (device: TestDevice, pass = "ada's password") =>
     "hash" in (await device.post("login", { email: "Ada@example.org", pass }));
-  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(new TestDevice(server), "wrong");
+  for (let guess = 0; guess < GUESS_LIMIT.most; guess++) await login(new TestDevice(server), "wrong");
   expect([await login(new TestDevice(server)), await login(owner)]).toEqual([false, true]);
-  server.clock.now += WRONG_GUESSES.within;
+  server.clock.now += GUESS_LIMIT.within;
   // The right password doesn't count as a guess, however often it is sent at once.
-  const all = Array.from({ length: 3 * WRONG_GUESSES.most }, () => login(new TestDevice(server)));
+  const all = Array.from({ length: 3 * GUESS_LIMIT.most }, () => login(new TestDevice(server)));
   expect(new Set(await Promise.all(all))).toEqual(new Set([true]));
 
-  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await login(owner, "wrong");
+  for (let guess = 0; guess < GUESS_LIMIT.most; guess++) await login(owner, "wrong");
   await owner.register("bob");
   await owner.send("logout", {}, hash, "logout");
   expect(await login(owner)).toBe(false);
@@ -153,9 +153,9 @@ it("makes a lost device delete the account's keys, but not devices signed out fo
   expect(await laptop.post("login", { ...login, pass })).toHaveProperty("confirm_email");
   expect(await laptop.post("sync", { sync: 0 }, hash)).toEqual(ended);
   await owner.post("twoFactor", { value: 0 }, hash);
-  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await new TestDevice(server).post("login", login);
+  for (let guess = 0; guess < GUESS_LIMIT.most; guess++) await new TestDevice(server).post("login", login);
   expect(await laptop.post("login", { ...login, pass })).not.toHaveProperty("hash");
-  server.clock.now += WRONG_GUESSES.within;
+  server.clock.now += GUESS_LIMIT.within;
   await laptop.post("login", { ...login, pass });
   expect(await laptop.post("load", {}, hash)).toHaveProperty("stack");
 });
@@ -197,6 +197,6 @@ it("signs out all other devices with the current password, including anyone with
 
   // Being signed in doesn't help to guess the password.
   await phone.post("login", login);
-  for (let guess = 0; guess < WRONG_GUESSES.most; guess++) await phone.post("revoke_all_tokens", { pass: "x" }, hash);
+  for (let guess = 0; guess < GUESS_LIMIT.most; guess++) await phone.post("revoke_all_tokens", { pass: "x" }, hash);
   expect(await phone.post("revoke_all_tokens", { pass }, hash)).toHaveProperty("failure", expect.stringMatching("Too"));
 });

@@ -10,7 +10,7 @@ import {
   challengeOf,
   requestIdOf,
 } from "../../shared/protocol/index.ts";
-import { accountById, noteClient, signedInAccounts } from "../access/index.ts";
+import { accountById, rememberClient, signedInAccounts } from "../access/index.ts";
 import { type Call, type Handlers, malformed } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { signInAccount } from "./sign-in.ts";
@@ -78,7 +78,7 @@ export const approvalProcedures = {
       if (approval.account !== null && approval.account !== account.id) return CLOSED;
       call.database.run("UPDATE approval SET account = ? WHERE request = ?", account.id, request);
       // An extension reports its browser itself.
-      noteClient(call.database, account.id, programApprovals.get(call.path)?.kind ?? "");
+      rememberClient(call.database, account.id, programApprovals.get(call.path)?.kind ?? "");
       return { success: "true", approved: "true" };
     });
   },

@@ -1,7 +1,7 @@
 /** Codes for signing in to the same account on another device without a password */
 import { randomBytes } from "node:crypto";
 import { DEVICE_CODE_CLOSED, DEVICE_CODE_LIFE } from "../../shared/protocol/index.ts";
-import { type Account, accountById, digestOf, hasDigest, signedInAccounts } from "../access/index.ts";
+import { type Account, accountById, digestOf, matchesDigest, signedInAccounts } from "../access/index.ts";
 import { type Call, type Handlers, malformed } from "../call/index.ts";
 import { signInAccount } from "./sign-in.ts";
 
@@ -18,7 +18,7 @@ function findCode({ database, now }: Call, code: string, monitor?: string): Devi
     digestOf(code),
     now - DEVICE_CODE_LIFE,
   );
-  return found && (monitor === undefined || hasDigest(monitor, found.monitor)) ? found : undefined;
+  return found && (monitor === undefined || matchesDigest(monitor, found.monitor)) ? found : undefined;
 }
 
 const describe = ({ email, icon, name }: Account) => ({ name, email, icon });

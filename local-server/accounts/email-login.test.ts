@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { CODE_LIFE, MAIL_LIMITS, STRANGERS_MAILS, WRONG_CODES } from "./mailed-codes.ts";
+import { CODE_LIFE, MAIL_LIMITS, MAX_WRONG_CODES, STRANGERS_MAILS } from "./mailed-codes.ts";
 
 const email = "ada@example.org";
 const refused = { success: "false", failure: "email_code_invalid" };
@@ -56,7 +56,7 @@ it("refuses an expired code, and all codes after five wrong ones", async () => {
   const { request, code, wrong, link } = await mailed(server, device);
   const enter = (typed: string) =>
     device.post("email_login_verify", { request, code: typed, stayLoggedIn: "1" }).then(({ success }) => success);
-  const guesses = await Promise.all(Array.from({ length: WRONG_CODES }, () => enter(wrong)));
+  const guesses = await Promise.all(Array.from({ length: MAX_WRONG_CODES }, () => enter(wrong)));
   expect([...new Set(guesses), await enter(code)]).toEqual(["false", "false"]);
   // A link can't be guessed, so it still works.
   expect(await device.post("email_login_verify", { request, link, stayLoggedIn: "1" })).toHaveProperty("hash");

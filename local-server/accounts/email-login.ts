@@ -1,16 +1,16 @@
 /** Signing in without a password: with a typed code or an opened link, both from the same e-mail */
 import { randomBytes } from "node:crypto";
-import { type Account, accountByEmail, digestOf, hasDigest, knownDevice } from "../access/index.ts";
+import { type Account, accountByEmail, digestOf, knownDevice, matchesDigest } from "../access/index.ts";
 import { type Call, type Handlers, type Mail, malformed } from "../call/index.ts";
 import {
   CODE_LIFE,
   confirmAddress,
+  MAX_WRONG_CODES,
   mailRefusal,
   newCode,
   noAccountMail,
   secondsToWait,
   sendCode,
-  WRONG_CODES,
 } from "./mailed-codes.ts";
 import { isEmailAddress } from "./own-data.ts";
 import { signInAccount } from "./sign-in.ts";
@@ -76,8 +76,8 @@ export const emailLoginProcedures = {
       if (!login) return mailRefusal("invalidCode");
       const isRight =
         link === undefined
-          ? login.wrong_codes < WRONG_CODES && hasDigest(request + code, login.code)
-          : hasDigest(link, login.link);
+          ? login.wrong_codes < MAX_WRONG_CODES && matchesDigest(request + code, login.code)
+          : matchesDigest(link, login.link);
       const account = isRight && accountByEmail(database, login.email);
       if (!account) {
         const counted = link === undefined ? 1 : 0;

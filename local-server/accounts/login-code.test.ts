@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { CODE_LIFE, WRONG_CODES } from "./mailed-codes.ts";
+import { CODE_LIFE, MAX_WRONG_CODES } from "./mailed-codes.ts";
 
 const MINUTE = 60_000;
 const PASSWORD = { email: "ada@example.org", pass: "ada's password" };
@@ -82,7 +82,8 @@ it.each<[string, (account: Account, device: TestDevice) => unknown]>([
     "follows too many wrong ones",
     async ({ hash, server }, device) => {
       const wrong = codeIn(server) === "000000" ? "000001" : "000000";
-      for (let tries = 0; tries < WRONG_CODES; tries++) await device.post("login_code_verify", { otp: wrong }, hash);
+      for (let tries = 0; tries < MAX_WRONG_CODES; tries++)
+        await device.post("login_code_verify", { otp: wrong }, hash);
     },
   ],
   [

@@ -6,15 +6,15 @@ import {
   accountByEmail,
   accountHashOf,
   digestOf,
-  hasDigest,
   knownDevice,
+  matchesDigest,
   signedInAccounts,
   waitingAccounts,
 } from "../access/index.ts";
 import type { Call, Handlers, Mail } from "../call/index.ts";
 import { beginChange } from "../write/index.ts";
 import { saveOwnData } from "./account.ts";
-import { CODE_LIFE, confirmAddress, newCode, sendCode, WRONG_CODES } from "./mailed-codes.ts";
+import { CODE_LIFE, confirmAddress, MAX_WRONG_CODES, newCode, sendCode } from "./mailed-codes.ts";
 import { isEmailAddress } from "./own-data.ts";
 import { signedInAnswer, signInAccount } from "./sign-in.ts";
 
@@ -55,7 +55,7 @@ function openCode(call: Call, account: Account): LoginCode | undefined {
     account.id,
     waitingDevice(call),
     call.now - CODE_LIFE,
-    WRONG_CODES,
+    MAX_WRONG_CODES,
   );
 }
 
@@ -72,7 +72,7 @@ function isAddressFixed({ database, session }: Call, { email, email_confirmed }:
 }
 
 /** Why the code can't be sent to this address, which isn't the account's */
-function addressFault(call: Call, account: Account, email: string): LoginCodeAnswer | undefined {
+function addressError(call: Call, account: Account, email: string): LoginCodeAnswer | undefined {
   const { database } = call;
   if (!isEmailAddress(email)) return refusal("invalidAddress");
   if (isAddressFixed(call, account)) return refusal("otherAddress");
@@ -86,7 +86,7 @@ export const loginCodeProcedures = {
     if (!waits) return { success: "true", signed_in: "true" };
     const email = typed.trim() || account.email;
     const isOther = email.toLowerCase() !== account.email.toLowerCase();
-    const fault = isOther ? addressFault(call, account, email) : undefined;
+    const fault = isOther ? addressError(call, account, email) : undefined;
     if (fault) return fault;
 
     const fixed = isAddressFixed(call, account) && ({ address_fixed: "true" } as const);
@@ -107,7 +107,7 @@ export const loginCodeProcedures = {
       if (!waits) return { ...signedInAnswer(call, account), validation: "success" };
       const sent = openCode(call, account);
       if (!sent) return { success: "false", validation: "expired" };
-      if (!hasDigest(sent.request + otp.trim(), sent.code)) {
+      if (!matchesDigest(sent.request + otp.trim(), sent.code)) {
         database.run("UPDATE email_login SET wrong_codes = wrong_codes + 1 WHERE request = ?", sent.request);
         return { success: "false", validation: openCode(call, account) ? "wrong" : "expired" };
       }

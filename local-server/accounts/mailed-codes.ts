@@ -12,7 +12,7 @@ export const HOUR = 60 * MINUTE;
 
 export const CODE_LIFE = 15 * MINUTE;
 /** After this many wrong codes, a request accepts no more. */
-export const WRONG_CODES = 5;
+export const MAX_WRONG_CODES = 5;
 /**
  * How many mails are sent to an address for one network, or for a device that the account knows: one within the shorter
  * time, and a few within the longer one. Requests from elsewhere are counted separately, so they can't lock out the

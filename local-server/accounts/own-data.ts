@@ -15,22 +15,22 @@ export function isEmailAddress(text: string): boolean {
 }
 
 /** The error in a name; undefined if it is valid */
-export function nameFault(name: string): string | undefined {
+export function nameError(name: string): string | undefined {
   if (!name) return "[[Enter your name. =unm4x1]]";
   return name.length > NAME_LENGTH ? "[[Enter a name of at most 100 characters. =unl8k5]]" : undefined;
 }
 
-export function emailFault(email: string): string | undefined {
+export function emailError(email: string): string | undefined {
   return isEmailAddress(email) ? undefined : "[[Enter a valid e-mail address. =uem2v7]]";
 }
 
 /** The message that another account has the address */
-export function emailTaken(): string {
+export function emailTakenMessage(): string {
   return "[[There is already an account with this e-mail address. =uex5t8]]";
 }
 
 /** `isStrong`: the account only accepts long passwords. */
-export function passwordFault(pass: string, isStrong = false): string | undefined {
+export function passwordError(pass: string, isStrong = false): string | undefined {
   if (pass.length > PASSWORD_LENGTH.most) return "[[Choose a password of at most 1000 characters. =upm9d2]]";
   if (isStrong && pass.length < PASSWORD_LENGTH.strong) {
     return "[[Choose a password of at least 12 characters. =upl12s]]";

@@ -5,7 +5,7 @@ import { type Account, accountByEmail, accountById, digestOf, revokeSignIns } fr
 import type { Call, Handlers, Mail } from "../call/index.ts";
 import { readSetting } from "../settings/index.ts";
 import { confirmAddress, HOUR, mailRefusal, noAccountMail, sendCode } from "./mailed-codes.ts";
-import { isEmailAddress, passwordFault } from "./own-data.ts";
+import { isEmailAddress, passwordError } from "./own-data.ts";
 import { signedInAnswer, signInAccount } from "./sign-in.ts";
 
 export const RECOVERY_LIFE = HOUR;
@@ -72,7 +72,7 @@ export const recoveryProcedures = {
     const { email } = link.account;
     const strong = isStrong(call, link.account);
     if (!change_password) return { success: "true", valid: 1, email, ...(strong && { strong: 1 }) };
-    const message = passwordFault(pass, strong);
+    const message = passwordError(pass, strong);
     if (message) return { success: "false", failure: "pass", message } satisfies SignInRefusal;
     const password = await passwords.hash(pass);
     return database.transaction(() => {

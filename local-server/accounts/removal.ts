@@ -3,7 +3,7 @@ import { type Asking, refusalWithoutPassword, signOut } from "../access/index.ts
 import type { Handlers } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { dropUnusedPictures, picturesOf } from "../pictures/index.ts";
-import { handedToken } from "./sign-in.ts";
+import { tokenForAnswer } from "./sign-in.ts";
 
 /** Deletes an account's row, which also deletes all rows that refer to it. */
 function removeAccount({ database, now, session }: Asking, account: number): void {
@@ -23,7 +23,7 @@ function removeAccount({ database, now, session }: Asking, account: number): voi
 export async function finishRemovals(database: Database): Promise<void> {
   if (!database.one("SELECT 1 FROM removal")) return;
   try {
-    await database.forgetDeleted();
+    await database.eraseDeletedData();
     database.run("DELETE FROM removal");
   } catch (error) {
     console.error("Data of a deleted account may still be in the database files.", error);
@@ -36,8 +36,8 @@ export const removalProcedures = {
     if (refusal) return refusal;
     const { database } = call;
     // The session may have ended while the password was being checked.
-    database.transaction(() => removeAccount(call, call.enterAgain().account.id));
+    database.transaction(() => removeAccount(call, call.recheckRights().account.id));
     void finishRemovals(database);
-    return { success: "true", token: handedToken(call) };
+    return { success: "true", token: tokenForAnswer(call) };
   },
 } satisfies Partial<Handlers>;

@@ -22,12 +22,12 @@ import {
 } from "../access/index.ts";
 import type { AccountCall, Call, Handlers } from "../call/index.ts";
 import { presetSetting, readSetting } from "../settings/index.ts";
-import { emailFault, emailTaken, nameFault, passwordFault } from "./own-data.ts";
+import { emailError, emailTakenMessage, nameError, passwordError } from "./own-data.ts";
 
 const WAITS = { confirm_email: "true" } as const;
 
 /** The token of a new session for the answer. Pages that can't store it securely get a cookie instead. */
-export function handedToken({ native, session }: Call): string {
+export function tokenForAnswer({ native, session }: Call): string {
   return native ? session.newToken : "";
 }
 
@@ -38,7 +38,7 @@ export function signInAccount(call: Call, account: Account, stayLoggedIn = true)
 }
 
 export function signedInAnswer(call: Call, { email, hash, icon, name }: Account): SignedInAnswer {
-  return { success: "true", token: handedToken(call), hash, name, email, icon };
+  return { success: "true", token: tokenForAnswer(call), hash, name, email, icon };
 }
 
 /**
@@ -59,8 +59,8 @@ function accountsHere(call: Call): Account[] {
 }
 
 /** The errors in a registration, with a message for each invalid field; undefined if it is valid */
-function registrationFaults(name: string, email: string, pass: string): FormRefusal | undefined {
-  const found = { name: nameFault(name), email: emailFault(email), pass: passwordFault(pass) };
+function registrationErrors(name: string, email: string, pass: string): FormRefusal | undefined {
+  const found = { name: nameError(name), email: emailError(email), pass: passwordError(pass) };
   const faults: FormRefusal = Object.fromEntries(Object.entries(found).filter(([, fault]) => fault));
   return Object.keys(faults).length ? { success: "false", ...faults } : undefined;
 }
@@ -71,7 +71,7 @@ async function revoke(call: AccountCall, pass: string, alsoHere: boolean): Promi
   const { database, now, session } = call;
   return database.transaction(() => {
     // The session may have ended while the password was being checked.
-    const { account } = call.enterAgain();
+    const { account } = call.recheckRights();
     return { success: "true", revoked_count: revokeSignIns(database, session, account.id, alsoHere, now, true) };
   });
 }
@@ -80,12 +80,12 @@ export const signInProcedures = {
   async register({ newsletter, pass, stay_logged_in, ...texts }, call) {
     const name = texts.name.trim();
     const email = texts.email.trim();
-    const faults = registrationFaults(name, email, pass);
+    const faults = registrationErrors(name, email, pass);
     if (faults) return faults;
     const password = await call.passwords.hash(pass);
     return call.database.transaction(() => {
       if (accountByEmail(call.database, email)) {
-        return { success: "false", email: emailTaken() };
+        return { success: "false", email: emailTakenMessage() };
       }
       const row = { name, email, password, newsletter: newsletter ? 1 : 0 };
       const account = createAccount(call.database, row, call.now);
@@ -115,7 +115,7 @@ export const signInProcedures = {
   logout(_fields, call) {
     const account = accountsHere(call).find(({ hash }) => hash === accountHashOf(call.path));
     if (account) call.database.transaction(() => signOut(call.database, call.session, account.id, call.now));
-    return { success: "true", token: handedToken(call) };
+    return { success: "true", token: tokenForAnswer(call) };
   },
 
   revoke_other_tokens: ({ pass }, call) => revoke(call, pass, false),

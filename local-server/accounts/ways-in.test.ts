@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { encodeFolderId } from "../../shared/bookmarks/index.ts";
 import { type AnswerOf, DEVICE_CODE_LIFE } from "../../shared/protocol/index.ts";
-import { WRONG_GUESSES } from "../access/guesses.ts";
+import { GUESS_LIMIT } from "../access/guesses.ts";
 import { TEST_ADDRESS, TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 import { addNotification, NOTIFICATION_LIFE } from "./notifications.ts";
 import { RECOVERY_LIFE } from "./recovery.ts";
@@ -50,7 +50,7 @@ it("sets a new password once with a link from an e-mail, and signs out everywher
 it("accepts the new password immediately, however many wrong ones were tried before, and keeps that session signed in", async () => {
   const { device, hash, home, server } = await makeAccount();
   const login = (typed: string) => new TestDevice(server).post("login", { email, pass: typed });
-  for (let guess = 0; guess <= WRONG_GUESSES.most; guess++) await login("wrong");
+  for (let guess = 0; guess <= GUESS_LIMIT.most; guess++) await login("wrong");
   expect(await login(pass)).toHaveProperty("success", "false");
   const path = await recoveryPath(server, device);
   await recover(device, path, { pass: "a new password", stayLoggedIn: 1, change_password: "true" });

@@ -38,7 +38,7 @@ export interface Visit {
 /** A call that concerns an account. The caller's right to it, and to the items in the fields, has been checked. */
 export interface AccountCall extends Call, Entry {
   /** Checks the caller's rights again, because they or the account may have changed since the call began. */
-  readonly enterAgain: () => Entry;
+  readonly recheckRights: () => Entry;
   /** The id of a write, which may be repeated; or "" */
   readonly requestId: string;
   /** The answer must not be stored. */

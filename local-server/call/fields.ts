@@ -25,7 +25,7 @@ export interface Post {
 }
 
 /** The items that the fields of a request refer to */
-export interface Named {
+export interface ReferencedItems {
   /** Ids of items that must exist */
   readonly single: number[];
   /** Ids of items, some of which may have been deleted */
@@ -44,7 +44,7 @@ function wholeNumber(text: string | undefined): number {
  * The maximum number of values in a JSON field. 30 MB of brackets would take ten seconds to parse, during which no
  * other request is served.
  */
-const MOST_PARTS = 500_000;
+const MAX_PARTS = 500_000;
 
 /** Counts the commas and brackets outside texts. Inside texts they cost nothing, and a pasted table contains many. */
 function hasTooManyParts(json: string): boolean {
@@ -54,7 +54,7 @@ function hasTooManyParts(json: string): boolean {
     const sign = json[at]!;
     if (sign === '"') isText = !isText;
     else if (isText && sign === "\\") at++;
-    else if (!isText && ",[{".includes(sign) && ++parts === MOST_PARTS) return true;
+    else if (!isText && ",[{".includes(sign) && ++parts === MAX_PARTS) return true;
   }
   return false;
 }
@@ -75,11 +75,11 @@ function list(text: string, most: number): unknown[] {
 }
 
 /** How many items a request may refer to */
-const MOST_ITEMS = 100_000;
+const MAX_ITEMS = 100_000;
 
 function parts(text: string): string[] {
-  const found = text.split(",", MOST_ITEMS + 1);
-  if (found.length > MOST_ITEMS) throw malformed();
+  const found = text.split(",", MAX_ITEMS + 1);
+  if (found.length > MAX_ITEMS) throw malformed();
   return found;
 }
 
@@ -236,7 +236,7 @@ export async function readFields(declared: Fields, { fields, file }: Post): Prom
 }
 
 /** The items that the parsed fields refer to */
-export function namedItems(declared: Fields, fields: Readonly<Record<string, unknown>>): Named {
+export function referencedItems(declared: Fields, fields: Readonly<Record<string, unknown>>): ReferencedItems {
   const valuesOf = (...kinds: FieldKind[]) =>
     Object.entries(declared).flatMap(([name, { kind }]) => (kinds.includes(kind) ? (fields[name] ?? []) : []));
   return {

@@ -1,13 +1,13 @@
 /** Adds the events that the page has missed to an answer. This happens for every write and every ping. */
 import type { Answer, SyncAnswer, WriteAnswer } from "../../shared/protocol/index.ts";
-import { obstacleFor } from "../access/index.ts";
+import { loadRefusalFor } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
 import { eventsAfter, type Log } from "../log/index.ts";
 import type { Call, Entry } from "./call.ts";
 import { type RawAnswer, withJson } from "./raw-answer.ts";
 
 /** Tells a page that its data can't be brought up to date. */
-export const LOAD_ANEW: Pick<SyncAnswer, "updateSync" | "refresh_required"> = {
+export const REFRESH_REQUIRED: Pick<SyncAnswer, "updateSync" | "refresh_required"> = {
   updateSync: [],
   refresh_required: true,
 };
@@ -18,11 +18,11 @@ export async function withEvents<Reply extends Answer>(
   log: Log,
   answer: Reply,
   cursor: number,
-): Promise<(Reply & typeof LOAD_ANEW) | RawAnswer> {
+): Promise<(Reply & typeof REFRESH_REQUIRED) | RawAnswer> {
   const { sync_id, sync_ids } = answer as Pick<WriteAnswer, "sync_id" | "sync_ids">;
   const own = sync_ids?.length ?? (sync_id ? 1 : 0);
   const events = await eventsAfter(database, log, cursor, own);
-  return events ? withJson(answer, "updateSync", events) : { ...answer, ...LOAD_ANEW };
+  return events ? withJson(answer, "updateSync", events) : { ...answer, ...REFRESH_REQUIRED };
 }
 
 /**
@@ -35,6 +35,6 @@ export async function withVisibleEvents<Reply extends Answer>(
   cursor: number | undefined,
 ): Promise<Reply | RawAnswer> {
   const { database, log, visit } = call;
-  if (cursor === undefined || (visit && obstacleFor(call, visit.collection, visit.visitor))) return answer;
+  if (cursor === undefined || (visit && loadRefusalFor(call, visit.collection, visit.visitor))) return answer;
   return withEvents(database, log, answer, cursor);
 }

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import type { StackMap } from "../../shared/bookmarks/stack-record.ts";
 import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { accountByEmail } from "../access/accounts.ts";
-import { WRONG_GUESSES } from "../access/guesses.ts";
+import { GUESS_LIMIT } from "../access/guesses.ts";
 import { Passwords, TEST_PASSWORD_COST } from "../access/passwords.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
 
@@ -271,7 +271,7 @@ it("delays a network that tries many passwords, but no other", async () => {
     // A new session is easy to get, so it doesn't matter.
     const enter = (word: string, address?: string) =>
       visit(Object.assign(new TestDevice(server), address && { address }), name, { password: word });
-    for (let guess = 0; guess < WRONG_GUESSES.most; guess++) expect(await enter("x")).toEqual({ success: "false" });
+    for (let guess = 0; guess < GUESS_LIMIT.most; guess++) expect(await enter("x")).toEqual({ success: "false" });
     expect([await enter("tidewater"), await enter("tidewater", "192.0.2.2")]).toEqual([wait, { success: "true" }]);
   }
 });

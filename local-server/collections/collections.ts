@@ -4,15 +4,15 @@
  */
 import type { Refused } from "../../shared/protocol/index.ts";
 import {
+  allowsAccessRequests,
   type Collection,
   checkGuess,
   collectionNameOf,
   ensureDevice,
   findCollection,
-  obstacleFor,
+  loadRefusalFor,
   sharesEvent,
   signedInAccounts,
-  takesRequests,
   visitorOf,
 } from "../access/index.ts";
 import {
@@ -41,13 +41,13 @@ async function linkedCollection(call: Call, name: string): Promise<RawAnswer> {
   const { database } = call;
   const collection = findCollection(database, name);
   if (!collection) throw noSuchCollection();
-  const obstacle = obstacleFor(call, collection, visitorOf(call, collection));
+  const obstacle = loadRefusalFor(call, collection, visitorOf(call, collection));
   if (obstacle?.password_required) {
     return new RawAnswer([Buffer.from(JSON.stringify({ success: "true", password_required: "true" }))]);
   }
   if (obstacle) throw closedCollection();
   const { account, folder } = collection;
-  const pieces = await database.inPortions((view) => treeBytes(view, account, folder));
+  const pieces = await database.readInPortions((view) => treeBytes(view, account, folder));
   return withJson({ success: "true", parent_stack: folder }, "stack", pieces);
 }
 
@@ -122,7 +122,7 @@ export const collectionProcedures = {
     }
     const account = email ? signedInAccounts(call).find((candidate) => candidate.email === email) : visitor.account;
     if (!account) return { success: "false", [email ? "choose_account" : "login_required"]: "true" };
-    if (!collection.published || !takesRequests(database, collection, role)) {
+    if (!collection.published || !allowsAccessRequests(database, collection, role)) {
       return { success: "false", requests_closed: "true" };
     }
     // Asking again changes nothing, even after a refusal.

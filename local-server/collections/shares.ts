@@ -4,7 +4,7 @@
  */
 import { randomInt } from "node:crypto";
 import { FOLDER, ROOT_ID } from "../../shared/bookmarks/index.ts";
-import { type SharePathAnswer, sharePath, sharePathFault } from "../../shared/protocol/index.ts";
+import { type SharePathAnswer, sharePath, sharePathError } from "../../shared/protocol/index.ts";
 import { type Collection, closeCollection, forgetVisitors, hasAddress, sharesEvent } from "../access/index.ts";
 import { type AccountCall, type Handlers, malformed, Refusal } from "../call/index.ts";
 import { requireItem } from "../items/index.ts";
@@ -107,7 +107,7 @@ export const shareProcedures = {
         if (collection) closeCollection(change.database, collection.id);
         return { path: "", removed: "true" };
       }
-      if (sharePathFault(path)) throw malformed();
+      if (sharePathError(path)) throw malformed();
       if (isTaken(change, path, stack_id)) {
         return { path: collection && hasAddress(collection) ? collection.path : "", taken: "true" };
       }

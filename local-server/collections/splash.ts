@@ -3,7 +3,7 @@
  * sites
  */
 import { COLLECTION_PATH, type SplashAnswer } from "../../shared/protocol/index.ts";
-import { type Collection, collectionNameOf, findCollection, obstacleFor, visitorOf } from "../access/index.ts";
+import { type Collection, collectionNameOf, findCollection, loadRefusalFor, visitorOf } from "../access/index.ts";
 import type { Handlers } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { ICON_PATH } from "../pictures/index.ts";
@@ -35,7 +35,7 @@ export const splashProcedures = {
     const { database, path } = call;
     const collection = findCollection(database, collectionNameOf(path));
     const visitor = collection && visitorOf(call, collection);
-    const obstacle = collection && visitor && obstacleFor(call, collection, visitor);
+    const obstacle = collection && visitor && loadRefusalFor(call, collection, visitor);
     if (obstacle?.password_required) return { success: "true", authenticate: "true" };
     // The collection's own page explains the reason.
     if (!collection || obstacle) return { success: "true", skip: "true" };

@@ -3,11 +3,13 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Libsql from "libsql";
 import { afterAll, expect, it, vi } from "vitest";
-import { holdFiles } from "../../tests/held-files.ts";
-import { copyOf, Database } from "./database.ts";
+import { lockFiles } from "../../tests/locked-files.ts";
+import { backupPathOf, Database } from "./database.ts";
 import { MIGRATIONS } from "./schema.ts";
 
-vi.mock("node:fs", async (importOriginal) => (await import("../../tests/held-files.ts")).withHeldFiles(importOriginal));
+vi.mock("node:fs", async (importOriginal) =>
+  (await import("../../tests/locked-files.ts")).withLockedFiles(importOriginal),
+);
 
 const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -18,7 +20,7 @@ it("reads a consistent state in portions while others write", async () => {
   const count = "SELECT count(*) AS count FROM mail";
   write();
   const read = () =>
-    database.inPortions(function* (view) {
+    database.readInPortions(function* (view) {
       const counts = [view.one(count)];
       for (let portion = 0; portion < 3; portion++) {
         yield;
@@ -31,7 +33,7 @@ it("reads a consistent state in portions while others write", async () => {
   expect(await Promise.all([first, second])).toEqual([Array(4).fill({ count: 1 }), Array(4).fill({ count: 1 })]);
   expect(await read()).toEqual(Array(4).fill({ count: 2 }));
   await expect(
-    database.inPortions(function* () {
+    database.readInPortions(function* () {
       yield;
       throw new Error("It broke off.");
     }),
@@ -59,9 +61,9 @@ it("still recognizes additions stored by an earlier version, and keeps its data 
       (1, 3, 11, '{"event_action":"move","key":"parent_id","value":3}');
   `);
   earlier.close();
-  holdFiles(200);
+  lockFiles(200);
   const database = new Database(file);
-  const copy = new Libsql(copyOf(file));
+  const copy = new Libsql(backupPathOf(file));
   expect(copy.prepare("SELECT count(*) AS count FROM add_request").get()).toMatchObject({ count: 2 });
   copy.close();
   expect(database.all("SELECT email FROM account")).toEqual([{ email: "ada@example.org" }]);

@@ -13,12 +13,12 @@ export type Value = string | number | null | Uint8Array;
 export class NewerDataError extends Error {}
 
 /** Whether an error means that the stored data is damaged. */
-export function isDamage(error: unknown): boolean {
+export function isCorruptionError(error: unknown): boolean {
   return error instanceof Libsql.SqliteError && /^SQLITE_(?:CORRUPT|NOTADB)/.test(error.code);
 }
 
 /** The path of the backup that was made before the last change of the tables. */
-export function copyOf(file: string): string {
+export function backupPathOf(file: string): string {
   return `${file}.copy`;
 }
 
@@ -28,14 +28,14 @@ function removeFile(path: string): void {
 }
 
 /** How long to retry while other programs use a file, and the pause between attempts, in milliseconds */
-const LONGEST_HOLD = 5000;
+const MAX_WAIT = 5000;
 const PAUSE = 20;
 
 /**
  * Renames a file. Windows refuses this while another program reads the file, and virus scanners read every new file.
  */
 function moveFile(from: string, to: string): void {
-  for (const deadline = performance.now() + LONGEST_HOLD; ; ) {
+  for (const deadline = performance.now() + MAX_WAIT; ; ) {
     try {
       renameSync(from, to);
       return;
@@ -163,7 +163,7 @@ export class Database extends View {
    * Reads many rows, all from the same moment. `read` yields every few milliseconds, and other requests are answered in
    * between, including those that write.
    */
-  async inPortions<Result>(read: (view: View) => Generator<void, Result>): Promise<Result> {
+  async readInPortions<Result>(read: (view: View) => Generator<void, Result>): Promise<Result> {
     // A database in memory has only one connection, so nothing may be written in between.
     if (this.#file === ":memory:") {
       const portions = read(this);
@@ -192,7 +192,7 @@ export class Database extends View {
    * Makes sure that data deleted before this call is in none of the database's files: neither in the log of recent
    * changes nor in the backup. Simultaneous calls share one run.
    */
-  forgetDeleted(): Promise<void> {
+  eraseDeletedData(): Promise<void> {
     this.#forgetting ??= this.#forget().finally(() => {
       this.#forgetting = undefined;
     });
@@ -205,7 +205,7 @@ export class Database extends View {
     if (rest > 0) await sleep(rest, undefined, { ref: false });
     // Snapshots still need the log.
     while (this.#idle.length < this.#snapshots.size) await letOthersRun();
-    if (existsSync(copyOf(this.#file))) {
+    if (existsSync(backupPathOf(this.#file))) {
       const begun = performance.now();
       this.#copy();
       const ended = performance.now();
@@ -225,7 +225,7 @@ export class Database extends View {
 
   /** Backs up everything, because a change of the tables can't be undone. */
   #copy(): void {
-    const copy = copyOf(this.#file);
+    const copy = backupPathOf(this.#file);
     const unfinished = `${copy}.new`;
     removeFile(unfinished);
     try {

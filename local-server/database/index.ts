@@ -1,2 +1,2 @@
 /** The account server's database */
-export { copyOf, Database, isDamage, NewerDataError, type View } from "./database.ts";
+export { backupPathOf, Database, isCorruptionError, NewerDataError, type View } from "./database.ts";

@@ -10,7 +10,7 @@ const ROW_COLUMNS = ["stack_id", "id", "section", "revision", "size", "body"];
 
 export const documentTexts: AttachedTexts = {
   // The texts have the same generation as their items, which are counted already.
-  countLeft: () => 0,
+  countRemaining: () => 0,
 
   keepOriginal(database, stackId) {
     const { changes } = database.run(

@@ -10,12 +10,12 @@ export interface AttachedTexts {
    * How many of the account's texts have another generation than this one. Titles copied to labels count if the account
    * has a key.
    */
-  countLeft(database: Database, account: number, generation: number): number;
+  countRemaining(database: Database, account: number, generation: number): number;
   /**
    * Whether the account has texts that its own pages can't reach, and therefore can't encrypt. They are deleted when it
    * gets a key.
    */
-  losesWords?(database: Database, account: number): boolean;
+  hasUnreachableTexts?(database: Database, account: number): boolean;
   /** Stores an item's texts until `end`. Called before the item is converted or skipped, possibly more than once. */
   keepOriginal(database: Database, stackId: number): void;
   /**

@@ -55,7 +55,7 @@ export function currentConversion(database: Database, account: Account): Convers
 }
 
 /** The flags in the settings' group `security` for an account that is being converted */
-export function securityMarks({ converting, ete_index }: Account): Record<string, 1> {
+export function securityFlags({ converting, ete_index }: Account): Record<string, 1> {
   return converting ? { [ete_index ? "endToEndEncrypting" : "endToEndDecrypting"]: 1 } : {};
 }
 
@@ -70,7 +70,7 @@ export function refusal(
 }
 
 /** Refuses a request that is only possible during a conversion. */
-export function notRunning(call: Pick<AccountCall, "database">, account: Account): Refusal {
+export function notRunningRefusal(call: Pick<AccountCall, "database">, account: Account): Refusal {
   const error = "[[This conversion was paused or ended in another window. =enc8s3]]";
   return refusal(call, account, { error, code: "not_converting" });
 }
@@ -82,11 +82,11 @@ export function notRunning(call: Pick<AccountCall, "database">, account: Account
 export function requireRunning(call: Pick<AccountCall, "database">, account: Account, id: string): Conversion {
   const conversion = latestConversion(call.database, account.id);
   if (conversion?.id === id && conversion.phase === "converting") return conversion;
-  throw notRunning(call, account);
+  throw notRunningRefusal(call, account);
 }
 
 /** Refuses a page whose data of the account is outdated, so that it reloads. */
-export function treeIsOld(call: Pick<AccountCall, "database">, account: Account): Refusal {
+export function outdatedTreeRefusal(call: Pick<AccountCall, "database">, account: Account): Refusal {
   const { code = "", error = "" } = encryptionChanged().answer;
   return refusal(call, account, { error, code, refresh_required: true });
 }

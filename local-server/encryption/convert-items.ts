@@ -4,11 +4,11 @@ import { type ConvertedItem, EDITABLE_FIELDS, type EditableField } from "../../s
 import type { Account } from "../access/index.ts";
 import { type AccountCall, malformed } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { editItem, findItem, requireStorable, SHORTEST_SEALED, sealedFieldsOf } from "../items/index.ts";
+import { editItem, findItem, MIN_SEALED_LENGTH, requireStorable, sealedFieldsOf } from "../items/index.ts";
 import { hasPicture } from "../pictures/index.ts";
 import type { Change } from "../write/index.ts";
 import type { AttachedTexts } from "./attached-texts.ts";
-import { treeIsOld } from "./conversion.ts";
+import { outdatedTreeRefusal } from "./conversion.ts";
 import { keepOriginal } from "./originals.ts";
 
 interface StoredItem extends Record<EditableField, string> {
@@ -19,8 +19,8 @@ interface StoredItem extends Record<EditableField, string> {
 }
 
 /** Refuses texts that can't replace the stored ones, for example because some are missing. */
-function requireAllWords(stored: Record<EditableField, string>, generation: number, texts: Partial<StoredItem>): void {
-  const least = generation ? SHORTEST_SEALED : 1;
+function requireAllTexts(stored: Record<EditableField, string>, generation: number, texts: Partial<StoredItem>): void {
+  const least = generation ? MIN_SEALED_LENGTH : 1;
   for (const [field, text] of Object.entries(texts) as [EditableField, string][]) {
     // A missing text means that the request is incomplete.
     if (!text && (stored[field] ?? "").length >= least) throw malformed();
@@ -54,9 +54,9 @@ export function convertItem(
     account.id,
   );
   if (!stored || stored.ete_index === generation) return 0;
-  if (item.is_url !== stored.is_url || item.ete_index !== stored.ete_index) throw treeIsOld(call, account);
+  if (item.is_url !== stored.is_url || item.ete_index !== stored.ete_index) throw outdatedTreeRefusal(call, account);
   const texts = textsOf(item);
-  requireAllWords(stored, stored.ete_index, texts);
+  requireAllTexts(stored, stored.ete_index, texts);
   requireStorable(texts, { is_url: stored.is_url, ete_index: generation });
 
   keepOriginal(database, item.stack_id);
@@ -96,9 +96,10 @@ export function sealCopies(
     if (!stored) continue;
     sealed.push(item.stack_id);
     if (stored.ete_index === ete_index) continue;
-    if (item.ete_index !== stored.ete_index || item.is_url !== stored.is_url) throw treeIsOld(change, account);
+    if (item.ete_index !== stored.ete_index || item.is_url !== stored.is_url)
+      throw outdatedTreeRefusal(change, account);
     const texts = textsOf(item);
-    requireAllWords(stored as StoredItem, stored.ete_index ?? 0, texts);
+    requireAllTexts(stored as StoredItem, stored.ete_index ?? 0, texts);
     requireStorable(texts, { is_url: stored.is_url, ete_index });
     for (const kind of attached) kind.convert(database, item, ete_index);
     const columns = Object.keys(texts).map((field) => `${field} = ?, `);

@@ -7,7 +7,7 @@ import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { SyncAnswer } from "../../shared/protocol/index.ts";
 import { accountById } from "../access/index.ts";
 import type { AccountCall } from "../call/index.ts";
-import { copyOf, Database } from "../database/index.ts";
+import { backupPathOf, Database } from "../database/index.ts";
 import { MIGRATIONS } from "../database/schema.ts";
 import { seal } from "../items/sealed-fixture.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
@@ -161,7 +161,7 @@ it("leaves no plain text in the files of an encrypted account", async () => {
     readdirSync(folder).flatMap((name) => readFileSync(join(folder, name), "latin1").match(words) ?? []).length;
 
   const database = new Database(file);
-  expect(existsSync(copyOf(file))).toBe(true);
+  expect(existsSync(backupPathOf(file))).toBe(true);
   const output: string[] = [];
   const report = (line: string) => output.push(line);
   server = testServer({ database, report, print: report });
@@ -188,7 +188,7 @@ it("leaves no plain text in the files of an encrypted account", async () => {
   for (let count = 0; count < 300; count++) await add(`Nutmeg${count}`, { notes: "Saffron ".repeat(count % 40) });
   for (let count = 0; count < 20; count++) await page.post("remove", { stack_id: stack_id + 1 + count * 3 });
   // The backup of an earlier version, created while the texts were still plain
-  const again = new Libsql(copyOf(file));
+  const again = new Libsql(backupPathOf(file));
   again.exec("CREATE TABLE plain (word TEXT); INSERT INTO plain VALUES ('Nutmeg')");
   again.close();
   expect(found()).toBeGreaterThan(500);
@@ -227,11 +227,11 @@ it("erases at the next start what a killed server has left", async () => {
   await add("Vanilla");
   await page.load();
   await page.switchTo("a");
-  database.forgetDeleted = () => Promise.reject(new Error("Killed"));
+  database.eraseDeletedData = () => Promise.reject(new Error("Killed"));
   await page.convertAll();
   const holds = () => ["", "-wal"].some((end) => readFileSync(file + end, "latin1").includes("Vanilla"));
   expect(holds()).toBe(true);
-  Reflect.deleteProperty(database, "forgetDeleted");
+  Reflect.deleteProperty(database, "eraseDeletedData");
   testServer({ database });
   await expect.poll(holds).toBe(false);
   database.close();
@@ -462,7 +462,7 @@ it("converts additional data of items, and restores it", async () => {
   const notes = new Map([[2, { text: "Stir", generation: 0 }]]);
   const originals = new Map<number, { text: string; generation: number }>();
   const attached: AttachedTexts = {
-    countLeft: (_database, _account, generation) =>
+    countRemaining: (_database, _account, generation) =>
       [...notes.values()].filter((note) => note.generation !== generation).length,
     keepOriginal(_database, id) {
       const note = notes.get(id);
@@ -478,7 +478,7 @@ it("converts additional data of items, and restores it", async () => {
   };
   const procedures = encryptionProcedures([attached]);
   const entry = () => ({ account: accountById(database, 1)!, caller: 1, log: { of: "account", id: 1 } }) as const;
-  const call = { database, now: 0, requestId: "", ...entry(), enterAgain: entry } as unknown as AccountCall;
+  const call = { database, now: 0, requestId: "", ...entry(), recheckRights: entry } as unknown as AccountCall;
   for (const outcome of ["rolled_back", "completed"]) {
     await page.switchTo("a");
     const { ete_index } = page.loaded;

@@ -10,14 +10,14 @@ import type { AttachedTexts } from "./attached-texts.ts";
 import {
   type Conversion,
   latestConversion,
-  notRunning,
+  notRunningRefusal,
+  outdatedTreeRefusal,
   refusal,
   requireRunning,
   stateOf,
-  treeIsOld,
 } from "./conversion.ts";
 import { convertItem, sealCopies } from "./convert-items.ts";
-import { complete, leaveNoTraces, rollBack } from "./ending.ts";
+import { complete, eraseDeletedPlainText, rollBack } from "./ending.ts";
 import { keepOriginal, skipItem } from "./originals.ts";
 import { switchingProcedures } from "./switching.ts";
 
@@ -48,7 +48,7 @@ function skip(
   // The answer to the first request was lost.
   if (!item) return;
   // Another device could convert it.
-  if (item.ete_index === account.ete_index) throw treeIsOld(call, account);
+  if (item.ete_index === account.ete_index) throw outdatedTreeRefusal(call, account);
   if (!item.is_url || (isEmptyLink && item.value.trim())) throw malformed();
   for (const kind of attached) kind.keepOriginal(database, stackId);
   skipItem(database, item);
@@ -88,7 +88,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
 
   const countLeft = ({ database }: AccountCall, { ete_index, id }: Account): number =>
     attached.reduce(
-      (sum, kind) => sum + kind.countLeft(database, id, ete_index),
+      (sum, kind) => sum + kind.countRemaining(database, id, ete_index),
       database.one<{ count: number }>(
         "SELECT count(*) AS count FROM stack WHERE account = ? AND (ete_index <> ? OR icon LIKE '!%')",
         id,
@@ -99,9 +99,9 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
   /** Converts items together, if the conversion is still in the state that the page knows. */
   const convert = (call: AccountCall, items: readonly ConvertedItem[], id: string, generation: number, cursor = -1) =>
     call.database.transaction(() => {
-      const { account } = call.enterAgain();
+      const { account } = call.recheckRights();
       const conversion = requireRunning(call, account, id);
-      if (generation !== account.ete_index || cursor < conversion.switched) throw treeIsOld(call, account);
+      if (generation !== account.ete_index || cursor < conversion.switched) throw outdatedTreeRefusal(call, account);
       const units = items.reduce((sum, item) => sum + convertItem(call, account, item, attached), 0);
       advance(call, conversion, units);
     });
@@ -112,7 +112,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
     async endToEndConversion({ action, confirm_delete, conversion_id, expected_icon, stack_id = 0 }, call) {
       const { database } = call;
       const answer = database.transaction(() => {
-        const { account } = call.enterAgain();
+        const { account } = call.recheckRights();
         const conversion = latestConversion(database, account.id);
         const state = () => ({ success: "true" as const, ...stateOf(database, accountById(database, account.id)!) });
         if (action === "status" || action === "poll") return state();
@@ -121,12 +121,12 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         if (action === "cancel" && conversion?.id === conversion_id && conversion.outcome === "rolled_back")
           return state();
         if (!conversion || conversion.id !== conversion_id || conversion.phase === "done") {
-          throw notRunning(call, account);
+          throw notRunningRefusal(call, account);
         }
         const more = steer(action, { call, account, conversion, stackId: stack_id }, expected_icon);
         return { ...state(), ...more };
       });
-      if (action === "cancel") await leaveNoTraces(database);
+      if (action === "cancel") await eraseDeletedPlainText(database);
       return answer;
     },
 
@@ -136,7 +136,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         if (at) await letOthersRun();
         convert(call, chunk.slice(at, at + PORTION), conversion_id, ete_index, sync);
       }
-      const { account } = call.enterAgain();
+      const { account } = call.recheckRights();
       return {
         success: "true",
         stack_ids: chunk.map(({ stack_id }) => stack_id),
@@ -150,7 +150,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         const latest = latestConversion(database, account.id);
         if (latest?.id !== conversion_id || latest.outcome !== "completed") {
           const conversion = requireRunning(call, account, conversion_id);
-          if (boolEncrypt !== Boolean(account.ete_index)) throw treeIsOld(call, account);
+          if (boolEncrypt !== Boolean(account.ete_index)) throw outdatedTreeRefusal(call, account);
           if (countLeft(call, account)) {
             const error = "[[Some items aren't converted yet. =enc7u5]]";
             throw refusal(call, account, { error, code: "items_left" });
@@ -159,7 +159,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         }
         return stateOf(database, accountById(database, account.id)!);
       });
-      await leaveNoTraces(call.database);
+      await eraseDeletedPlainText(call.database);
       return answer;
     },
 

@@ -1,6 +1,6 @@
 /** How a conversion ends: completed or canceled, without leaving traces of data that is now encrypted */
 import { ENCRYPTION_CHANGE } from "../../shared/protocol/index.ts";
-import { forgetCollectionWords, sharesEvent } from "../access/index.ts";
+import { deleteCollectionTexts, sharesEvent } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
 import { dropUnusedPictures, pictureNameOf, picturesOf } from "../pictures/index.ts";
 import { type Change, forgetAnswers } from "../write/index.ts";
@@ -34,7 +34,7 @@ export function complete(change: Change, { switched }: Conversion, attached: rea
   if (generation) {
     // No collection is published by now, and their remaining data contains the names of folders.
     pictures.push(...picturesOf(database, id));
-    if (forgetCollectionWords(database, id)) change.log(sharesEvent(database, id));
+    if (deleteCollectionTexts(database, id)) change.log(sharesEvent(database, id));
     database.run("DELETE FROM site_data WHERE stack_id IN (SELECT stack_id FROM stack WHERE account = ?)", id);
     forgetAnswers(database, id);
   }
@@ -97,10 +97,10 @@ function end(
  * Erases plain text of encrypted data from unused parts of the files. If that fails or is interrupted, the next start
  * repeats it.
  */
-export async function leaveNoTraces(database: Database): Promise<void> {
+export async function eraseDeletedPlainText(database: Database): Promise<void> {
   if (!database.one("SELECT 1 FROM conversion WHERE leaves_traces")) return;
   try {
-    await database.forgetDeleted();
+    await database.eraseDeletedData();
     database.run("UPDATE conversion SET leaves_traces = 0 WHERE leaves_traces");
   } catch (error) {
     console.error("Plain texts of an encrypted account may still be in the database files.", error);

@@ -67,7 +67,7 @@ function dropUnusedKey(change: Change, attached: readonly AttachedTexts[]): void
   if (!account.key_check) return;
   const isUsed =
     database.one("SELECT 1 FROM stack WHERE account = ? AND ete_index <> 0", account.id) ||
-    attached.some((kind) => kind.countLeft(database, account.id, 0));
+    attached.some((kind) => kind.countRemaining(database, account.id, 0));
   if (isUsed) {
     const error = "[[Enter the password of your account to turn encryption off. =enc9w6]]";
     throw new Refusal({ error, code: "password_needed" });
@@ -82,7 +82,8 @@ export function switchingProcedures(attached: readonly AttachedTexts[]) {
       const wrong = await refusalWithoutPassword(call, password);
       if (wrong) return wrong;
       const { account, database } = call;
-      const losesNotes = !account.key_check && attached.some((kind) => kind.losesWords?.(database, account.id));
+      const losesNotes =
+        !account.key_check && attached.some((kind) => kind.hasUnreachableTexts?.(database, account.id));
       return { success: "true", ...(losesNotes && { loses_notes: "true" }) };
     },
 

@@ -3,13 +3,13 @@
  * enough.
  */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import { findCollection, obstacleFor, visitorOf } from "../access/index.ts";
+import { findCollection, loadRefusalFor, visitorOf } from "../access/index.ts";
 import type { AccountCall } from "../call/index.ts";
 import { Inside } from "../log/index.ts";
 import type { Original } from "./tree.ts";
 
 /** The maximum number of collections to search */
-const MOST_SOURCES = 100;
+const MAX_SOURCES = 100;
 
 type Found = Original & Pick<StackRecord, "parent_id" | "order_id">;
 
@@ -34,11 +34,11 @@ export function copyableItems(call: AccountCall, ids: readonly number[], sources
 /** Returns a function that tells whether an item is in one of the named collections and may be read. */
 function readableFolders(call: AccountCall, sources: readonly unknown[]): (item: Found) => boolean {
   // Visitors are limited to the collection whose page they are on.
-  const names = call.visit ? [] : sources.filter((name) => typeof name === "string").slice(0, MOST_SOURCES);
+  const names = call.visit ? [] : sources.filter((name) => typeof name === "string").slice(0, MAX_SOURCES);
   const collections = names
     .map((name) => findCollection(call.database, name))
     .filter((collection) => collection !== undefined)
-    .filter((collection) => !obstacleFor(call, collection, visitorOf(call, collection)));
+    .filter((collection) => !loadRefusalFor(call, collection, visitorOf(call, collection)));
   const holds = collections.map(({ account, folder }) => {
     // Only the contents can be copied, because the published folder itself belongs to its owner.
     const inside = new Inside(call.database, [folder]);

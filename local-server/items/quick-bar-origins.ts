@@ -22,7 +22,7 @@ export function saveOrigin({ account, database, log, now }: Change, shortcut: nu
 }
 
 /** Deletes the origins of shortcuts that no longer exist. Pages do the same themselves. */
-export function forgetLostOrigins({ account, database }: Change): void {
+export function deleteOrphanedOrigins({ account, database }: Change): void {
   database.run(
     `DELETE FROM setting
      WHERE account = ? AND category = ? AND CAST(name AS INTEGER) NOT IN (SELECT stack_id FROM stack)`,

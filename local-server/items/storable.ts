@@ -14,11 +14,11 @@ import { encryptionChanged, Refusal, tooLong } from "../call/index.ts";
 import type { Change } from "../write/index.ts";
 
 /** The length of a single encrypted character */
-export const SHORTEST_SEALED = 44;
+export const MIN_SEALED_LENGTH = 44;
 
 /** Whether a text can be one that pages have encrypted */
 export function isSealedText(text: string): boolean {
-  return text.length >= SHORTEST_SEALED && text.length % 4 === 0 && /^[A-Za-z0-9+/]+={0,2}$/.test(text);
+  return text.length >= MIN_SEALED_LENGTH && text.length % 4 === 0 && /^[A-Za-z0-9+/]+={0,2}$/.test(text);
 }
 
 /**

@@ -4,9 +4,9 @@
  */
 import {
   assertDestination,
+  clampPlace,
   FOLDER,
   LINK,
-  placeBeside,
   QUICK_BAR_ID,
   ROOT_ID,
   type StackKind,
@@ -14,11 +14,11 @@ import {
   TEXT_DOCUMENT,
 } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
-import { dropLostCollections, sharesEvent } from "../access/index.ts";
+import { deleteOrphanedCollections, sharesEvent } from "../access/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import type { Change } from "../write/index.ts";
-import { forgetLostOrigins } from "./quick-bar-origins.ts";
+import { deleteOrphanedOrigins } from "./quick-bar-origins.ts";
 import { requireStorable } from "./storable.ts";
 
 /** The fields that define an item; all others follow from them. */
@@ -32,8 +32,8 @@ export type ItemFields = Pick<
 const DATA_TYPES = ["folder", "link", "document"] as const satisfies Record<StackKind, string>;
 const END = Number.MAX_SAFE_INTEGER;
 /** Limits for one copy. Each takes about two seconds, during which no other request is served. */
-const MOST_COPIED = 20_000;
-const MOST_BYTES_COPIED = 200 * 1024 * 1024;
+const MAX_COPIED = 20_000;
+const MAX_BYTES_COPIED = 200 * 1024 * 1024;
 
 /** The columns that a copy shares with its original */
 const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
@@ -65,7 +65,7 @@ export function insertItem(change: Change, parentId: number, place: number | "en
   const { database, account, now, log } = change;
   requireStorable(fields, fields);
   requireDestination(change, { stack_id: 0, is_url: fields.is_url }, parentId);
-  const order = placeBeside(countChildren(change, parentId), place);
+  const order = clampPlace(countChildren(change, parentId), place);
   shift(change, parentId, order, END, 1);
   const { id } = database.run(
     `INSERT INTO stack (account, parent_id, order_id, is_url, nickname, value, description, tags, notes, icon,
@@ -136,14 +136,14 @@ export function copyItems(
   const { database, account, now, log } = change;
   for (const { is_url } of originals) requireDestination(change, { stack_id: 0, is_url }, parentId);
   // Collect everything before the first copy is made, because a folder may be copied into itself.
-  const first = placeBeside(countChildren(change, parentId), place);
+  const first = clampPlace(countChildren(change, parentId), place);
   const all: (Original & { place: number; folder?: number })[] = originals.map((original, index) => ({
     ...original,
     place: first + index,
   }));
   // The list grows during the loop.
   for (const [folder, item] of all.entries()) {
-    if (all.length > MOST_COPIED) throw tooLarge();
+    if (all.length > MAX_COPIED) throw tooLarge();
     if (item.is_url !== FOLDER) continue;
     const below = database.all<Original>(
       "SELECT stack_id, is_url, account FROM stack WHERE account = ? AND parent_id = ? ORDER BY order_id",
@@ -155,7 +155,7 @@ export function copyItems(
 
   shift(change, parentId, first, END, originals.length);
   const copies: StackRecord[] = [];
-  const most = database.size + MOST_BYTES_COPIED;
+  const most = database.size + MAX_BYTES_COPIED;
   for (const { folder, is_url, place: order, stack_id: original } of all) {
     if (database.size > most) throw tooLarge();
     const { id } = database.run(
@@ -179,7 +179,7 @@ export function moveItem(change: Change, item: StackRecord, parentId: number, pl
   const { stack_id: id, parent_id: oldParent, order_id: oldOrder } = item;
   requireDestination(change, item, parentId);
   const stays = parentId === oldParent;
-  const order = placeBeside(countChildren(change, parentId) - (stays ? 1 : 0), place);
+  const order = clampPlace(countChildren(change, parentId) - (stays ? 1 : 0), place);
   if (stays && order === oldOrder) return;
 
   if (!stays) {
@@ -216,7 +216,7 @@ export function moveItems(change: Change, ids: readonly number[], parentId: numb
   const siblings = childrenOf(change, parentId);
   const moving = new Set(found.map(({ stack_id }) => stack_id));
   const staying = siblings.filter((id) => !moving.has(id));
-  const first = placeBeside(staying.length, place) - 1;
+  const first = clampPlace(staying.length, place) - 1;
   // Each item is inserted directly before this one, which results in the right order.
   const next = staying[first];
   const end = next === undefined ? siblings.length : siblings.indexOf(next);
@@ -263,8 +263,8 @@ export function removeItems(change: Change, ids: readonly number[]): number[] {
   }
   // Once per folder, as above
   for (const folder of folders) closeGaps(change, folder);
-  forgetLostOrigins(change);
-  if (dropLostCollections(database, account.id)) change.log(sharesEvent(database, account.id));
+  deleteOrphanedOrigins(change);
+  if (deleteOrphanedCollections(database, account.id)) change.log(sharesEvent(database, account.id));
   return present;
 }
 
@@ -309,7 +309,7 @@ export function reorderItems(change: Change, places: readonly { id: number; orde
       const error = "[[The folder has changed in the meantime. Please sort it again. =srt5k8]]";
       throw new Refusal({ error, code: "unknown_item" });
     }
-    const place = Math.max(placeBeside(last - 1, order), placed.size + 1);
+    const place = Math.max(clampPlace(last - 1, order), placed.size + 1);
     while (placed.size < place - 1) {
       const other = following.next().value!;
       others.delete(other);

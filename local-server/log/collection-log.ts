@@ -17,7 +17,7 @@ function isWord(key: string): key is Word {
 }
 
 /** An event with its texts replaced */
-function withWords(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
+function withTexts(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
   if (event.table !== "stack") return event;
   if (event.event_action === "edit" && isWord(event.key)) return { ...event, value: wordOf(event.key) };
   if (event.event_action !== "add" || !event.stack) return event;
@@ -71,7 +71,7 @@ export class Inside {
  * Adds the current texts of items to the events of a collection. Items that were deleted or moved outside get empty
  * texts.
  */
-export class CurrentWords {
+export class CurrentTexts {
   readonly #view: View;
   readonly #account: number;
   readonly #inside: Inside;
@@ -94,7 +94,7 @@ export class CurrentWords {
     );
     if (!row || !this.#inside.has(row.parent_id)) return event;
     const record = JSON.parse(row.record) as StackRecord;
-    return withWords(event, (word) => record[word] ?? "");
+    return withTexts(event, (word) => record[word] ?? "");
   }
 }
 
@@ -137,7 +137,7 @@ export function logForCollections(
         id,
         lastSeq(database, { of: "collection", id }) + 1,
         cause,
-        JSON.stringify(withWords(body, () => "")),
+        JSON.stringify(withTexts(body, () => "")),
       );
     const inside = insides.get(id) ?? new Inside(database, [folder]);
     insides.set(id, inside);

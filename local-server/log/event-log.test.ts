@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { TestDevice, testServer } from "../server/test-device.ts";
-import { logEvent, MOST_EVENTS } from "./event-log.ts";
+import { logEvent, MAX_MISSED_EVENTS } from "./event-log.ts";
 import { eventsAfter } from "./events-after.ts";
 
 it("numbers each account's events without gaps, and returns those after the cursor", async () => {
@@ -61,8 +61,8 @@ it("makes a page reload that has missed too much or follows another log, and con
     });
   const ping = (sync: number | string) => device.post("sync", { sync }, hash);
   const anew = { success: "true", updateSync: [], refresh_required: true };
-  fill(MOST_EVENTS);
-  expect((await ping(0)).updateSync).toHaveLength(MOST_EVENTS);
+  fill(MAX_MISSED_EVENTS);
+  expect((await ping(0)).updateSync).toHaveLength(MAX_MISSED_EVENTS);
   fill(1);
   expect(await ping(0)).toEqual(anew);
   const log = { of: "account", id: 1 } as const;
@@ -70,7 +70,7 @@ it("makes a page reload that has missed too much or follows another log, and con
 
   const write = (sync?: number | string) => device.post("language", { value: "de", sync }, hash);
   // The data may have been restored from a backup.
-  for (const sync of [MOST_EVENTS + 100, "NaN", "-5"]) {
+  for (const sync of [MAX_MISSED_EVENTS + 100, "NaN", "-5"]) {
     expect(await ping(sync), String(sync)).toEqual(anew);
     expect(await write(sync), String(sync)).toMatchObject(anew);
   }

@@ -14,7 +14,7 @@ export interface Log {
 export const LOG_TABLES = { account: "event", collection: "collection_event" } as const;
 
 /** If a page has missed more events than this, reloading is faster. */
-export const MOST_EVENTS = 20_000;
+export const MAX_MISSED_EVENTS = 20_000;
 /** Limits the time for one request. */
 const DROPPED_AT_ONCE = 1000;
 
@@ -54,7 +54,7 @@ export function dropOldEvents(database: Database, account: number): void {
          SELECT sync_id FROM ${table} WHERE ${log.of} = ? AND seq <= ? ORDER BY seq LIMIT ${DROPPED_AT_ONCE}
        )`,
       log.id,
-      lastSeq(database, log) - MOST_EVENTS,
+      lastSeq(database, log) - MAX_MISSED_EVENTS,
     );
   }
 }

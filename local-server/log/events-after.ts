@@ -1,8 +1,8 @@
 /** The events that a page has missed */
 import type { NewEvent } from "../../shared/protocol/index.ts";
 import type { Database, View } from "../database/index.ts";
-import { CurrentWords } from "./collection-log.ts";
-import { LOG_TABLES, type Log, lastSeq, MOST_EVENTS } from "./event-log.ts";
+import { CurrentTexts } from "./collection-log.ts";
+import { LOG_TABLES, type Log, lastSeq, MAX_MISSED_EVENTS } from "./event-log.ts";
 
 /** After this many events, other requests are answered. */
 const PORTION = 1000;
@@ -13,10 +13,10 @@ const PORTION = 1000;
  * for example after restoring a backup. `own` events of the page itself aren't counted.
  */
 export function eventsAfter(database: Database, log: Log, cursor: number, own = 0): Promise<Uint8Array[] | undefined> {
-  return database.inPortions(function* (view) {
+  return database.readInPortions(function* (view) {
     const last = lastSeq(view, log);
     if (cursor === last) return [Buffer.from("[]")];
-    if (cursor > last || last - cursor - own > MOST_EVENTS || !hasEvent(view, log, cursor + 1)) return undefined;
+    if (cursor > last || last - cursor - own > MAX_MISSED_EVENTS || !hasEvent(view, log, cursor + 1)) return undefined;
     const read = log.of === "account" ? accountReader(view, log.id) : collectionReader(view, log.id);
     const pieces: Uint8Array[] = [];
     for (let from = cursor; from < last; from += PORTION) {
@@ -47,7 +47,7 @@ function accountReader(view: View, account: number): Reader {
 }
 
 function collectionReader(view: View, collection: number): Reader {
-  const words = new CurrentWords(view, collection);
+  const words = new CurrentTexts(view, collection);
   return (from, to) => {
     const rows = view.all<{ seq: number; sync_id: number; body: string }>(
       "SELECT seq, sync_id, body FROM collection_event WHERE collection = ? AND seq > ? AND seq <= ? ORDER BY seq",

@@ -1,10 +1,10 @@
 /** Opening an account or a public collection, and keeping it up to date */
 import { type CollectionLoadAnswer, FEATURE_FLAGS, type LoadAnswer } from "../../shared/protocol/index.ts";
-import { mayWrite, membersOf, noteClient, readShares, takesRequests, usedClients } from "../access/index.ts";
+import { allowsAccessRequests, mayWrite, membersOf, readShares, rememberClient, usedClients } from "../access/index.ts";
 import { type AccountCall, type Handlers, type Visit, withEvents, withJson } from "../call/index.ts";
 import { readCollectionSettings } from "../collections/index.ts";
 import { changedDocuments, exchangeLocks, type SectionLocks } from "../documents/index.ts";
-import { currentConversion, securityMarks } from "../encryption/index.ts";
+import { currentConversion, securityFlags } from "../encryption/index.ts";
 import { treeBytes } from "../items/index.ts";
 import { lastSeq } from "../log/index.ts";
 import { newFeaturesFor } from "../onboarding/index.ts";
@@ -22,7 +22,7 @@ function describeAccount({ account, database }: AccountCall): Omit<LoadAnswer, "
     email: account.email,
     icon: account.icon,
     layout: "user",
-    settings: { ...settings, security: { ...settings.security, ...securityMarks(account) } },
+    settings: { ...settings, security: { ...settings.security, ...securityFlags(account) } },
     key_check: account.key_check,
     key_check_old: account.key_check_old,
     ete_index: account.ete_index,
@@ -66,7 +66,7 @@ function describeCollection(
       web_feed_access: membersOf(database, collection),
     }),
     web_feed_can_write: flag(mayWrite(visitor)),
-    request_write: flag(!mayWrite(visitor) && takesRequests(database, collection, "write")),
+    request_write: flag(!mayWrite(visitor) && allowsAccessRequests(database, collection, "write")),
     user: account
       ? {
           hash: account.hash,
@@ -101,13 +101,13 @@ export function openingProcedures(sites: SiteReader, newFeatures: string, locks:
           session.device,
           account.id,
         );
-        noteClient(database, account.id, modality ?? "");
+        rememberClient(database, account.id, modality ?? "");
       }
       const description = visit ? describeCollection(call, visit) : describeAccount(call);
       if (!visit) database.run("UPDATE account SET login_count = login_count + 1 WHERE id = ?", account.id);
       const news = visit ? [] : await newFeaturesFor(newFeatures, database, account);
       // The cursor must belong to exactly the tree that is sent with it.
-      const { pieces, sync } = await database.inPortions(function* (view) {
+      const { pieces, sync } = await database.readInPortions(function* (view) {
         const sync = lastSeq(view, log);
         return { sync, pieces: yield* treeBytes(view, account.id, visit?.collection.folder) };
       });

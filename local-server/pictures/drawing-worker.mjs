@@ -5,7 +5,7 @@ import { parentPort, workerData } from "node:worker_threads";
 import { initWasm, Resvg } from "@resvg/resvg-wasm";
 
 /** In pixels */
-const LONGEST_SIDE = 128;
+const MAX_SIDE = 128;
 
 /** @param {string} name A file of an installed package */
 const read = (name) => readFileSync(new URL(import.meta.resolve(name)));
@@ -26,7 +26,7 @@ parentPort?.postMessage("begins");
 try {
   const { height, width } = new Resvg(workerData);
   const mode = width > height ? "width" : "height";
-  const picture = new Resvg(workerData, { fitTo: { mode, value: LONGEST_SIDE }, font }).render();
+  const picture = new Resvg(workerData, { fitTo: { mode, value: MAX_SIDE }, font }).render();
   if (picture.pixels.some((value) => value)) parentPort?.postMessage(picture.asPng());
 } catch {
   // It can't be parsed, or needs too much.

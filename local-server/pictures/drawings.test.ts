@@ -1,6 +1,6 @@
 import { EventEmitter } from "node:events";
 import { expect, it, vi } from "vitest";
-import { bitmapOfDrawing } from "./drawings.ts";
+import { renderSvg } from "./drawings.ts";
 
 vi.mock("node:worker_threads", () => ({
   Worker: class extends EventEmitter {
@@ -14,6 +14,6 @@ vi.mock("node:worker_threads", () => ({
 
 it("doesn't mistake a server that can't render for an invalid image, which would delete its icon", async () => {
   const print = vi.spyOn(console, "error").mockReturnValue();
-  await expect(bitmapOfDrawing(Buffer.from("<svg></svg>"))).rejects.toThrow("No memory");
+  await expect(renderSvg(Buffer.from("<svg></svg>"))).rejects.toThrow("No memory");
   expect(print).toHaveBeenCalledOnce();
 });

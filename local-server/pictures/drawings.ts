@@ -22,7 +22,7 @@ let last: Promise<unknown> = Promise.resolve();
  * Renders an SVG image as a PNG, one at a time. Resolves with undefined if the content isn't SVG, shows nothing or
  * takes too long. Rejects if the renderer doesn't work at all.
  */
-export async function bitmapOfDrawing(content: Buffer): Promise<Buffer | undefined> {
+export async function renderSvg(content: Buffer): Promise<Buffer | undefined> {
   const text = content.toString("latin1");
   if (!START.test(text) || (TEXT.test(text) && OTHER_SIGNS.test(text))) return undefined;
   const bitmap = last.then(() => draw(content));

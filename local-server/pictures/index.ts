@@ -11,6 +11,6 @@ export {
   servePicture,
   storeBackground,
   storeIcon,
-  storeOwnDrawing,
+  storeOwnSvg,
   storePicture,
 } from "./pictures.ts";

@@ -7,17 +7,17 @@ import {
   ICON_TYPES,
   type IconFormat,
   MAX_BACKGROUND_BYTES,
-  MAX_BACKGROUND_POINTS,
+  MAX_BACKGROUND_PIXELS,
 } from "../../shared/protocol/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { bitmapOfDrawing } from "./drawings.ts";
+import { renderSvg } from "./drawings.ts";
 
 /** The path under which icons are served. An item's `icon` starts with it. */
 export const ICON_PATH = "/images/icons/";
 
 /** In pixels. A decoded picture of this size takes 16 MiB. */
-const LONGEST_SIDE = 2048;
+const MAX_SIDE = 2048;
 
 /** Pages shrink pictures before they upload them. Encrypted ones are a third larger. */
 export const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
@@ -37,12 +37,12 @@ interface Limits {
 }
 const ICON: Limits = {
   bytes: MAX_PICTURE_BYTES,
-  fits: ({ height, width }) => Math.max(width, height) <= LONGEST_SIDE,
+  fits: ({ height, width }) => Math.max(width, height) <= MAX_SIDE,
 };
 /** A page shows only one background, but hundreds of icons. */
 const BACKGROUND: Limits = {
   bytes: MAX_BACKGROUND_BYTES,
-  fits: ({ height, width }) => width * height <= MAX_BACKGROUND_POINTS,
+  fits: ({ height, width }) => width * height <= MAX_BACKGROUND_PIXELS,
 };
 
 /**
@@ -63,7 +63,7 @@ function formatOf(content: Uint8Array): BitmapFormat | undefined {
 
 /** Converts a picture from the web into what may be stored; undefined if it isn't one. */
 export async function asBitmap(content: Buffer): Promise<Buffer | undefined> {
-  return pictureFormat(content) ? content : bitmapOfDrawing(content);
+  return pictureFormat(content) ? content : renderSvg(content);
 }
 
 function digestOf(content: Uint8Array): string {
@@ -98,7 +98,7 @@ export function storePicture(database: Database, content: Uint8Array, limits = I
 }
 
 /** Stores an SVG image of our own and returns its name. */
-export function storeOwnDrawing(database: Database, drawing: string): string {
+export function storeOwnSvg(database: Database, drawing: string): string {
   return store(database, Buffer.from(drawing), "svg", ICON);
 }
 

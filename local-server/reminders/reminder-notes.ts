@@ -12,7 +12,7 @@ const COLUMNS = ["reminder_id", "account", "stack_id", "remind_at", "created", "
 const OF_OWNER = "stack_id = ? AND account = (SELECT account FROM stack WHERE stack.stack_id = reminder.stack_id)";
 
 export const reminderTexts: AttachedTexts = {
-  countLeft: (database, account, generation) =>
+  countRemaining: (database, account, generation) =>
     database.one<{ count: number }>(
       `SELECT count(*) AS count FROM reminder JOIN stack USING (stack_id, account)
        WHERE account = ? AND (note <> '' AND note_ete_index <> ? OR ? AND label <> '')`,
@@ -21,7 +21,7 @@ export const reminderTexts: AttachedTexts = {
       generation,
     )!.count,
 
-  losesWords: (database, account) =>
+  hasUnreachableTexts: (database, account) =>
     database.one(
       `SELECT 1 FROM reminder JOIN stack USING (stack_id)
        WHERE reminder.account = ?1 AND stack.account <> ?1 AND note <> '' AND note_ete_index = 0`,

@@ -2,7 +2,7 @@
 import { type AccountSettings, AVATAR_PATH, COLLECTION_PATH } from "../../shared/protocol/index.ts";
 import type { Account, Passwords } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
-import { storeOwnDrawing } from "../pictures/index.ts";
+import { storeOwnSvg } from "../pictures/index.ts";
 
 export const SEED_COLLECTIONS = {
   reading: { folder: "Reading list", password: "tidewater" },
@@ -62,8 +62,8 @@ function publish(database: Database, account: Account, path: string, { folder, s
 
 /** Creates the collections. `hashed` contains the hashes of their passwords. */
 export function seedCollections(database: Database, account: Account, hashed: Record<"visit" | "kiosk", string>): void {
-  const logo = storeOwnDrawing(database, LOGO);
-  const lake = AVATAR_PATH + storeOwnDrawing(database, LAKE);
+  const logo = storeOwnSvg(database, LOGO);
+  const lake = AVATAR_PATH + storeOwnSvg(database, LAKE);
   publish(database, account, "reading", {
     folder: SEED_COLLECTIONS.reading.folder,
     title: "Mira’s reading list",

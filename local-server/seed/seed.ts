@@ -6,7 +6,7 @@ import { FOLDER, LINK, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import { type Account, createAccount, type Passwords } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
 import { insertItem } from "../items/index.ts";
-import { ICON_PATH, storeOwnDrawing } from "../pictures/index.ts";
+import { ICON_PATH, storeOwnSvg } from "../pictures/index.ts";
 import { presetSetting } from "../settings/index.ts";
 import type { Change } from "../write/index.ts";
 import { hashSeedPasswords, seedCollections } from "./seed-collections.ts";
@@ -148,7 +148,7 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
   const icons = new Map(
     sites.map((site, index) => {
       const hue = Math.round((index * 360) / sites.length);
-      return [site, ICON_PATH + storeOwnDrawing(database, iconOf(site, hue))];
+      return [site, ICON_PATH + storeOwnSvg(database, iconOf(site, hue))];
     }),
   );
 

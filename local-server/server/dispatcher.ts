@@ -22,14 +22,14 @@ import {
   type AccountCall,
   type Call,
   type Handlers,
-  LOAD_ANEW,
   malformed,
-  namedItems,
   type Post,
   RawAnswer,
+  REFRESH_REQUIRED,
   Refusal,
   readCursor,
   readFields,
+  referencedItems,
   withVisibleEvents,
 } from "../call/index.ts";
 import {
@@ -51,7 +51,7 @@ import { type SiteReader, siteDataProcedures } from "../site-data/index.ts";
 import { statusProcedures } from "../status/index.ts";
 import { themeProcedures, userThemeProcedures } from "../themes/index.ts";
 import { repeatedAnswer } from "../write/index.ts";
-import { documentRefusal, enter, NoRight, requireNamed } from "./rights.ts";
+import { documentRefusal, enter, NoRight, requireItemRights } from "./rights.ts";
 
 const REQUEST_ID_LENGTH = 100;
 /** Slower calls are logged, in milliseconds. */
@@ -127,7 +127,7 @@ export class Dispatcher {
       if (error instanceof NoRight && name === "load") return error.obstacle;
       // The reason is given when the page loads again.
       if (error instanceof NoRight && name === "sync" && !error.answer.redirect_to_login && !error.answer.not_found) {
-        return { success: "true", ...LOAD_ANEW };
+        return { success: "true", ...REFRESH_REQUIRED };
       }
       if (error instanceof Refusal) return error.answer;
       throw error;
@@ -149,13 +149,13 @@ export class Dispatcher {
     const asked = { ...call, ...entry, forgets, requestId };
     const begin = async () => {
       const fields = await readFields(declared, post);
-      const named = namedItems(declared, fields);
-      const enterAgain = () => {
+      const named = referencedItems(declared, fields);
+      const recheckRights = () => {
         const latest = enter(by, call)!;
-        requireNamed(call, latest, named);
+        requireItemRights(call, latest, named);
         return latest;
       };
-      return handler(fields, { ...asked, ...enterAgain(), enterAgain });
+      return handler(fields, { ...asked, ...recheckRights(), recheckRights });
     };
     const answer = repeatedAnswer(asked) ?? (await begin());
     const cursor = readCursor(sync);

@@ -6,9 +6,9 @@ import type { HonoRequest } from "hono";
 import type { Post } from "../call/index.ts";
 
 /** Pages send at most two dozen fields. */
-const MOST_FIELDS = 200;
+const MAX_FIELDS = 200;
 /** The maximum length of a field's header, which contains its name and possibly that of a file */
-const LONGEST_HEAD = 2048;
+const MAX_HEAD_LENGTH = 2048;
 
 /**
  * The header may contain several types separated by commas, of which the last one counts. A form with files has this
@@ -23,7 +23,7 @@ function readUrlEncoded(body: Buffer): URLSearchParams | undefined {
   // In long texts, `URLSearchParams` takes a hundred times as long for a plus sign as for a space.
   for (let at = 0; at < body.length; at++) if (body[at] === PLUS) body[at] = SPACE!;
   const text = body.toString();
-  return text.split("&", MOST_FIELDS + 1).length > MOST_FIELDS ? undefined : new URLSearchParams(text);
+  return text.split("&", MAX_FIELDS + 1).length > MAX_FIELDS ? undefined : new URLSearchParams(text);
 }
 
 /** Checks that a form has few parts with short headers. Its first line is the boundary between them. */
@@ -32,8 +32,8 @@ function isSimple(body: Buffer): boolean {
   if (!border.length) return false;
   let parts = 0;
   for (let at = 0; at >= 0; at = body.indexOf(border, at + border.length)) {
-    const head = body.subarray(at + border.length, at + border.length + LONGEST_HEAD);
-    if (++parts > MOST_FIELDS || !(head.includes("\r\n\r\n") || head.indexOf("--") === 0)) return false;
+    const head = body.subarray(at + border.length, at + border.length + MAX_HEAD_LENGTH);
+    if (++parts > MAX_FIELDS || !(head.includes("\r\n\r\n") || head.indexOf("--") === 0)) return false;
   }
   return true;
 }
@@ -42,7 +42,7 @@ function isSimple(body: Buffer): boolean {
  * Returns the request with its body, or undefined if the body is too long. It is read to the end anyway, because
  * browsers would miss the answer, but not kept, because many at once would fill the memory.
  */
-export async function withShortBody(request: Request, most: number): Promise<Request | undefined> {
+export async function withLimitedBody(request: Request, most: number): Promise<Request | undefined> {
   const parts: Uint8Array[] = [];
   let length = 0;
   for await (const part of request.body ?? []) {

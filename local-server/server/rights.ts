@@ -10,13 +10,20 @@ import {
   collectionNameOf,
   findCollection,
   isEndedElsewhere,
+  loadRefusalFor,
   mayWrite,
-  obstacleFor,
   signedInAccounts,
   visitorOf,
   waitingAccounts,
 } from "../access/index.ts";
-import { type Call, closedCollection, type Entry, type Named, noSuchCollection, Refusal } from "../call/index.ts";
+import {
+  type Call,
+  closedCollection,
+  type Entry,
+  noSuchCollection,
+  type ReferencedItems,
+  Refusal,
+} from "../call/index.ts";
 import { requireItem } from "../items/index.ts";
 import { Inside } from "../log/index.ts";
 
@@ -95,7 +102,7 @@ function enterCollection(by: readonly Caller[], call: Call, name: string): Entry
     if (account) return { ...entry, account };
     throw new NoRight(SIGNED_OUT, SIGNED_OUT);
   }
-  const obstacle = obstacleFor(call, collection, visitor);
+  const obstacle = loadRefusalFor(call, collection, visitor);
   const may: Partial<Record<Caller, boolean>> = {
     reader: !obstacle,
     writer: !obstacle && mayWrite(visitor),
@@ -108,7 +115,11 @@ function enterCollection(by: readonly Caller[], call: Call, name: string): Entry
 }
 
 /** Makes sure that the given items exist and, on the page of a collection, that all of them are in the collection. */
-export function requireNamed({ database }: Call, { account, visit }: Entry, { folders, several, single }: Named): void {
+export function requireItemRights(
+  { database }: Call,
+  { account, visit }: Entry,
+  { folders, several, single }: ReferencedItems,
+): void {
   if (!visit) {
     for (const id of single) requireItem({ database, account }, id);
     return;

@@ -27,7 +27,7 @@ import { approvalProcedureAt, finishRemovals, recoveryProcedureAt } from "../acc
 import { PHOTO_PATH, servePhoto } from "../backgrounds/index.ts";
 import { Outbox, RawAnswer } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
-import { leaveNoTraces } from "../encryption/index.ts";
+import { eraseDeletedPlainText } from "../encryption/index.ts";
 import { renewOldPictures } from "../items/index.ts";
 import { ICON_PATH, servePicture } from "../pictures/index.ts";
 import { type AddressCheck, SiteReader } from "../site-data/index.ts";
@@ -37,7 +37,7 @@ import { type Fault, Faults } from "./faults.ts";
 import { listPage } from "./lists.ts";
 import { answerPreflight, isPageOrigin, ownOrigin, sharingHeaders } from "./origins.ts";
 import { servePage } from "./pages.ts";
-import { readPost, withShortBody } from "./posts.ts";
+import { readPost, withLimitedBody } from "./posts.ts";
 import { signedOutAnswer } from "./rights.ts";
 
 export interface ServerOptions {
@@ -112,7 +112,7 @@ function sentToken(context: RequestContext): string {
   return isOwn ? (getCookie(context, SESSION_COOKIE) ?? "") : "";
 }
 
-function handOutToken(context: RequestContext, database: Database, { newToken, device }: Session): void {
+function sendToken(context: RequestContext, database: Database, { newToken, device }: Session): void {
   if (!newToken) return;
   if (isNative(context)) {
     context.header(HEADERS.session, newToken);
@@ -143,7 +143,7 @@ export function createServer({
   const app = new Hono<Environment>();
   forgetOldDevices(database, now());
   renewOldPictures(database, now()).catch(console.error);
-  void leaveNoTraces(database);
+  void eraseDeletedPlainText(database);
   void finishRemovals(database);
 
   app.use(async (context, next) => {
@@ -216,7 +216,7 @@ export function createServer({
 
   app.get(AUTO_FORWARD_PATH, (context) => {
     const session = openSession(database, sentToken(context), now());
-    handOutToken(context, database, session);
+    sendToken(context, database, session);
     const account = accountToOpen({ database, session, now: now() });
     return context.json({ account: account?.hash } satisfies AutoForwardAnswer);
   });
@@ -254,7 +254,7 @@ export function createServer({
         underWay.set(account.id, others() - length);
       }
     }
-    const short = await withShortBody(context.req.raw, MAX_STRANGERS_BYTES);
+    const short = await withLimitedBody(context.req.raw, MAX_STRANGERS_BYTES);
     if (short) {
       context.req.raw = short;
       return next();
@@ -296,7 +296,7 @@ export function createServer({
       native: isNative(context),
     });
     if (faults.take("lost", proc)) throw new LostAnswer("The answer was lost.");
-    handOutToken(context, database, session);
+    sendToken(context, database, session);
     if (answer instanceof RawAnswer) return context.body(answer.body, 200, { "Content-Type": answer.type });
     return context.json(answer);
   });

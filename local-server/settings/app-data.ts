@@ -5,7 +5,7 @@ import { write } from "../write/index.ts";
 const KEY_LENGTH = 200;
 const VALUE_LENGTH = 1024 * 1024;
 /** Per request. Storing half a million would block the server for seconds. */
-const MOST_VALUES = 1000;
+const MAX_VALUES = 1000;
 
 function requireKey(key: string): string {
   if (!key || key.length > KEY_LENGTH) throw malformed();
@@ -32,7 +32,7 @@ export const appDataProcedures = {
       requireKey(app_key);
       if (typeof value !== "object" || value === null || Array.isArray(value)) throw malformed();
       const entries = Object.entries(value);
-      if (entries.length > MOST_VALUES) throw malformed();
+      if (entries.length > MAX_VALUES) throw malformed();
       for (const [key, entry] of entries) {
         const text = JSON.stringify(entry);
         if (text.length > VALUE_LENGTH) throw malformed();

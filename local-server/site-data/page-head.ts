@@ -15,8 +15,8 @@ const ATTRIBUTES: ReadonlySet<string> = new Set(["name", "property", "content", 
 /** The metadata that is read */
 const METAS: ReadonlySet<string> = new Set(["description", "keywords", "og:title", "og:description"]);
 /** The maximum length of a text in characters, and the maximum number of icons */
-const MOST_TEXT = 10_000;
-const MOST_ICONS = 50;
+const MAX_TEXT_LENGTH = 10_000;
+const MAX_ICONS = 50;
 
 function plainText(text: string): string {
   return text.replace(/\s+/g, " ").trim();
@@ -65,7 +65,7 @@ class HeadReader implements TokenizerCallbacks {
   }
 
   onattribentity(codePoint: number): void {
-    if (this.#element && this.#value.length < MOST_TEXT) this.#value += String.fromCodePoint(codePoint);
+    if (this.#element && this.#value.length < MAX_TEXT_LENGTH) this.#value += String.fromCodePoint(codePoint);
   }
 
   onattribend(): void {
@@ -88,7 +88,8 @@ class HeadReader implements TokenizerCallbacks {
   }
 
   ontextentity(codePoint: number): void {
-    if (this.#element && this.#element.text.length < MOST_TEXT) this.#element.text += String.fromCodePoint(codePoint);
+    if (this.#element && this.#element.text.length < MAX_TEXT_LENGTH)
+      this.#element.text += String.fromCodePoint(codePoint);
   }
 
   onclosetag(start: number, end: number): void {
@@ -108,7 +109,7 @@ class HeadReader implements TokenizerCallbacks {
   }
 
   #longer(text: string, start: number, end: number): string {
-    return text + this.#html.slice(start, Math.min(end, start + MOST_TEXT - text.length));
+    return text + this.#html.slice(start, Math.min(end, start + MAX_TEXT_LENGTH - text.length));
   }
 
   #nameAt(start: number, end: number): string {
@@ -142,7 +143,7 @@ export function readPageHead(html: string, address: string): PageHead {
       const key = (attributes.get("name") ?? attributes.get("property") ?? "").toLowerCase();
       const content = attributes.get("content");
       if (content && METAS.has(key) && !metas.has(key)) metas.set(key, content);
-    } else if (icons.length < MOST_ICONS) {
+    } else if (icons.length < MAX_ICONS) {
       const rel = (attributes.get("rel") ?? "").toLowerCase();
       const isIcon = /(?:^| )(?:icon|apple-touch-icon(?:-precomposed)?)(?:$| )/.test(rel);
       const icon = isIcon ? completeAddress(attributes.get("href"), address) : "";

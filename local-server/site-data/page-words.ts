@@ -4,19 +4,20 @@ import { Tokenizer } from "htmlparser2";
 /** The contents of these elements aren't text of the page. */
 const UNREAD: ReadonlySet<string> = new Set(["head", "script", "style", "noscript", "template", "svg", "title"]);
 /** The maximum length of text to read, in characters */
-const MOST_TEXT = 50_000;
+const MAX_TEXT_LENGTH = 50_000;
 /** Longer than any name that is searched for */
-const LONGEST_NAME = 30;
+const MAX_NAME_LENGTH = 30;
 
 /** The words in a page's text, each once, in order */
 export function readPageWords(html: string): string[] {
   let text = "";
   /** The current element whose content is skipped */
   let unread = "";
-  const nameAt = (start: number, end: number) => html.slice(start, Math.min(end, start + LONGEST_NAME)).toLowerCase();
+  const nameAt = (start: number, end: number) =>
+    html.slice(start, Math.min(end, start + MAX_NAME_LENGTH)).toLowerCase();
   const add = (more: string) => {
     if (!unread) text += more;
-    if (text.length > MOST_TEXT) tokenizer.pause();
+    if (text.length > MAX_TEXT_LENGTH) tokenizer.pause();
   };
   const nothing = () => {};
   const tokenizer: Tokenizer = new Tokenizer(
@@ -37,7 +38,7 @@ export function readPageWords(html: string): string[] {
         if (unread === "svg") unread = "";
       },
       ontext(start, end) {
-        add(html.slice(start, Math.min(end, start + MOST_TEXT)));
+        add(html.slice(start, Math.min(end, start + MAX_TEXT_LENGTH)));
       },
       ontextentity(codePoint) {
         add(String.fromCodePoint(codePoint));

@@ -1,6 +1,6 @@
 /** The procedures that read the web pages of links and fill in items from them */
 import {
-  isSoundPage,
+  isActualPage,
   LINK,
   type PreparedIcon,
   SITE_DATA_WAITING,
@@ -19,7 +19,7 @@ import { type Change, refuseWhileConverting, write } from "../write/index.ts";
 import { type SiteReader, type SiteRow, webAddress } from "./site-reader.ts";
 
 /** How long a request waits for web pages before it answers that they are still being read */
-const PATIENCE = 4000;
+const TIMEOUT = 4000;
 
 const DISABLED = "proxy_disabled";
 
@@ -145,7 +145,7 @@ function foundPage({ database }: Change, { stack_id, web_data_id = 0 }: StackRec
  * Fills in a new link from its web page. Its title was only derived from the address, unless the user has entered one.
  */
 function fill(change: Change, item: StackRecord, data: SiteData): SiteData {
-  if (!isSoundPage(data)) return data;
+  if (!isActualPage(data)) return data;
   const typed = change.database.one("SELECT 1 FROM stack WHERE stack_id = ? AND titled = 1", item.stack_id);
   const fields = {
     nickname: typed ? item.nickname : data.nickname || item.nickname,
@@ -160,7 +160,7 @@ function fill(change: Change, item: StackRecord, data: SiteData): SiteData {
 export function siteDataProcedures(sites: SiteReader) {
   return {
     async process_web({ buffer, no_apply, selection }, call) {
-      const found = await lookAtAll(call, sites, buffer, PATIENCE);
+      const found = await lookAtAll(call, sites, buffer, TIMEOUT);
       return write(call, (change) => {
         const stacks = found.map((entry) => {
           const data = siteDataFrom(entry);
@@ -215,7 +215,7 @@ export function siteDataProcedures(sites: SiteReader) {
     },
 
     async prepare_proxy_icons({ source, stack_ids }, call) {
-      const found = await lookAtAll(call, sites, stack_ids, PATIENCE, source === "import");
+      const found = await lookAtAll(call, sites, stack_ids, TIMEOUT, source === "import");
       return write(call, (change) => {
         const results = found.map(({ row, ...progress }): PreparedIcon => {
           const item = findItem(change.database, change.account.id, progress.stack_id);
@@ -246,7 +246,7 @@ export function siteDataProcedures(sites: SiteReader) {
         has_icon: Boolean(format),
         has_description: description !== "",
       };
-      const isSound = page !== undefined && isSoundPage({ title, _proxy_quality: quality } as SiteData);
+      const isSound = page !== undefined && isActualPage({ title, _proxy_quality: quality } as SiteData);
       return {
         success: isSound ? "true" : "false",
         complete: isSound ? "true" : "false",

@@ -16,7 +16,7 @@ const PICTURE = "background-image";
 /** Image formats that themes may contain */
 const FORMATS = /\.(?:jpg|png|webp)$/;
 /** Maximum length of the schedule as JSON */
-const LONGEST_SCHEDULE = 20_000;
+const MAX_SCHEDULE_LENGTH = 20_000;
 
 function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
@@ -74,7 +74,7 @@ export const themeProcedures = {
 
   theme_schedule_save({ schedule }, call) {
     const text = JSON.stringify(schedule);
-    if (!isRecord(schedule) || text.length > LONGEST_SCHEDULE) throw malformed();
+    if (!isRecord(schedule) || text.length > MAX_SCHEDULE_LENGTH) throw malformed();
     const answer = write(call, (change) => {
       presetSetting(change.database, change.account.id, "themeSchedule", text, change.now);
       change.log({ event_action: "edit", table: "users", key: "theme_schedule", value: text });

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import type { AnswerOf, PostOf, ProcedureName } from "../../shared/protocol/index.ts";
 import { procedures } from "../../shared/protocol/procedures.ts";
 import { TestDevice, type TestServer, testServer } from "../server/test-device.ts";
-import { forgetAnswers, WRITES_KEPT } from "./remembered-writes.ts";
+import { forgetAnswers, REMEMBERED_WRITE_LIFE } from "./remembered-writes.ts";
 
 let server: TestServer;
 let device: TestDevice;
@@ -57,7 +57,7 @@ it("forgets most writes after a month, but never forgets an add", async () => {
   await write("modify", rename);
   expect(await titleOf(stack_id)).toBe("Theirs");
 
-  server.clock.now += WRITES_KEPT;
+  server.clock.now += REMEMBERED_WRITE_LIFE;
   await write("language", { value: "de", request_id: "later" });
   await write("modify", rename);
   expect(await titleOf(stack_id)).toBe("Mine");

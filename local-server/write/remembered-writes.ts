@@ -8,10 +8,10 @@ import type { Database } from "../database/index.ts";
 import { Inside } from "../log/index.ts";
 
 /** How long most of them are remembered, in milliseconds */
-export const WRITES_KEPT = 30 * 24 * 60 * 60 * 1000;
+export const REMEMBERED_WRITE_LIFE = 30 * 24 * 60 * 60 * 1000;
 
 /** What is known about a call before its fields are read */
-export type Asked = Omit<AccountCall, "enterAgain">;
+export type PreparedCall = Omit<AccountCall, "recheckRights">;
 
 export interface RememberedWrite {
   /** The ids of the write's events in the account's log */
@@ -45,7 +45,7 @@ export function rememberWrite(call: AccountCall, write: RememberedWrite, added: 
     requestId,
     JSON.stringify(write.events),
     forgets ? null : fields,
-    added.size ? null : now + WRITES_KEPT,
+    added.size ? null : now + REMEMBERED_WRITE_LIFE,
   );
 }
 
@@ -63,7 +63,7 @@ export function forgetAnswers(database: Database, account: number): void {
 }
 
 /** The earlier write with the same `request_id` */
-export function rememberedWrite(call: Asked): RememberedWrite | undefined {
+export function rememberedWrite(call: PreparedCall): RememberedWrite | undefined {
   const { account, caller, database, requestId, visit } = call;
   if (!requestId) return undefined;
   const row = database.one<{ events: string; fields: string | null }>(
@@ -85,7 +85,7 @@ export function rememberedWrite(call: Asked): RememberedWrite | undefined {
  * see it
  */
 function addedRecord(
-  { account, database }: Asked,
+  { account, database }: PreparedCall,
   { added, sync_id }: AddedItem,
   inside: Inside | undefined,
 ): Partial<StackRecord> {

@@ -4,7 +4,7 @@ import type { Account } from "../access/index.ts";
 import { type AccountCall, Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
 import { dropOldEvents, eventIdsIn, type Inside, logEvent, logForCollections } from "../log/index.ts";
-import { type Asked, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
+import { type PreparedCall, rememberedWrite, rememberWrite } from "./remembered-writes.ts";
 
 /** A write in progress */
 export interface Change {
@@ -61,7 +61,7 @@ export function write<Fields extends object>(
   const { database, now } = call;
   return database.transaction(() => {
     // The account may have changed since the call began, even by an earlier attempt of the same request.
-    const { account } = call.enterAgain();
+    const { account } = call.recheckRights();
     const earlier = repeatedAnswer(call);
     if (earlier) return earlier as WriteAnswer & Fields;
     const events: number[] = [];
@@ -77,13 +77,13 @@ export function write<Fields extends object>(
 }
 
 /** The answer to an earlier write with the same `request_id`, if there was one */
-export function repeatedAnswer(call: Asked): WriteAnswer | undefined {
+export function repeatedAnswer(call: PreparedCall): WriteAnswer | undefined {
   const earlier = rememberedWrite(call);
   return earlier && answerOf(call, earlier.events, earlier.fields);
 }
 
 function answerOf<Fields extends object>(
-  { database, log }: Asked,
+  { database, log }: PreparedCall,
   events: readonly number[],
   fields: Fields,
 ): WriteAnswer & Fields {

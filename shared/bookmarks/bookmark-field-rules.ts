@@ -42,7 +42,7 @@ export class BookmarkStorageLimitError extends Error {
 
 /** Returns why a value can't be saved in a field, or null. Fields without a rule accept everything. */
 export function validateBookmarkField(field: string, value: unknown): string | null {
-  const fault = storageFault(field, value);
+  const fault = storageError(field, value);
   // An icon's name is never encrypted
   if (fault || typeof value !== "string" || field === "icon") return fault;
   const limit = sealedLimit(field);
@@ -62,7 +62,7 @@ export function assertBookmarkBatch(records: Iterable<Fields>): void {
   for (const record of records) {
     for (const [field, value] of Object.entries(record)) {
       const isUnmarkedIcon = field === "icon" && typeof value === "string" && value !== "" && !value.startsWith("!");
-      const fault = storageFault(field, isUnmarkedIcon ? `!${value}` : value);
+      const fault = storageError(field, isUnmarkedIcon ? `!${value}` : value);
       if (fault) throw new BookmarkStorageLimitError(record.stack_id as number | undefined, field, fault);
     }
   }
@@ -98,7 +98,7 @@ export function sealedLimit(field: string): number | undefined {
   return SHORT_FIELDS.get(field) ?? (LONG_FIELDS.has(field) ? MAX_FIELD_BYTES : undefined);
 }
 
-function storageFault(field: string, value: unknown): string | null {
+function storageError(field: string, value: unknown): string | null {
   const points = SHORT_FIELDS.get(field);
   if (value === null || value === undefined || (points === undefined && !LONG_FIELDS.has(field))) return null;
   if (typeof value !== "string" || LONE_SURROGATE.test(value)) return `Invalid bookmark ${field}.`;

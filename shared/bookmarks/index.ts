@@ -27,6 +27,7 @@ export {
   assertDestination,
   assertMoveKeepsTree,
   childrenInOrder,
+  clampPlace,
   type ItemMove,
   type ItemPlace,
   insertItem,
@@ -34,7 +35,6 @@ export {
   locateStackItem,
   moveItem,
   moveItems,
-  placeBeside,
   removeItem,
 } from "./placement.ts";
 export {
@@ -54,7 +54,7 @@ export {
 } from "./script-bookmark-policy.ts";
 export {
   ACCOUNT_WIDE_REASONS,
-  isSoundPage,
+  isActualPage,
   type PreparedIcon,
   SITE_DATA_FAILED,
   SITE_DATA_WAITING,
@@ -90,5 +90,5 @@ export {
   uniqueTagTokens,
   writeTags,
 } from "./tag-text.ts";
-export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl, withoutUnseenEnds } from "./typed-url.ts";
+export { hasUrlScheme, isNotPlainHttp, looksLikeUrl, parseTypedUrl, trimInvisible } from "./typed-url.ts";
 export { isWebAddress, replaceUrlProtocol, webAddress } from "./web-address.ts";

@@ -4,12 +4,12 @@ import { AppState } from "../../src/server/state/app-state.ts";
 import {
   assertMoveKeepsTree,
   childrenInOrder,
+  clampPlace,
   insertItem,
   locateStackItem,
   makeStackMap,
   moveItem,
   moveItems,
-  placeBeside,
   removeItem,
 } from "./placement.ts";
 import { FOLDER, LINK, QUICK_BAR_ID, type StackMap, type StackRecord, TEXT_DOCUMENT } from "./stack-record.ts";
@@ -118,7 +118,7 @@ it("treats every place after the last item as the end", () => {
     [0, "end", 1],
     [3, Number.NaN, 4],
   ];
-  for (const [siblings, wanted, place] of cases) expect(placeBeside(siblings, wanted)).toBe(place);
+  for (const [siblings, wanted, place] of cases) expect(clampPlace(siblings, wanted)).toBe(place);
 });
 
 it("sorts places that were written directly: as text, with gaps, or in a new order", () => {

@@ -117,7 +117,7 @@ export function assertDestination(
 }
 
 /** Returns the actual place of an item among this many siblings: everything after the last one is the end. */
-export function placeBeside(siblings: number, wanted: number | "end"): number {
+export function clampPlace(siblings: number, wanted: number | "end"): number {
   const end = siblings + 1;
   // NaN also means the end.
   return wanted !== "end" && wanted < end ? Math.max(Math.trunc(wanted), 1) : end;
@@ -129,7 +129,7 @@ export function placeBeside(siblings: number, wanted: number | "end"): number {
  */
 export function insertItem(tree: StackMap, record: StackRecord, target?: TargetPlace): number {
   const old = locateStackItem(tree, record.stack_id, record.parent_id);
-  if (old) takeOut(tree, old.parentId, old.item);
+  if (old) removeFromFolder(tree, old.parentId, old.item);
   return putIn(tree, record, target);
 }
 
@@ -140,7 +140,7 @@ export function insertItem(tree: StackMap, record: StackRecord, target?: TargetP
  */
 export function moveItem(tree: StackMap, oldPlace: ItemPlace, record: StackRecord, target?: TargetPlace): number {
   const { item, parentId } = requireItem(tree, oldPlace, record);
-  takeOut(tree, parentId, item);
+  removeFromFolder(tree, parentId, item);
   return putIn(tree, record, target);
 }
 
@@ -173,7 +173,7 @@ export function moveItems(tree: StackMap, moves: Iterable<ItemMove>): Set<number
       const stays = from === parentId;
       if (!stays) childrenToWrite(tree, parentId);
       const siblings = stays ? left : listIn(parentId);
-      const target = placeBeside(siblings.length - (stays ? 1 : 0), place) - 1;
+      const target = clampPlace(siblings.length - (stays ? 1 : 0), place) - 1;
       if (stays && position === target) continue;
       left.splice(position, 1);
       siblings.splice(target, 0, item);
@@ -202,7 +202,7 @@ export function moveItems(tree: StackMap, moves: Iterable<ItemMove>): Set<number
  */
 export function removeItem(tree: StackMap, place: ItemPlace): StackRecord[] {
   const { item, parentId } = requireItem(tree, place);
-  takeOut(tree, parentId, item);
+  removeFromFolder(tree, parentId, item);
   const { children, parents } = indexOf(tree);
   const removed = [item];
   // The list grows during the loop, because each folder adds its items.
@@ -225,7 +225,7 @@ function requireItem(tree: StackMap, place: ItemPlace, record?: StackRecord): Lo
   return { item, parentId };
 }
 
-function takeOut(tree: StackMap, parentId: number, item: StackRecord): void {
+function removeFromFolder(tree: StackMap, parentId: number, item: StackRecord): void {
   const siblings = childList(tree, parentId);
   const position = siblings.indexOf(item);
   if (position >= 0) siblings.splice(position, 1);
@@ -243,7 +243,7 @@ function putIn(tree: StackMap, record: StackRecord, target: TargetPlace): number
   record.parent_id = Number(record.parent_id);
   const children = childrenToWrite(tree, record.parent_id);
   const siblings = inOrder(childList(tree, record.parent_id));
-  siblings.splice(placeBeside(siblings.length, target ?? record.order_id) - 1, 0, record);
+  siblings.splice(clampPlace(siblings.length, target ?? record.order_id) - 1, 0, record);
   renumber(siblings);
   children[record.stack_id] = [record];
   indexOf(tree).parents?.set(record.stack_id, record.parent_id);

@@ -71,7 +71,7 @@ const ERROR_TITLE =
   /^(?:404|403|500|502|503)\b|not\s*found|access\s*denied|forbidden|error\s*\d{3}|just\s*a\s*moment|attention\s*required|cloudflare/i;
 
 /** Whether the data is from an actual page, not from an error page or a check for bots */
-export function isSoundPage({ nickname, title, _proxy_quality: quality }: SiteData): boolean {
+export function isActualPage({ nickname, title, _proxy_quality: quality }: SiteData): boolean {
   if (!quality || quality.http_status >= 400) return false;
   const hasAnything = quality.has_title || quality.has_icon || quality.has_description;
   return hasAnything && !ERROR_TITLE.test((nickname || title) ?? "");

@@ -21,7 +21,7 @@ const UNSEEN_ENDS = new RegExp(`^${UNSEEN}+|(?<!${UNSEEN})${UNSEEN}+$`, "g");
 /** Texts that start like this are meant to be addresses, so spaces in them are mistakes. */
 const SURE_ADDRESS = /^(?:https?:\/\/|\/\/|ftp:\/\/)/i;
 
-export function withoutUnseenEnds(text: string): string {
+export function trimInvisible(text: string): string {
   return text.replace(UNSEEN_ENDS, "");
 }
 
@@ -33,7 +33,7 @@ export function looksLikeUrl(text: string): boolean {
 /** Decides whether a typed text is an address, and completes it. */
 export function parseTypedUrl(text: string | null | undefined): TypedUrlResult {
   const typed = text ?? "";
-  const seen = withoutUnseenEnds(typed);
+  const seen = trimInvisible(typed);
   const isSure = SURE_ADDRESS.test(seen);
   if (isScriptUrl(seen)) return { value: seen, isUrl: true, protocolOmitted: false };
   if (!isSure && seen.includes(" ")) return { value: typed, isUrl: false, protocolOmitted: false };

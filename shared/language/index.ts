@@ -1,6 +1,5 @@
 /** Languages and texts, for pages and the server */
 export { doubleEncodeURIComponent } from "./double-encode.ts";
-export { joinTexts } from "./join-texts.ts";
 export {
   DEFAULT_LANGUAGE,
   LANGUAGE_STORAGE_KEY,
@@ -11,11 +10,12 @@ export {
   normalizeLanguageModified,
   normalizeLanguageRecord,
 } from "./language-record.ts";
-export { commonEnds, mergeTexts, moveCaret } from "./text-changes.ts";
+export { mergeTextVersions } from "./merge-text-versions.ts";
+export { applyTextChange, commonEnds, moveCaret } from "./text-changes.ts";
 export {
   markersIn,
   markerText,
-  mayHoldMarker,
+  mayContainMarker,
   soleMarker,
   type TranslationMarker,
   type TranslationTable,

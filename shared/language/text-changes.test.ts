@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mergeTexts, moveCaret } from "./text-changes.ts";
+import { applyTextChange, moveCaret } from "./text-changes.ts";
 
 test.each([
   ["in different places", "one two", "zero one two", "one two three", "zero one two three"],
@@ -13,7 +13,7 @@ test.each([
   ["without spaces", "日本", "日本語", "新日本", "新日本語"],
   ["emoji", "😀 a", "😁 a", "😀 a b", "😁 a b"],
 ])("merges two changes of a text: %s", (_, before, after, target, merged) => {
-  expect(mergeTexts(before, after, target)).toBe(merged);
+  expect(applyTextChange(before, after, target)).toBe(merged);
 });
 
 test.each([

@@ -53,7 +53,7 @@ function changeBetween(before: string, after: string): TextChange {
  * Applies the change from `before` to `after` to `target`, which is another change of `before`. Returns undefined if
  * both have changed the same words.
  */
-export function mergeTexts(before: string, after: string, target: string): string | undefined {
+export function applyTextChange(before: string, after: string, target: string): string | undefined {
   if (before === target || after === target) return after;
   if (before === after) return target;
   const ours = changeBetween(before, after);

@@ -20,7 +20,7 @@ const OPENING = "[[";
 const ENDING = /\s=([a-z0-9]+)\]\]/gi;
 
 /** Whether a text may contain a marker. This is fast, because most texts contain none. */
-export function mayHoldMarker(text: string): boolean {
+export function mayContainMarker(text: string): boolean {
   return text.includes(OPENING);
 }
 

@@ -11,4 +11,4 @@ export const LOCAL_SERVER_PORT = 4790;
 export const LOCAL_SERVER_ADDRESS = `http://127.0.0.1:${LOCAL_SERVER_PORT}`;
 
 /** The website of Dovenix, which contains the legal information */
-export const MAKER_ADDRESS = "https://www.dovenix.example";
+export const WEBSITE_ADDRESS = "https://www.dovenix.example";

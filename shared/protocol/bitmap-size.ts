@@ -14,7 +14,7 @@ export interface BitmapSize {
 
 /** The limits for background pictures, in bytes as for uploads, and in pixels, which need 256 MB of memory */
 export const MAX_BACKGROUND_BYTES = 5 * 1024 * 1024;
-export const MAX_BACKGROUND_POINTS = 64_000_000;
+export const MAX_BACKGROUND_PIXELS = 64_000_000;
 
 /** Skips segments until the frame. Browsers ignore other data between segments, but this doesn't. */
 function jpgSize(bytes: DataView): BitmapSize | undefined {

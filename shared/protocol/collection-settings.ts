@@ -2,7 +2,7 @@
  * All settings of a public collection, named by group and key. To add a setting, add a line: the server's validation,
  * saving and the controls are derived from it. Visitors receive the same groups when they load the collection.
  */
-import { color, type Field, oneOf, onOff, text, type ValueOf, wholeUpTo } from "./fields.ts";
+import { color, type Field, integerUpTo, oneOf, onOff, text, type ValueOf } from "./fields.ts";
 import { type AccountSettings, SETTINGS } from "./settings.ts";
 
 /** Each group is saved and applied together. */
@@ -43,10 +43,10 @@ export const COLLECTION_SETTINGS = {
   "branding.qrCustomUrl": { value: text(500) },
   "branding.qrPosition": { value: corner, standard: "bottom-right" },
   /** In pixels, at least 72 */
-  "branding.qrSize": { value: wholeUpTo(240), standard: 118 },
+  "branding.qrSize": { value: integerUpTo(240), standard: 118 },
   "branding.qrBackgroundColor": { value: color, standard: "#ffffff" },
   /** In percent */
-  "branding.qrBackgroundTransparency": { value: wholeUpTo(100) },
+  "branding.qrBackgroundTransparency": { value: integerUpTo(100) },
   "branding.qrCodeColor": { value: color, standard: "#000000" },
 
   /** Whether the page is locked. Only stored together with `autoActivate`, which locks it whenever it is loaded. */
@@ -62,7 +62,7 @@ export const COLLECTION_SETTINGS = {
   "kiosk.dimEnabled": { value: onOff },
   "kiosk.dimAfter": { value: oneOf(["30", "60", "300", "900"]), standard: "60" },
   /** In percent */
-  "kiosk.dimLevel": { value: wholeUpTo(95), standard: 50 },
+  "kiosk.dimLevel": { value: integerUpTo(95), standard: 50 },
   "kiosk.attractEnabled": { value: onOff },
   "kiosk.attractAfter": { value: oneOf(["60", "300", "900", "1800"]), standard: "300" },
   "kiosk.attractMessage": { value: text(140) },
@@ -73,7 +73,7 @@ export const COLLECTION_SETTINGS = {
   "display.showAccountBox": { value: onOff, standard: 1 },
   "display.showAccountHeadline": { value: onOff, standard: 1 },
   /** In pixels */
-  "display.cornerRadius": { value: wholeUpTo(30), standard: 4 },
+  "display.cornerRadius": { value: integerUpTo(30), standard: 4 },
 } as const satisfies Record<`${CollectionScene}.${string}`, CollectionSetting>;
 
 export type CollectionSettingName = keyof typeof COLLECTION_SETTINGS;

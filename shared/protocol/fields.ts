@@ -93,7 +93,7 @@ export const onOff: Field<Num, 0 | 1> = { kind: "onOff" };
 /** A non-negative integer */
 export const whole: Field<Num, number> = { kind: "whole" };
 /** A non-negative integer up to this value */
-export function wholeUpTo(most: number): Field<Num, number> {
+export function integerUpTo(most: number): Field<Num, number> {
   return { kind: "whole", most };
 }
 /** A time, posted as ISO 8601 text in UTC and read as Unix time in milliseconds */
@@ -110,7 +110,7 @@ export const converted: Field<string, ConvertedItem[]> = { kind: "converted" };
 /** A JSON list of at most 100 `ImportedBookmarkItem` */
 export const imported: Field<string, ImportedBookmarkItem[]> = { kind: "imported", most: 100 };
 /** A JSON list of at most 1,000 non-negative integers */
-export const wholes: Field<string, number[]> = { kind: "wholes", most: 1000 };
+export const integers: Field<string, number[]> = { kind: "wholes", most: 1000 };
 /** A text that is URI-encoded twice, in addition to the form encoding */
 export const encoded: Field<string, string> = { kind: "encoded" };
 /** A JSON list of at most 100 non-empty texts */

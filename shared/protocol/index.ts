@@ -26,7 +26,7 @@ export {
   APP_STAND_IN_ORIGIN,
   LOCAL_SERVER_ADDRESS,
   LOCAL_SERVER_PORT,
-  MAKER_ADDRESS,
+  WEBSITE_ADDRESS,
 } from "./addresses.ts";
 export { type Answer, isYes, type Refused, type WriteAnswer } from "./answer.ts";
 export type { BackgroundPicture } from "./backgrounds.ts";
@@ -35,7 +35,7 @@ export {
   type BitmapSize,
   bitmapSize,
   MAX_BACKGROUND_BYTES,
-  MAX_BACKGROUND_POINTS,
+  MAX_BACKGROUND_PIXELS,
 } from "./bitmap-size.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
@@ -191,7 +191,7 @@ export {
   SHARE_PATH_LENGTH,
   type SharePathAnswer,
   sharePath,
-  sharePathFault,
+  sharePathError,
   type WebFeedShareRecord,
   type WebFeedShares,
 } from "./shares.ts";

@@ -8,6 +8,7 @@ import {
   flag,
   folder,
   imported,
+  integers,
   item,
   items as itemIds,
   json,
@@ -19,7 +20,6 @@ import {
   place,
   text,
   whole,
-  wholes,
 } from "./fields.ts";
 import type { BookmarkImportChunkResult } from "./imported-item.ts";
 import { writes } from "./procedure.ts";
@@ -149,8 +149,8 @@ export const items = {
     ["owner"],
     {
       chunk: imported,
-      parents: wholes,
-      orders: wholes,
+      parents: integers,
+      orders: integers,
       level: whole,
       last_stack: whole,
       /** Whether the texts are encrypted */

@@ -3,7 +3,7 @@
  * `settings.ts`.
  */
 import { type Answer, answers } from "./answer.ts";
-import { oneOf, onOff, optional, text, wholeUpTo } from "./fields.ts";
+import { integerUpTo, oneOf, onOff, optional, text } from "./fields.ts";
 import { reads, writes } from "./procedure.ts";
 import { SETTINGS, type Setting, type SettingName } from "./settings.ts";
 
@@ -55,11 +55,11 @@ export const onboarding = {
   /** Returns a bookmark file with examples. Its names may be translation markers. */
   starting_choices_sample: reads(owner, {}, answers<Answer & { success: "true"; file: string }>()),
 
-  send_feedback: writes(owner, { stars: wholeUpTo(5), reason: text(5000) }),
+  send_feedback: writes(owner, { stars: integerUpTo(5), reason: text(5000) }),
   /** The user has opened a review site. */
   send_feedback_review: writes(owner, { engaged }),
   /** Postpones the question, or ends it after an answer. `dismissal_count` is how often it was postponed before. */
-  send_feedback_not_now: writes(owner, { dismissal_count: wholeUpTo(FEEDBACK_STEPS), engaged }),
+  send_feedback_not_now: writes(owner, { dismissal_count: integerUpTo(FEEDBACK_STEPS), engaged }),
   /** Restarts the last delay. */
   send_feedback_restart: writes(owner, {}),
 

@@ -7,6 +7,7 @@ import { answers } from "./answer.ts";
 import {
   color,
   type Field,
+  integerUpTo,
   itemOrNone,
   language,
   oneOf,
@@ -14,7 +15,6 @@ import {
   optional,
   text,
   type ValueOf,
-  wholeUpTo,
 } from "./fields.ts";
 import { type Caller, writes } from "./procedure.ts";
 import { THEME_SOURCES } from "./theme-sources.ts";
@@ -73,7 +73,7 @@ export const BLEND_MODES = [
 ] as const;
 
 /** In percent; 100 leaves the picture or the list unchanged. */
-const brightness = wholeUpTo(300);
+const brightness = integerUpTo(300);
 
 const encryptionChoice = { group: "config", value: oneOf(["standard", "e2ee"]), isStep: true } as const;
 /** Choices in the privacy step of the onboarding that haven't been confirmed yet */
@@ -148,7 +148,7 @@ export const SETTINGS = {
   /** The item that is opened together with the account */
   pinnedFolder: { group: "ui", value: itemOrNone },
   /** 0 follows the system, 1 is reduced, 2 is full */
-  motionPreference: { group: "display", value: wholeUpTo(2) },
+  motionPreference: { group: "display", value: integerUpTo(2) },
   /** The theme of the page: "" is dark. */
   brightness: { group: "display", value: oneOf(["", "dim", "light"]) },
   /** Whether the background picture moves */
@@ -156,13 +156,13 @@ export const SETTINGS = {
   backgroundBrightness: { group: "display", value: brightness, savedBy: "backgroundBrightness" },
   stackBrightness: { group: "display", value: brightness, savedBy: "stackBrightness" },
   /** In pixels */
-  backgroundBlur: { group: "display", value: wholeUpTo(49), savedBy: "backgroundBlur" },
+  backgroundBlur: { group: "display", value: integerUpTo(49), savedBy: "backgroundBlur" },
   mixBlendMode: { group: "display", value: oneOf(["off", ...BLEND_MODES.flat()]), savedBy: "mixBlendMode" },
   /** Whether the lists have a custom color, and which one */
   stackBackgroundEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },
   stackBackgroundColor: { group: "display", value: color, savedBy: "displaySetting" },
   /** In percent; 100 is opaque. */
-  stackBackgroundOpacity: { group: "display", value: wholeUpTo(100), savedBy: "displaySetting" },
+  stackBackgroundOpacity: { group: "display", value: integerUpTo(100), savedBy: "displaySetting" },
   /** A `BackgroundPicture` as JSON, or "" */
   "background-image": { group: "display", value: text(8000), savedBy: "background_image" },
   stackTextEnabled: { group: "display", value: onOff, savedBy: "displaySetting" },

@@ -32,7 +32,7 @@ export function sharePath(typed: string): string {
 }
 
 /** Returns what is wrong with the address of a collection, if anything. `path` is the result of `sharePath`. */
-export function sharePathFault(path: string): "characters" | "short" | "long" | undefined {
+export function sharePathError(path: string): "characters" | "short" | "long" | undefined {
   if (!/^[a-z\d-]*$/.test(path)) return "characters";
   if (path.length < SHARE_PATH_LENGTH.least) return "short";
   return path.length > SHARE_PATH_LENGTH.most ? "long" : undefined;

@@ -8,7 +8,7 @@ import { createReadGuard } from "../server/requests/index.ts";
 import { account } from "../server/state/index.ts";
 import { buildFolderLocations, normalizeAddHelperRecommendationLimit } from "../suggestions/index.ts";
 import { addHelperHooks } from "./add-helper-hooks.ts";
-import { beginDraft, hasPageData, startFolder, treeAbove, validDraftUrl } from "./draft-rules.ts";
+import { ancestorTree, beginDraft, hasPageData, startFolder, validDraftUrl } from "./draft-rules.ts";
 import { DraftStore } from "./draft-store.ts";
 import { NewBookmarkForm, scriptTitle } from "./new-bookmark-form.ts";
 import { saveBookmark } from "./save-bookmark.ts";
@@ -79,7 +79,7 @@ async function open(options: AddHelperOpenOptions = {}): Promise<boolean | undef
   addHelperHooks.folderIndex?.start();
   const listId = Number(account.currentList?.getAttribute("parent_id") ?? Number.NaN);
   const openId = Number.isFinite(listId) ? listId : Number(account.intParent) || 0;
-  const ways = treeAbove([openId, initialDraft?.parentId, stored?.parentId], account.stack);
+  const ways = ancestorTree([openId, initialDraft?.parentId, stored?.parentId], account.stack);
   const locations = buildFolderLocations(ways, lang("[[Home =d6a10b]]"), lang("[[Untitled folder =fnvunt]]"));
   const parentId = startFolder(openId, locations, account.stack);
   const draft = beginDraft({ initial: initialDraft, stored, parentId, locations, scriptTitle: scriptTitle() });

@@ -3,12 +3,12 @@ import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import { buildFolderLocations } from "../suggestions/index.ts";
 import {
+  ancestorTree,
   beginDraft,
-  fileDraft,
   hasPageData,
+  locateDraft,
   previewUrl,
   startFolder,
-  treeAbove,
   validDraftUrl,
 } from "./draft-rules.ts";
 
@@ -38,7 +38,7 @@ it.each([
 });
 
 it("starts in the open folder, or in the nearest folder of the account above it", () => {
-  const starts = [0, 2, 3, 5, 99].map((id) => startFolder(id, buildFolderLocations(treeAbove([id], tree)), tree));
+  const starts = [0, 2, 3, 5, 99].map((id) => startFolder(id, buildFolderLocations(ancestorTree([id], tree)), tree));
   expect(starts).toEqual([0, 2, 2, 1, 0]);
 });
 
@@ -54,5 +54,5 @@ it("recognizes which texts of a draft the user has written", () => {
 it("leaves a folder that no longer exists, and includes the names of new folders in the location", () => {
   expect(begin({ stored: { parentId: 77 } }).parentId).toBe(2);
   const draft = begin({ stored: { virtualFolderNames: ["New"], newFolderName: "Typing" } });
-  expect(fileDraft(draft, locations)).toMatchObject({ parentFolderName: "New", ancestorFolderNames: ["F1", "F2"] });
+  expect(locateDraft(draft, locations)).toMatchObject({ parentFolderName: "New", ancestorFolderNames: ["F1", "F2"] });
 });

@@ -8,9 +8,9 @@ import {
   type StackMap,
 } from "../../shared/bookmarks/index.ts";
 import {
-  type FiledDraft,
   type FolderLocation,
   type FolderRecommendationDraft,
+  type LocatedDraft,
   normalizeDraftUrl,
   parsableDraftUrl,
   sanitizeDraft,
@@ -31,7 +31,7 @@ export function previewUrl(text: string): string {
 }
 
 /** Only the folders above these items. With thousands of folders, the form needn't wait for a complete list. */
-export function treeAbove(ids: readonly (number | undefined)[], tree: StackMap): StackMap {
+export function ancestorTree(ids: readonly (number | undefined)[], tree: StackMap): StackMap {
   const part: Record<number, Record<number, StackEntry>> = {};
   for (const id of ids) {
     let at = id === undefined ? null : locateStackItem(tree, id);
@@ -57,7 +57,7 @@ export function startFolder(openId: number, locations: readonly FolderLocation[]
 
 interface Beginning {
   /** Overrides the stored draft. */
-  initial?: FiledDraft | undefined;
+  initial?: LocatedDraft | undefined;
   stored?: Partial<FolderRecommendationDraft> | undefined;
   /** The folder for a draft that has none */
   parentId: number;
@@ -106,7 +106,7 @@ export function hasContent(draft: FolderRecommendationDraft, defaultParentId: nu
 export function hasPageData(
   draft: FolderRecommendationDraft,
   defaultParentId: number,
-  initial: FiledDraft = {},
+  initial: LocatedDraft = {},
 ): boolean {
   const { customizedFields, description, icon, keywords, newFolderName, notes, pageWords, reminder, tags } = draft;
   return (
@@ -124,7 +124,7 @@ function hasPlace({ parentId, virtualFolderNames }: FolderRecommendationDraft, d
 }
 
 /** The draft with the names of its folder. A name that is still being typed isn't included. */
-export function fileDraft(draft: FolderRecommendationDraft, locations: readonly FolderLocation[]): FiledDraft {
+export function locateDraft(draft: FolderRecommendationDraft, locations: readonly FolderLocation[]): LocatedDraft {
   const place = locations.find(({ id }) => id === draft.parentId);
   const names = place && place.id !== ROOT_ID ? [...place.ancestorNames, place.name] : [];
   names.push(...draft.virtualFolderNames);

@@ -1,6 +1,6 @@
 /** Stores the draft of a new bookmark on this device, one for each account, until the bookmark is saved. */
 import type { AccountSaveGuard } from "../server/requests/index.ts";
-import { keepText, keptTextKey, keptTexts } from "../server/state/index.ts";
+import { readUnsavedTexts, storeUnsavedText, unsavedTextKey } from "../server/state/index.ts";
 import type { FolderRecommendationDraft } from "../suggestions/index.ts";
 
 /** Shared by all openings of the form, so that none reads an outdated draft */
@@ -8,7 +8,7 @@ let lastWrite: Promise<unknown> = Promise.resolve();
 
 export class DraftStore {
   readonly #account: Pick<AccountSaveGuard, "isCurrent">;
-  readonly #key = keptTextKey("draft", "");
+  readonly #key = unsavedTextKey("draft", "");
 
   /** The open account. After it has been closed, nothing is read or written. */
   constructor(account: Pick<AccountSaveGuard, "isCurrent">) {
@@ -19,7 +19,7 @@ export class DraftStore {
   async load(): Promise<Partial<FolderRecommendationDraft> | undefined> {
     await lastWrite;
     if (!this.#account.isCurrent()) return undefined;
-    const [kept] = await keptTexts("draft");
+    const [kept] = await readUnsavedTexts("draft");
     try {
       return kept && (JSON.parse(kept.text) ?? undefined);
     } catch (error) {
@@ -42,7 +42,7 @@ export class DraftStore {
 
   async #write(text: string): Promise<boolean> {
     if (!this.#account.isCurrent()) return false;
-    const written = keepText(this.#key, text);
+    const written = storeUnsavedText(this.#key, text);
     lastWrite = written;
     return written;
   }

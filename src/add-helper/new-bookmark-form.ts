@@ -25,7 +25,7 @@ import {
 } from "../suggestions/index.ts";
 import { addHelperHooks } from "./add-helper-hooks.ts";
 import { closeReminderPanel, isReminderPanelOpen, reminderAction, settleReminder } from "./draft-reminder.ts";
-import { fileDraft, hasContent, previewUrl, validDraftUrl } from "./draft-rules.ts";
+import { hasContent, locateDraft, previewUrl, validDraftUrl } from "./draft-rules.ts";
 import type { DraftStore } from "./draft-store.ts";
 import { keepCaret } from "./keep-caret.ts";
 import { PagePreview } from "./page-preview.ts";
@@ -76,7 +76,7 @@ export class NewBookmarkForm {
     this.#page = options.page;
     this.#preview = new PagePreview({
       onPause: () => this.completeAddress(),
-      onEnd: (address, page) => this.#takePage(address, page),
+      onEnd: (address, page) => this.#applyPage(address, page),
     });
     this.editor = this.#makeEditor();
     this.#bind();
@@ -218,7 +218,7 @@ export class NewBookmarkForm {
         virtualFolderNames,
         newFolderName,
         showActions: false,
-        onInput: (location, event) => this.#takeLocation(location, event as CustomEvent<FolderChange>),
+        onInput: (location, event) => this.#applyLocation(location, event as CustomEvent<FolderChange>),
       },
       actions: {
         compact: true,
@@ -333,7 +333,7 @@ export class NewBookmarkForm {
     this.#urlInput.ariaInvalid = isInvalid ? "true" : null;
   }
 
-  #takePage(address: string, page: PageDetails | null): void {
+  #applyPage(address: string, page: PageDetails | null): void {
     const { draft } = this;
     if (!this.isCurrent || this.panel.form.inert || previewUrl(draft.url) !== address) return;
     if (page) {
@@ -349,7 +349,7 @@ export class NewBookmarkForm {
   }
 
   /** Called when another folder was chosen, or a new one is being named. */
-  #takeLocation(
+  #applyLocation(
     { newFolderName, parentId, virtualFolderNames }: EditorLocation,
     event: CustomEvent<FolderChange>,
   ): void {
@@ -413,7 +413,7 @@ export class NewBookmarkForm {
     const { draft } = this;
     const recommender = addHelperHooks.folderIndex?.createRequestHandler();
     return {
-      draft: fileDraft(draft, folderLocations()),
+      draft: locateDraft(draft, folderLocations()),
       currentFolderId: draft.parentId,
       rootLabel: "Home",
       limit: this.#options.limit,

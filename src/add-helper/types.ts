@@ -1,9 +1,9 @@
 /** The interface for opening the form for new bookmarks */
-import type { FiledDraft } from "../suggestions/index.ts";
+import type { LocatedDraft } from "../suggestions/index.ts";
 
 export interface AddHelperOpenOptions {
   /** Replaces the draft stored on this device. */
-  initialDraft?: FiledDraft;
+  initialDraft?: LocatedDraft;
   /** Skips the first page if the given address is valid. */
   skipUrlEntry?: boolean;
   /** The number of suggested folders; 4 by default */

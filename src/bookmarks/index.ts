@@ -1,6 +1,6 @@
 /** Adding bookmarks, saving changes of their fields, and opening those that contain code */
 
-export { AddRefused, addingHooks, type TypedItem, typedItemsLeft } from "./adding/index.ts";
+export { AddRefused, addingHooks, type TypedItem, unsavedTypedItems } from "./adding/index.ts";
 export { installBookmarks } from "./bookmarks-namespace.ts";
 export {
   getScriptBookmarkSettings,
@@ -11,4 +11,4 @@ export {
   safeBookmarkHref,
   setScriptBookmarkSetting,
 } from "./script-bookmarks.ts";
-export { takeUpKeptEdits } from "./stack-update.ts";
+export { restoreUnsavedEdits } from "./stack-update.ts";

@@ -8,7 +8,7 @@ import {
 import type { EditableField } from "../../shared/protocol/index.ts";
 import { guardTextInput, type TextField, type TextInputGuard } from "../core/focus/index.ts";
 import { q } from "../core/q/index.ts";
-import { AppState, keptTextKey } from "../server/state/index.ts";
+import { AppState, unsavedTextKey } from "../server/state/index.ts";
 import type { TextSaver } from "./text-saver.ts";
 
 /** Texts with room for the words of two. */
@@ -35,7 +35,7 @@ export class ItemField {
     this.element = element;
     this.#guard = guardTextInput(element, (value) => !validateBookmarkField(element.name, value));
     this.#fixedValue = fixedValue;
-    this.key = keptTextKey("edit", `${this.stackId}_${element.name}`);
+    this.key = unsavedTextKey("edit", `${this.stackId}_${element.name}`);
     this.take(element.value);
   }
 

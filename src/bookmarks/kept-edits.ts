@@ -3,11 +3,18 @@
  * a place of its own for each text, which the others leave alone for as long as somebody there cares for it.
  */
 import type { EditableField } from "../../shared/protocol/index.ts";
-import { holdKeptTexts, isPublicPage, keepText, keptTexts, takeKeptText, whenReleased } from "../server/state/index.ts";
+import {
+  isPublicPage,
+  lockUnsavedTexts,
+  readUnsavedTexts,
+  removeUnsavedText,
+  storeUnsavedText,
+  withTextLock,
+} from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
 import type { Writing } from "./shared-text.ts";
 
-export interface KeptEdit extends Writing {
+export interface UnsavedEdit extends Writing {
   stackId: number;
   name: EditableField;
 }
@@ -28,23 +35,23 @@ export class EditPlace {
     this.text = left?.writing.text;
   }
 
-  async keep(edit: KeptEdit): Promise<void> {
+  async keep(edit: UnsavedEdit): Promise<void> {
     // Nobody takes them up in a public collection.
     if (isPublicPage() || this.#until.aborted) return;
     if (!this.#key) {
       const name = crypto.randomUUID();
       this.#key = `${this.#textKey}_${name}`;
-      holdKeptTexts(name, this.#until);
+      lockUnsavedTexts(name, this.#until);
     }
     const { text } = edit;
     this.text = text;
-    const isThere = await keepText(this.#key, JSON.stringify(edit), { isSealed: true });
+    const isThere = await storeUnsavedText(this.#key, JSON.stringify(edit), { isSealed: true });
     // The device may be full: the page has to wait for the words then.
     if (!isThere && this.text === text) this.text = undefined;
   }
 
   empty(): void {
-    if (this.#key) void takeKeptText(this.#key);
+    if (this.#key) void removeUnsavedText(this.#key);
     this.#key = this.text = undefined;
   }
 }
@@ -53,23 +60,25 @@ export class EditPlace {
  * Hands over the edits that pages have left which are gone, with their keys. Other windows leave each of them alone until `takeUp` has
  * resolved.
  */
-export async function eachEditLeft(takeUp: (edit: KeptEdit | OldEdit, key: string) => Promise<unknown>): Promise<void> {
+export async function eachEditLeft(
+  takeUp: (edit: UnsavedEdit | OldEdit, key: string) => Promise<unknown>,
+): Promise<void> {
   const hand = async (key: string) => {
     // Another window may have taken care of it by now.
-    const kept = (await keptTexts("edit")).find((each) => each.key === key);
+    const kept = (await readUnsavedTexts("edit")).find((each) => each.key === key);
     if (kept) await takeUp(JSON.parse(kept.text), key);
   };
-  await Promise.all((await keptTexts("edit")).map(({ key }) => whenReleased(key, () => hand(key))));
+  await Promise.all((await readUnsavedTexts("edit")).map(({ key }) => withTextLock(key, () => hand(key))));
 }
 
 /** What an earlier version has left. `had` is what the server may have from before, if it was noted. */
-interface OldEdit extends Pick<KeptEdit, "stackId" | "name"> {
+interface OldEdit extends Pick<UnsavedEdit, "stackId" | "name"> {
   value: string;
   had?: string[];
 }
 
 /** Tells what was written. The field shows what the item has by now. */
-export function writingOf(edit: KeptEdit | OldEdit, { hasRoom, shown: now }: ItemField): Writing {
+export function writingOf(edit: UnsavedEdit | OldEdit, { hasRoom, shown: now }: ItemField): Writing {
   if (!("value" in edit)) return edit;
   const { had, value } = edit;
   // What was typed counts where nobody has noted more, as it did there.

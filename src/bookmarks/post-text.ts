@@ -41,7 +41,7 @@ export async function postText(
   // Also when somebody has typed on: the event would count as another window's, and bring the old value back.
   const answer = await callProcedure("modify", posted, {
     sync: "user",
-    takesEvents: true,
+    appliesEvents: true,
     ...(tells && { failureCategory: "bookmark-save" }),
     ...(accountSave && { accountSave, url: accountSave.url }),
   });

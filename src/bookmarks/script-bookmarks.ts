@@ -114,7 +114,7 @@ async function saveForVisitor(key: SettingKey, enabled: boolean): Promise<boolea
   const name = PROCEDURES[key];
   const value = enabled ? 1 : 0;
   try {
-    await callProcedure(name, { value }, { sync: name, stagger: 1000, takesEvents: true });
+    await callProcedure(name, { value }, { sync: name, stagger: 1000, appliesEvents: true });
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return false;
     throw error;

@@ -4,7 +4,7 @@
  * goes out again as it was until it has its answer; the words of others wait for that. Then everybody knows for certain from which text
  * they have gone on, and both are joined from there.
  */
-import { joinTexts } from "../../shared/language/index.ts";
+import { mergeTextVersions } from "../../shared/language/index.ts";
 
 /** All that a window has to remember of it. */
 export interface Writing {
@@ -23,7 +23,7 @@ export interface Heard {
   text?: string | undefined;
 }
 
-export type Join = typeof joinTexts;
+export type Join = typeof mergeTextVersions;
 
 export class SharedText implements Writing {
   base: string;
@@ -33,7 +33,7 @@ export class SharedText implements Writing {
   readonly #join: Join;
   #news: Heard[] = [];
 
-  constructor({ base, known, sent, text }: Writing, join: Join = joinTexts) {
+  constructor({ base, known, sent, text }: Writing, join: Join = mergeTextVersions) {
     this.base = base;
     this.known = known;
     this.text = text;

@@ -6,11 +6,11 @@ import { answers, leaveAccount, sent, startAccountTest, usual } from "../server/
 import { services } from "../server/requests/request-fixture.ts";
 import { announceAccountChange } from "../server/state/account-changes.ts";
 import { AppState } from "../server/state/app-state.ts";
-import { holdKeptTexts, keepText, keptTextKey } from "../server/state/kept-texts.ts";
 import { type Cipher, installCipher, type Plain } from "../server/state/sealing.ts";
-import { dropUnsaved, unsavedCount } from "../server/state/unsaved.ts";
+import { discardUnsaved, unsavedCount } from "../server/state/unsaved.ts";
+import { lockUnsavedTexts, storeUnsavedText, unsavedTextKey } from "../server/state/unsaved-texts.ts";
 import { installBookmarks } from "./bookmarks-namespace.ts";
-import { takeUpKeptEdits } from "./stack-update.ts";
+import { restoreUnsavedEdits } from "./stack-update.ts";
 
 installBookmarks();
 
@@ -83,7 +83,7 @@ function type(value: string): void {
 /** Ends the page without a word, and opens the account in a new one, where the device has what it had. */
 async function restart(): Promise<void> {
   const left = { ...localStorage };
-  dropUnsaved();
+  discardUnsaved();
   await wait(0);
   expect(localStorage).toHaveLength(0);
   Object.assign(localStorage, left);
@@ -103,7 +103,7 @@ async function wait(milliseconds: number): Promise<void> {
 const realTimeout = globalThis.setTimeout;
 
 beforeEach(() => {
-  dropUnsaved();
+  discardUnsaved();
   startAccountTest();
   usual.answer = serve;
   answered.clear();
@@ -242,9 +242,9 @@ it("waits on the device while the account is on its way to another key, and is s
 
   answers.push(isRefused);
   for (const saves of [2, 3]) {
-    dropUnsaved();
+    discardUnsaved();
     record.notes = "";
-    void takeUpKeptEdits();
+    void restoreUnsavedEdits();
     await vi.waitFor(() => expect(sent).toHaveLength(saves));
     await wait(0);
     expect([record.notes, unsavedCount()]).toEqual(["Less salt", 0]);
@@ -262,8 +262,8 @@ it.each([
 ] as const)("takes up what an earlier version has left on the device: %s, %s", async (name, had, value, then) => {
   open(name, "Old");
   const left = { stackId: 5, name, value, had };
-  await keepText(keptTextKey("edit", `5_${name}`), JSON.stringify(left), { isSealed: true });
-  await takeUpKeptEdits();
+  await storeUnsavedText(unsavedTextKey("edit", `5_${name}`), JSON.stringify(left), { isSealed: true });
+  await restoreUnsavedEdits();
   expect([record[name], versions.at(-1), unsavedCount(), localStorage.length]).toEqual([then, then, 0, 0]);
 });
 
@@ -289,7 +289,7 @@ it.each([
     }
     if (theirs) versions.push(theirs);
     await restart();
-    await takeUpKeptEdits();
+    await restoreUnsavedEdits();
     expect([record[name], versions.at(-1), unsavedCount(), localStorage.length]).toEqual([then, then, 0, 0]);
   },
 );
@@ -297,14 +297,14 @@ it.each([
 it("leaves alone what another window of this device still cares for, and takes it up once that has gone", async () => {
   open("notes", "Old");
   const writing = { stackId: 5, name: "notes", base: "Old", known: 7, text: "Old\nBread" };
-  await keepText(keptTextKey("edit", "5_notes_other"), JSON.stringify(writing), { isSealed: true });
+  await storeUnsavedText(unsavedTextKey("edit", "5_notes_other"), JSON.stringify(writing), { isSealed: true });
   const other = new AbortController();
-  holdKeptTexts("other", other.signal);
-  await takeUpKeptEdits();
+  lockUnsavedTexts("other", other.signal);
+  await restoreUnsavedEdits();
   expect([sent.length, localStorage.length]).toEqual([0, 1]);
   other.abort();
   type("Butter\nOld");
-  const taken = takeUpKeptEdits();
+  const taken = restoreUnsavedEdits();
   await wait(1000);
   await taken;
   expect([versions.at(-1), record.notes, localStorage.length]).toEqual([...Array(2).fill("Butter\nOld\nBread"), 0]);

@@ -7,7 +7,13 @@ import { locateStackItem, type StackRecord } from "../../shared/bookmarks/index.
 import type { EditableField } from "../../shared/protocol/index.ts";
 import type { TextField } from "../core/focus/index.ts";
 import { plugin } from "../core/q/index.ts";
-import { AppState, keptTextKey, onAccountChange, onLetGo, registerUnsaved } from "../server/state/index.ts";
+import {
+  AppState,
+  onAccountChange,
+  onUnsavedDiscarded,
+  registerUnsaved,
+  unsavedTextKey,
+} from "../server/state/index.ts";
 import { ItemField } from "./item-field.ts";
 import { eachEditLeft, writingOf } from "./kept-edits.ts";
 import { TextSaver, textSavers } from "./text-saver.ts";
@@ -47,17 +53,17 @@ const fields = new WeakMap<Element, ItemField>();
  * Saves the edits that earlier pages of the open account have left on this device. Resolves when nobody in this page has to care for them
  * any more.
  */
-export function takeUpKeptEdits(): Promise<void> {
+export function restoreUnsavedEdits(): Promise<void> {
   return eachEditLeft(async (edit, key) => {
     const { name, stackId } = edit;
-    const text = keptTextKey("edit", `${stackId}_${name}`);
+    const text = unsavedTextKey("edit", `${stackId}_${name}`);
     // Two windows may have left words of the same text. Each has gone on from another one.
     for (let other = textSavers.get(text); other; other = textSavers.get(text)) await over(other.ended);
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
     // Its texts may still be sealed, and say nothing then.
     if (record && !(await AppState.security!.decryptStack(record))) return;
     // Another account may be open by now, or about to: without a tree, every item would seem to have gone.
-    if (AppState.bookmarks.sync === undefined || !key.startsWith(keptTextKey("edit", ""))) return;
+    if (AppState.bookmarks.sync === undefined || !key.startsWith(unsavedTextKey("edit", ""))) return;
     const shown = document.querySelector(`.stackUpdate[stack_id="${stackId}"][name="${name}"]`);
     const field = (shown && fields.get(shown)) ?? hiddenField(name, stackId, record);
     const saver = new TextSaver(field, { key, writing: writingOf(edit, field) });
@@ -96,7 +102,7 @@ export function installStackUpdate(): void {
   const { signal } = new AbortController();
   registerUnsaved(holder, signal);
   onAccountChange("items", ({ events }) => Promise.all(all().map((saver) => saver.hear(events))), signal);
-  onLetGo(holder.drop);
+  onUnsavedDiscarded(holder.drop);
   AppState.bookmarks.setUnloading!(() => {
     for (const saver of all()) saver.leave();
   });

@@ -4,13 +4,13 @@
  * or flush when it has refused.
  */
 import { validateBookmarkField } from "../../shared/bookmarks/index.ts";
-import { joinTexts } from "../../shared/language/index.ts";
+import { mergeTextVersions } from "../../shared/language/index.ts";
 import { ENCRYPTION_CHANGED, type SyncEvent } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { canceledRequestError, codeOf } from "../core/errors/index.ts";
 import { q } from "../core/q/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../server/requests/index.ts";
-import { AppState, isEncryptionProcessing, KEEP_AFTER, saveAgainLater } from "../server/state/index.ts";
+import { AppState, isEncryptionProcessing, retrySavesLater, STORE_AFTER } from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
 import { EditPlace } from "./kept-edits.ts";
 import { postText } from "./post-text.ts";
@@ -55,7 +55,7 @@ export class TextSaver {
 
   /** Of short texts, the last one stays. */
   readonly #join: Join = (before, ours, theirs, places) => {
-    if (this.#field.hasRoom) return joinTexts(before, ours, theirs, places);
+    if (this.#field.hasRoom) return mergeTextVersions(before, ours, theirs, places);
     const isOurs = this.#isOld ? theirs === before : ours !== before;
     return { text: isOurs ? ours : theirs, places: [] };
   };
@@ -118,7 +118,7 @@ export class TextSaver {
     this.#text.text = value;
     this.#catchUp();
     // Nobody is asked when the program is killed, or its battery is empty.
-    this.#keepTimer ??= q.delay(SAVE_DELAY + KEEP_AFTER, () => {
+    this.#keepTimer ??= q.delay(SAVE_DELAY + STORE_AFTER, () => {
       this.#keepTimer = undefined;
       if (!this.#text.isSaved && !this.#isRefused) void this.#keep();
     });
@@ -236,7 +236,7 @@ export class TextSaver {
       this.#isOld ||= this.#text.text === this.#wanted;
       // Without a network, words wait in silence.
       if (wasToBeTold && !isOffline()) this.#told = this.#wanted;
-      saveAgainLater();
+      retrySavesLater();
     }
     // The item may be gone, and nobody has told this page yet. Whoever changes the account's key waits for this save.
     if (error instanceof WriteRefused && !isConverted) {

@@ -8,7 +8,7 @@ export {
   createTextDocument,
   flushTextDocuments,
   followOpenDocuments,
-  takeUpKeptWords,
+  restoreUnsavedDocumentChanges,
   unlockTextDocuments,
 } from "./store/index.ts";
 

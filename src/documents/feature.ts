@@ -2,8 +2,8 @@
 import { TEXT_DOCUMENT } from "../../shared/bookmarks/index.ts";
 import { encryptionHooks } from "../encryption/index.ts";
 import { listHooks, registerPanelKind } from "../lists/index.ts";
-import { keptTexts } from "../server/state/index.ts";
-import { holdTyping } from "./hold-typing.ts";
+import { readUnsavedTexts } from "../server/state/index.ts";
+import { bufferTyping } from "./buffer-typing.ts";
 
 type Documents = typeof import("./document-panel.ts");
 
@@ -39,7 +39,7 @@ export function startDocuments(visit: AbortSignal): void {
   });
   listHooks.createTextDocument = async (input) => {
     const isOver = new AbortController();
-    const readEarly = holdTyping(isOver.signal);
+    const readEarly = bufferTyping(isOver.signal);
     try {
       await (await load()).createTextDocument(input, readEarly);
     } finally {
@@ -52,6 +52,7 @@ export function startDocuments(visit: AbortSignal): void {
 }
 
 /** Saves text that was kept on the device because the account didn't accept changes when its page was closed. */
-export async function takeUpKeptDocuments(): Promise<void> {
-  if ((await keptTexts("document")).length) await (await import("./document-panel.ts")).takeUpKeptWords();
+export async function restoreUnsavedDocuments(): Promise<void> {
+  if ((await readUnsavedTexts("document")).length)
+    await (await import("./document-panel.ts")).restoreUnsavedDocumentChanges();
 }

@@ -9,4 +9,4 @@
  * - `cards/`: bookmarks within a text
  * - `panel/`: everything around the editor
  */
-export { startDocuments, takeUpKeptDocuments } from "./feature.ts";
+export { restoreUnsavedDocuments, startDocuments } from "./feature.ts";

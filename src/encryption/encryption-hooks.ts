@@ -24,7 +24,7 @@ export interface EncryptionHooks {
   flushTextDocuments?(lock?: boolean): Promise<void>;
   unlockTextDocuments?(): unknown;
   /** The decrypted note of an item's reminder, or ""; undefined if the item has no reminder. */
-  openReminderNote?(stackId: number): Promise<string | undefined>;
+  decryptReminderNote?(stackId: number): Promise<string | undefined>;
   /** Asks whether to sign out of the account whose key is needed, and does so. */
   askToLogOut?(): unknown;
   /** Leaves the account whose key is needed, and opens the list of accounts. */

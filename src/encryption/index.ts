@@ -26,9 +26,10 @@ export { loadEncryptionChoice } from "./dialogs/load-choice-dialog.ts";
 export { type ConvertedTextContent, type EncryptionHooks, encryptionHooks } from "./encryption-hooks.ts";
 export { encryptionSettings, followUpEncryption, startEncryption } from "./feature.ts";
 export { convertedItem } from "./items/converted-item.ts";
-export { isTreeOpening, openFolder, openTree, wholeTreeOpen } from "./items/open-tree.ts";
-export { storeSealedItems } from "./items/seal-open-item.ts";
+export { decryptFolder, decryptTree, isTreeDecrypting, wholeTreeDecrypted } from "./items/decrypt-tree.ts";
+export { storeSealedItems } from "./items/seal-plain-item.ts";
 export {
+  applyKeyChange,
   forgetRememberedKey,
   hasRememberedKey,
   type KeyChange,
@@ -36,7 +37,6 @@ export {
   rememberedKeyDaysLeft,
   rememberKey,
   restoreRememberedKey,
-  takeOverKeys,
 } from "./keys/account-keys.ts";
 export { clearLocalAccountData } from "./keys/clear-account-data.ts";
 export {
@@ -48,7 +48,7 @@ export {
   encryptValue,
 } from "./keys/end-to-end-crypto.ts";
 export { etee } from "./keys/field-cipher.ts";
-export { makeKey, parseKeyCheck, proveKeyText, verifyEncryptionKey } from "./keys/key-check.ts";
+export { keyMatchingCheck, makeKey, parseKeyCheck, verifyEncryptionKey } from "./keys/key-check.ts";
 export { type KeySlot, type RememberedKey, Vault } from "./keys/key-vault.ts";
 export { fetchProxyIcon } from "./site-data/proxy-icon.ts";
 export {
@@ -57,4 +57,4 @@ export {
   prepareWebsiteDetails,
   saveWebsiteDetails,
 } from "./site-data/website-details.ts";
-export { rememberFirstChoices } from "./switching/open-choices.ts";
+export { rememberOnboardingChoices } from "./switching/unencrypted-features.ts";

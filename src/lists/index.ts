@@ -37,18 +37,18 @@ export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
 export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
 export { destinationFor, moveDroppedRows } from "./drag/move-dropped-row.ts";
-export { isOnItsWay } from "./drag/moved-rows.ts";
+export { isMovePending } from "./drag/moved-rows.ts";
 export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type SelectionActions, type ShareControl } from "./list-hooks.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
-export { collectionAround, collectionPage } from "./opening/collection-page.ts";
+export { collectionNameOfItem, collectionPageAddress } from "./opening/collection-page.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
 export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
 export { folderLinkDestination, openInternalFolderLink } from "./opening/internal-links.ts";
-export { openAddress, openInWantedTab } from "./opening/open-address.ts";
+export { openAddress, openInPreferredTab } from "./opening/open-address.ts";
 export { directLinkOpenEnabled, type OpenBehavior, publicOpenBehavior } from "./opening/open-behavior.ts";
 export { bindFolderHashChange, openFolderHash, openFolderHashFromRoot } from "./opening/open-folder-hash.ts";
 export {
@@ -60,7 +60,7 @@ export {
   openItemFromList,
 } from "./opening/opening.ts";
 export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
-export { closeAfter, closeCurrentList, closeLostItem, goToItem, openStack, showInFolder } from "./opening/reveal.ts";
+export { closeAfter, closeCurrentList, closeMissingItem, goToItem, openStack, showInFolder } from "./opening/reveal.ts";
 export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
 export { addMenu, focusOpenItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
 export { loadLink } from "./panels/item-panel.ts";
@@ -91,31 +91,31 @@ export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
 export { alignLists } from "./rows/align-lists.ts";
 export {
-  askForWord,
+  confirmByTyping,
   type DeleteOptions,
   deleteBookmark,
   deleteStack,
-  dropTold,
-  holdPlace,
-  showLoss,
-  type WordOptions,
+  ignoreReportedError,
+  markAsDestructive,
+  rememberFocusedRow,
+  type TypedConfirmationOptions,
 } from "./rows/deletion.ts";
 export {
   addItem,
+  buildRowsSoon,
   checkLoadMoreStacks,
   ensureRowRendered,
-  loadSoon,
   loadStack,
   placeRow,
   reloadListRows,
-  takeRow,
+  removeRow,
 } from "./rows/folder-rows.ts";
 export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
 export { markRows } from "./rows/mark-rows.ts";
-export { canAddToList, makeNewItemInput, takeUpTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
+export { canAddToList, makeNewItemInput, restoreTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { markSharedFolders, SHARE_LINES } from "./rows/shared-mark.ts";
-export { startTypedWords } from "./rows/typed-words.ts";
+export { startTypedTexts } from "./rows/typed-texts.ts";
 export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
 export {
   deselectItems,
@@ -128,11 +128,11 @@ export {
   toggleItemSelection,
 } from "./selection/selection.ts";
 export {
+  applyMissingFields,
   applyPreparedProxyIcons,
   applySuggestion,
   proxyFieldsToApply,
   type SiteDataField,
-  takeMissing,
 } from "./site-data/apply-site-data.ts";
 export { backgroundProxy } from "./site-data/background-proxy.ts";
 export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";

@@ -32,7 +32,7 @@ export function find<Kind extends HTMLElement>(selector: string): Kind {
  * Waits until the panels have stopped moving. Tests with a fake clock need this, because frames still take real time,
  * and a moving panel would count as user activity.
  */
-export async function standStill(): Promise<void> {
+export async function waitUntilStill(): Promise<void> {
   const strip = find<PanelStrip>("#menuStack");
   for (let quietFrames = 0; quietFrames < 5; quietFrames++) {
     await new Promise(requestAnimationFrame);

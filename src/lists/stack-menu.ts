@@ -11,24 +11,24 @@ import { syncPublicRootClosedState } from "./panels/open-path.ts";
 import { refreshPanelsOf } from "./panels/panel-kinds.ts";
 import { alignLists } from "./rows/align-lists.ts";
 import { enterRowEditMode } from "./rows/edit-mode.ts";
-import { expectItem } from "./rows/expected-row.ts";
 import { addItem, reloadListRows } from "./rows/folder-rows.ts";
 import { processIcon } from "./rows/item-icon.ts";
+import { addPlaceholderRow } from "./rows/placeholder-row.ts";
 import { markChanged, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
-import { forgetChosen } from "./selection/selection.ts";
-import { takeFollowedPage } from "./site-data/site-data-of-link.ts";
+import { removeFromSelection } from "./selection/selection.ts";
+import { applyFollowedPage } from "./site-data/site-data-of-link.ts";
 
 /** Removes an item, with everything below it, from the tree and the selection. The caller removes rows and panels. */
 export function deepRemoveStack(parentId: number, stackId: number): void {
-  forgetChosen(removeItem(account.stack, { parent_id: parentId, stack_id: stackId }));
+  removeFromSelection(removeItem(account.stack, { parent_id: parentId, stack_id: stackId }));
 }
 
 export const stackMenu: StackMenuOperations = {
   addItem,
   alignLists,
-  applyProxySyncResult: takeFollowedPage,
+  applyProxySyncResult: applyFollowedPage,
   deepRemoveStack,
-  expectItem,
+  addPlaceholderRow,
   markChanged,
   reloadListRows,
   updateListIcon,

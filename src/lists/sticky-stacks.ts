@@ -3,7 +3,7 @@
  * visitor's device stores it for each collection.
  */
 
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/index.ts";
+import { readDeviceChoice, storageKeyPath, storeDeviceChoice } from "../core/preferences/index.ts";
 import type { BookmarksState } from "../server/state/index.ts";
 
 /** Choices made on this page, by storage key. They apply even if the device can't store them. */
@@ -25,10 +25,10 @@ export const stickyStacks = {
   setPublic(flag: boolean | number): void {
     const key = storageKey();
     choices.set(key, Boolean(flag));
-    keepDeviceChoice(key, flag ? "1" : "0");
+    storeDeviceChoice(key, flag ? "1" : "0");
   },
 };
 
 function storageKey(): string {
-  return `dovenix_public_sticky_stacks_${pathInKeys() || "/"}`;
+  return `dovenix_public_sticky_stacks_${storageKeyPath() || "/"}`;
 }

@@ -17,22 +17,22 @@ import {
   isEncryptionProcessing,
   isOn,
   missingKeys,
-  takeTurns,
+  startLongTask,
   unlock as unlockAccount,
   type WhichKey,
 } from "../server/state/index.ts";
 import { forgetModality, waitingModality } from "../server/waiting/index.ts";
 import { switchAccount } from "./account-box.ts";
 import { applyAccountLanguage, saveAccountLanguage } from "./account-language.ts";
-import { applyLoadedLists, offerWhatWaits, showFirstList, takeOverAccount } from "./apply-loaded-lists.ts";
+import { applyLoadedLists, offerPendingActions, openLoadedAccount, showFirstList } from "./apply-loaded-lists.ts";
 import { AccountReader, holdClicks } from "./early-look.ts";
-import { isOpeningToAsk, knowsApplication } from "./feedback-rule.ts";
+import { isTimeToAsk, knowsApplication } from "./feedback-rule.ts";
 import { endLoading, showLoadFailure, showLoading } from "./load-state.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { optional } from "./optional.ts";
 
 type Reply = AnswerOf<"load">;
-type EndTurn = ReturnType<typeof takeTurns>;
+type EndTurn = ReturnType<typeof startLongTask>;
 
 /** Why there is no answer */
 type Failure = "unreachable" | "failed";
@@ -61,7 +61,7 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
   const modality = await waitingModality();
   visit.throwIfAborted();
   let earlyLook: Promise<EarlyLook | undefined> | undefined;
-  const endTurn = takeTurns();
+  const endTurn = startLongTask();
   const reply = await requestAccount(modality || clientPlatformSlug(), endTurn, (beginning) => {
     if (!mayLookEarly(beginning)) return;
     earlyLook = lookEarly(beginning, endTurn, visit, ended);
@@ -76,7 +76,7 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
     return;
   }
   if (!("stack" in reply)) {
-    await takeRefusal(reply, visit);
+    await handleRefusal(reply, visit);
     return;
   }
   state.hash = reply.hash;
@@ -110,7 +110,7 @@ function mayLookEarly(beginning: LoadAnswer): boolean {
     beginning.layout === "user" &&
     !isEncryptionProcessing(beginning) &&
     !onboarding?.isNeeded(beginning) &&
-    !(isOpeningToAsk(beginning) && onboarding?.isFeedbackDue(beginning.settings.onboard))
+    !(isTimeToAsk(beginning) && onboarding?.isFeedbackDue(beginning.settings.onboard))
   );
 }
 
@@ -134,7 +134,7 @@ async function lookEarly(
   // Reading the beginning has taken a whole step, and the next two steps take as long.
   await endTurn();
   visit.throwIfAborted();
-  await takeOverAccount(beginning, visit);
+  await openLoadedAccount(beginning, visit);
   await endTurn();
   visit.throwIfAborted();
   const release = holdClicks(AbortSignal.any([visit, ended]));
@@ -143,7 +143,7 @@ async function lookEarly(
 }
 
 /** Handles a refusal of the server, which may say what to do instead. */
-async function takeRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
+async function handleRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSignal): Promise<void> {
   const { confirm_email, email = "", forward_to, moved_to, not_found } = refusal;
   if (isYes(confirm_email)) {
     const { confirmEmail } = managerHooks;
@@ -203,7 +203,7 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
   if (steps) await optional(NO_STEPS, () => steps.runAfterBookmarks());
   visit.throwIfAborted();
   if (isPublic) return;
-  const isAdding = await offerWhatWaits(answer, visit);
+  const isAdding = await offerPendingActions(answer, visit);
   const { new_features } = answer;
   const mayAsk = !(isFirstRun || isAsked || isAdding || isConverting);
   const { startThemes } = managerHooks;

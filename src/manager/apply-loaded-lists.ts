@@ -6,7 +6,7 @@ import { loadAddHelper } from "../add-helper/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
 import { markPageReady } from "../core/routing/index.ts";
 import { sendDesktopStartupValue } from "../desktop/index.ts";
-import { openTree } from "../encryption/index.ts";
+import { decryptTree } from "../encryption/index.ts";
 import {
   applyAccountDisplaySettings,
   bindFolderHashChange,
@@ -27,13 +27,13 @@ import {
   announceAccountChange,
   type BookmarksState,
   settingsLoaded,
-  takeTurns,
+  startLongTask,
 } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading, isOpeningDocument } from "./load-state.ts";
 import { optional } from "./optional.ts";
 import { applyHeaderPinned, isHeaderPinned } from "./pinned-header.ts";
-import { readyFeatures } from "./run-features.ts";
+import { notifyFeaturesReady } from "./run-features.ts";
 import { applyStickyStacks } from "./sticky-lists.ts";
 
 export interface ApplyOptions {
@@ -58,7 +58,7 @@ let loadedMembers: string[] = [];
  * Makes an account or collection the open one, with its look but without its items. Removes everything of the previous
  * one.
  */
-export async function takeOverAccount(answer: LoadAnswer, visit: AbortSignal): Promise<void> {
+export async function openLoadedAccount(answer: LoadAnswer, visit: AbortSignal): Promise<void> {
   // The tree and its cursor are set together, later.
   const { stack: _stack, sync: _sync, ...account } = answer;
   const members = state as unknown as Record<string, unknown>;
@@ -95,7 +95,7 @@ export async function takeOverAccount(answer: LoadAnswer, visit: AbortSignal): P
  * from now on.
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
-  const openRest = openTree(stack);
+  const openRest = decryptTree(stack);
   Object.assign(state, { stack, sync });
   // An earlier attempt may have come this far.
   clearPanels();
@@ -112,10 +112,10 @@ export async function applyLoadedLists(
   visit: AbortSignal,
 ): Promise<void> {
   const { stack, sync } = answer;
-  const endTurn = takeTurns();
-  if (!release) await takeOverAccount(answer, visit);
+  const endTurn = startLongTask();
+  if (!release) await openLoadedAccount(answer, visit);
   if (release) {
-    openTree(stack)();
+    decryptTree(stack)();
     Object.assign(state, { stack, sync });
     renewSelection();
     // Check all open lists, because the user may have opened a folder by keyboard.
@@ -142,12 +142,12 @@ export async function applyLoadedLists(
   if (list && list !== folderPanels().at(-1) && document.activeElement === focused) focusOpenItem();
   // Opening a large tree has taken a while.
   await endTurn();
-  await readyFeatures(visit);
+  await notifyFeaturesReady(visit);
   visit.throwIfAborted();
 }
 
 /** Offers what was waiting for the account to be ready. Resolves with whether the user is adding something now. */
-export async function offerWhatWaits({ created }: LoadAnswer, visit: AbortSignal): Promise<boolean> {
+export async function offerPendingActions({ created }: LoadAnswer, visit: AbortSignal): Promise<boolean> {
   const isAdding = await optional("The waiting address could not be offered.", () => offerWaitingAddress(visit));
   visit.throwIfAborted();
   await optional("Automatic updates could not be offered.", () => sendDesktopStartupValue(created));

@@ -4,7 +4,7 @@
  */
 
 import "./header.css";
-import { MAKER_ADDRESS } from "../../shared/protocol/index.ts";
+import { WEBSITE_ADDRESS } from "../../shared/protocol/index.ts";
 import { openAddHelper } from "../add-helper/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import {
@@ -27,7 +27,7 @@ import { bindLogoAnimation } from "./logo-animation.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { bindPageDrag } from "./page-drag.ts";
 import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
-import { keepSecondPressesAbove } from "./second-presses.ts";
+import { ignoreSecondClicksBelow } from "./second-presses.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
 import { applyStickyStacks, toggleStickyStacks } from "./sticky-lists.ts";
 
@@ -96,7 +96,7 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
 
   const home = control("homeAddress");
   bindLogoAnimation(home, visit);
-  onClick("homeAddress", (event) => copyTextWithTooltip(MAKER_ADDRESS, event));
+  onClick("homeAddress", (event) => copyTextWithTooltip(WEBSITE_ADDRESS, event));
   onClick("stickyStacksCall", toggleStickyStacks);
   onClick("headerPinCall", toggleHeaderPinned);
   onClick("publicHeaderPinCall", toggleHeaderPinned);
@@ -128,7 +128,7 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
     refuseForeignDrops(visit);
     bindPageDrag(strip, visit);
   }
-  keepSecondPressesAbove(visit);
+  ignoreSecondClicksBelow(visit);
   installDoubleClickDetector(window, { touchDevice: AppState.touch, signal: visit });
   const setMouseDown = (isDown: boolean) => () => {
     state.boolMouseDown = isDown;

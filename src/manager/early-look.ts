@@ -16,7 +16,7 @@ const NEXT_FOLDER = /\]\}(?=,"\d+":\{"\d+":\[\{)/;
 const FIRST_FOLDER = /"stack":\{(?:"-1":\{.*?\]\},)?"0":\{/;
 
 /** The beginning of an answer with only the first folder, if it has arrived; otherwise undefined */
-export function beginningOf(text: string): LoadAnswer | undefined {
+export function parseAnswerStart(text: string): LoadAnswer | undefined {
   const start = FIRST_FOLDER.exec(text);
   if (!start) return undefined;
   const from = start.index + start[0].length;
@@ -70,7 +70,7 @@ export class AccountReader {
 
   /**
    * `look` is called with the beginning of the answer as soon as it can be shown; `nextTurn` is awaited after each
-   * piece (`takeTurns`).
+   * piece (`startLongTask`).
    */
   constructor(look: (beginning: LoadAnswer) => void, nextTurn: () => Promise<void> | undefined) {
     this.#look = look;
@@ -89,7 +89,7 @@ export class AccountReader {
     for await (const part of piecesOf(response)) {
       text += decoder.decode(part, { stream: true });
       while (text.length >= enough) {
-        const beginning = isShown || head ? undefined : beginningOf(text);
+        const beginning = isShown || head ? undefined : parseAnswerStart(text);
         if (beginning) {
           this.#look(beginning);
           isShown = true;

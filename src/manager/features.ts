@@ -8,18 +8,18 @@ import { askToLogOut } from "../accounts/logout/index.ts";
 import { firstSteps, onboardingHooks } from "../accounts/onboarding/index.ts";
 import { offerStartingChoices, promptHooks, prompts } from "../accounts/prompts/index.ts";
 import { addHelperHooks, followLoadedFolders, startAddHelper } from "../add-helper/index.ts";
-import { takeUpKeptEdits } from "../bookmarks/index.ts";
+import { restoreUnsavedEdits } from "../bookmarks/index.ts";
 import { isOutsideDesktop } from "../core/preferences/index.ts";
 import { installDesktopShell } from "../desktop/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
 import { prepareDetails, startDetails } from "../details/index.ts";
-import { startDocuments, takeUpKeptDocuments } from "../documents/index.ts";
+import { restoreUnsavedDocuments, startDocuments } from "../documents/index.ts";
 import {
   encryptionHooks,
   encryptionSettings,
   followUpEncryption,
   startEncryption,
-  wholeTreeOpen,
+  wholeTreeDecrypted,
 } from "../encryption/index.ts";
 import {
   beginSearching,
@@ -27,9 +27,9 @@ import {
   installKeyboardNavigation,
   installListSearch,
   installLists,
+  restoreTypedItems,
   startRowMotion,
-  startTypedWords,
-  takeUpTypedItems,
+  startTypedTexts,
 } from "../lists/index.ts";
 import { followPlayback, mediaSettings, startMedia } from "../media/index.ts";
 import { startCopySecurity, startQuickBar, startSelection } from "../quick-bar/index.ts";
@@ -54,7 +54,7 @@ import { importBookmarkFile, importSettings, startClipboard } from "../transfer/
 import { forgetSnapshots, makeSnapshotButtons } from "../transfer/snapshots/index.ts";
 import { switchAccount } from "./account-box.ts";
 import { bootstrapManagerPage } from "./bootstrap.ts";
-import { connectSuggestions, learnFolders } from "./connect-suggestions.ts";
+import { connectSuggestions, indexFolders } from "./connect-suggestions.ts";
 import { installListController } from "./list-controller.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
@@ -87,15 +87,15 @@ export const features: readonly Feature[] = [
   },
   {
     name: "typed items",
-    start: startTypedWords,
+    start: startTypedTexts,
     // Not awaited, because this needs the server.
-    ready: (visit) => void takeUpTypedItems(visit),
+    ready: (visit) => void restoreTypedItems(visit),
   },
-  { name: "kept edits", ready: () => void takeUpKeptEdits() },
+  { name: "kept edits", ready: () => void restoreUnsavedEdits() },
   {
     name: "folder suggestions",
     start: connectSuggestions,
-    ready: learnFolders,
+    ready: indexFolders,
     settings: async () => ({ rows: [await loadKeptSuggestionsRow()] }),
   },
   {
@@ -121,7 +121,7 @@ export const features: readonly Feature[] = [
     ready: (visit) => void followReminders(visit),
   },
   // Not awaited, because this needs the server.
-  { name: "documents", start: startDocuments, ready: () => void takeUpKeptDocuments() },
+  { name: "documents", start: startDocuments, ready: () => void restoreUnsavedDocuments() },
   { name: "sharing", start: startSharing, settings: sharingSettings },
   { name: "collection settings", settings: collectionSettings },
   { name: "background picture", settings: backgroundSettings },
@@ -164,11 +164,11 @@ export const features: readonly Feature[] = [
   {
     name: "new bookmarks",
     start: startAddHelper,
-    ready: (visit) => void wholeTreeOpen().then(() => visit.aborted || followLoadedFolders(visit)),
+    ready: (visit) => void wholeTreeDecrypted().then(() => visit.aborted || followLoadedFolders(visit)),
   },
   { name: "account load", start: installListController },
   { name: "page", start: bootstrapManagerPage },
-  { name: "browser extension", ready: (visit) => void wholeTreeOpen().then(() => startCapture(visit)) },
-  { name: "search", start: installListSearch, ready: () => wholeTreeOpen().then(beginSearching) },
+  { name: "browser extension", ready: (visit) => void wholeTreeDecrypted().then(() => startCapture(visit)) },
+  { name: "search", start: installListSearch, ready: () => wholeTreeDecrypted().then(beginSearching) },
   { name: "namespaces", start: () => AppState.bookmarks.startNamespaces!() },
 ];

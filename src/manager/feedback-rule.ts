@@ -10,7 +10,7 @@ const AGE = 3 * 24 * 60 * 60;
 const ITEMS = 30;
 
 /** Whether it is time to ask, if the account has enough items. The beginning of an answer is sufficient for this. */
-export function isOpeningToAsk(
+export function isTimeToAsk(
   { created, login_count }: Pick<LoadAnswer, "created" | "login_count">,
   now = Date.now(),
 ): boolean {
@@ -20,5 +20,5 @@ export function isOpeningToAsk(
 /** Whether the user knows the application well enough to be asked */
 export function knowsApplication(answer: LoadAnswer, now = Date.now()): boolean {
   const { stack } = answer;
-  return isOpeningToAsk(answer, now) && bookmarkTotals(stack, stack[ROOT_ID], {})[0] >= ITEMS;
+  return isTimeToAsk(answer, now) && bookmarkTotals(stack, stack[ROOT_ID], {})[0] >= ITEMS;
 }

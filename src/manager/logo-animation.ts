@@ -5,7 +5,7 @@
 import { isMotionTurnedOff } from "../core/preferences/index.ts";
 
 /** The maximum number of movements while the pointer stays on the logo */
-const MOST_ITERATIONS = 40;
+const MAX_ITERATIONS = 40;
 
 /**
  * Starts and stops the animation of a logo, which is defined in the stylesheet, paused, and alternates between two
@@ -29,7 +29,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
   };
   const resume = () => {
     cancelAnimationFrame(frame);
-    if (isHovering && hoverIterations >= MOST_ITERATIONS) return;
+    if (isHovering && hoverIterations >= MAX_ITERATIONS) return;
     if (isMotionTurnedOff()) stop();
     else for (const animation of animations()) animation.play();
   };
@@ -87,7 +87,7 @@ export function bindLogoAnimation(logo: HTMLElement, signal: AbortSignal): void 
   first.addEventListener("animationiteration", () => {
     iterations++;
     if (isHovering) hoverIterations++;
-    if (isHovering ? hoverIterations >= MOST_ITERATIONS : iterations % 2 === 0) stop();
+    if (isHovering ? hoverIterations >= MAX_ITERATIONS : iterations % 2 === 0) stop();
   });
   followFocus();
 }

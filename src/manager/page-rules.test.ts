@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { makeStackMap } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
-import { AccountReader, beginningOf } from "./early-look.ts";
+import { AccountReader, parseAnswerStart } from "./early-look.ts";
 import { knowsApplication } from "./feedback-rule.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
 
@@ -25,15 +25,17 @@ it("finds the first folder in the beginning of an answer, even if titles contain
   const whole = answer([...root, ...inFolder]);
   const end = whole.indexOf('"1":{"3"');
   const expected = JSON.parse(answer(root)) as LoadAnswer;
-  expect(beginningOf(whole)).toEqual(expected);
-  expect(beginningOf(whole.slice(0, end + 20))).toEqual(expected);
-  expect(beginningOf(whole.slice(0, end - 5))).toBeUndefined();
+  expect(parseAnswerStart(whole)).toEqual(expected);
+  expect(parseAnswerStart(whole.slice(0, end + 20))).toEqual(expected);
+  expect(parseAnswerStart(whole.slice(0, end - 5))).toBeUndefined();
   // The quick bar comes before the first folder.
   const bar = whole.replace('"stack":{"0"', '"stack":{"-1":{"9":[{"stack_id":9}]},"0"');
-  expect(Object.keys(beginningOf(bar)!.stack).sort()).toEqual(["-1", "0"]);
+  expect(Object.keys(parseAnswerStart(bar)!.stack).sort()).toEqual(["-1", "0"]);
   // An answer in another order can only be read when it is complete.
-  expect(beginningOf(`{"stack":${JSON.stringify(makeStackMap([...root, ...inFolder]))},"hash":"a"}`)).toBeUndefined();
-  expect(beginningOf('{"success":"false"}')).toBeUndefined();
+  expect(
+    parseAnswerStart(`{"stack":${JSON.stringify(makeStackMap([...root, ...inFolder]))},"hash":"a"}`),
+  ).toBeUndefined();
+  expect(parseAnswerStart('{"success":"false"}')).toBeUndefined();
 });
 
 it("reads a large answer in parts that end anywhere, and passes on its beginning once", async () => {

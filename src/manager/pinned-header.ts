@@ -2,7 +2,7 @@
  * Whether the page's header stays visible. The choice is stored on this device, once for all accounts and separately
  * for each public collection. If the header isn't pinned, it is shown when the pointer is near.
  */
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../core/preferences/index.ts";
+import { readDeviceChoice, storageKeyPath, storeDeviceChoice } from "../core/preferences/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { AppState } from "../server/state/index.ts";
 
@@ -12,7 +12,7 @@ const COLLECTION = /^\/w\/[^/?#]/i;
 /** Returns the storage key for the current page. */
 export function headerPinStorageKey(path = location.pathname, layout = AppState.bookmarks.layout): string {
   if (layout !== "public" && !COLLECTION.test(path)) return KEY;
-  return `${KEY}:${pathInKeys(path) || "/"}`;
+  return `${KEY}:${storageKeyPath(path) || "/"}`;
 }
 
 export function isHeaderPinned(): boolean {
@@ -33,6 +33,6 @@ export function applyHeaderPinned(pinned: boolean): void {
 /** Handles clicks on a pin button. */
 export function toggleHeaderPinned(): void {
   const pinned = !isHeaderPinned();
-  keepDeviceChoice(headerPinStorageKey(), pinned ? "1" : "0");
+  storeDeviceChoice(headerPinStorageKey(), pinned ? "1" : "0");
   applyHeaderPinned(pinned);
 }

@@ -7,19 +7,19 @@ import { FOLDER, moveItem } from "../../shared/bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
 import {
   alignLists,
+  buildRowsSoon,
   closeAfter,
-  closeLostItem,
+  closeMissingItem,
   deepRemoveStack,
-  isOnItsWay,
-  loadSoon,
+  isMovePending,
   makeItem,
   panelAfter,
   panelId,
   panelOfFolder,
   placeRow,
+  removeRow,
   rowIn,
   setRowOpen,
-  takeRow,
 } from "../lists/index.ts";
 import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
 
@@ -33,7 +33,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const fromId = Number(oldPlace.parent_id ?? record?.parent_id);
   const from = panelOfFolder(fromId);
   const to = record && panelOfFolder(record.parent_id);
-  if (record && isOnItsWay(id)) {
+  if (record && isMovePending(id)) {
     // The row is already where the user has dropped it, or where the next move puts it.
     const place = moveItem(state.stack, oldPlace, record, target);
     alignLists([fromId, record.parent_id]);
@@ -52,9 +52,9 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const place = record ? moveItem(state.stack, oldPlace, record, target) : undefined;
   if (!record) deepRemoveStack(fromId, id);
   if (closes) closeAfter(from!);
-  if (!record) closeLostItem();
+  if (!record) closeMissingItem();
   if (row && !record && !no_animation) q(row).addClass("deleting").collapseRemove();
-  else if (row && !to?.contains(row)) takeRow(row);
+  else if (row && !to?.contains(row)) removeRow(row);
 
   if (record && to) {
     const placed = row ?? makeItem(record);
@@ -63,7 +63,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
     setRowOpen(placed, beside !== undefined && panelId(beside) === id);
   }
   // Other rows have become visible instead.
-  if (from && from !== to) loadSoon(from);
+  if (from && from !== to) buildRowsSoon(from);
   // The row may have moved to a part of the list that isn't built yet.
   const heir = record && from === to && row?.isConnected ? row : next;
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(heir));

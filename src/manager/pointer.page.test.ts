@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installBasicTooltip } from "../core/ui/index.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
-import { keepSecondPressesAbove } from "./second-presses.ts";
+import { ignoreSecondClicksBelow } from "./second-presses.ts";
 
 let ended: AbortController;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
@@ -84,7 +84,7 @@ it("ignores the second press of a double click on elements below a dialog that t
     <div aria-modal="true"><button id="cancel"></button></div>`;
   const heard: string[] = [];
   document.addEventListener("click", ({ target }) => heard.push((target as Element).id), { signal: ended.signal });
-  keepSecondPressesAbove(ended.signal);
+  ignoreSecondClicksBelow(ended.signal);
   const press = (id: string, detail: number) => {
     for (const type of ["mousedown", "click"])
       find(`#${id}`).dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));

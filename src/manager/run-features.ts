@@ -1,7 +1,7 @@
 /** Starts the features of a visit, and tells them when the lists are there. */
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
-import { type Feature, takeTurns } from "../server/state/index.ts";
+import { type Feature, startLongTask } from "../server/state/index.ts";
 
 let running: readonly Feature[] = [];
 
@@ -23,8 +23,8 @@ export function startFeatures(features: readonly Feature[], visit: AbortSignal):
 }
 
 /** Tells all features, one after the other, that the lists are there. Stops if the visit ends. */
-export async function readyFeatures(visit: AbortSignal): Promise<void> {
-  const endTurn = takeTurns();
+export async function notifyFeaturesReady(visit: AbortSignal): Promise<void> {
+  const endTurn = startLongTask();
   for (const feature of running) {
     if (visit.aborted) return;
     await run(feature, () => feature.ready?.(visit));

@@ -14,7 +14,7 @@ function heightOf({ target }: Event): number {
 }
 
 /** Receives all presses in the page before any other listener. */
-export function keepSecondPressesAbove(signal: AbortSignal): void {
+export function ignoreSecondClicksBelow(signal: AbortSignal): void {
   let height = 0;
   const check = (event: MouseEvent) => {
     if (event.type === "mousedown" && event.detail === 1) height = heightOf(event);

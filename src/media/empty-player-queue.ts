@@ -44,7 +44,7 @@ function followOpenFolder(tell: (id: string | null) => void, signal: AbortSignal
 }
 
 /** While another window is playing, its folder menu offers the folder that is open here. */
-function tellOpenFolder(desktop: Partial<DovenixDesktop>, view: AccountGuard, signal: AbortSignal): void {
+function reportOpenFolder(desktop: Partial<DovenixDesktop>, view: AccountGuard, signal: AbortSignal): void {
   let watching: AbortController | null = null;
   const follow = () => {
     if (isMediaPlayerBlocked() && !signal.aborted) {
@@ -169,7 +169,7 @@ class Pairing {
 export function serveEmptyPlayer(view: AccountGuard, signal: AbortSignal): void {
   const desktop: Partial<DovenixDesktop> | undefined = globalThis.dovenixDesktop;
   if (!desktop) return;
-  tellOpenFolder(desktop, view, signal);
+  reportOpenFolder(desktop, view, signal);
   let paired: { id: number; pairing: Pairing; end: AbortController } | null = null;
   const pair = (id: number | null) => {
     paired?.end.abort();

@@ -1,7 +1,7 @@
 /** Plays videos, audio files and streams where they were saved. */
 import type { SettingsParts } from "../core/ui/index.ts";
 import { detailsHooks } from "../details/form/index.ts";
-import { wholeTreeOpen } from "../encryption/index.ts";
+import { wholeTreeDecrypted } from "../encryption/index.ts";
 import { navigateToItem } from "../lists/index.ts";
 import { followOpenDetails, followWidgetConsent, mediaRowHooks, mountDetailsRow } from "./embeds/index.ts";
 import { serveEmptyPlayer } from "./empty-player-queue.ts";
@@ -27,7 +27,7 @@ export function startMedia(visit: AbortSignal): void {
  * Call this when the lists are there. Restores what the account was playing, and answers the desktop's empty player.
  */
 export async function followPlayback(visit: AbortSignal): Promise<void> {
-  await wholeTreeOpen();
+  await wholeTreeDecrypted();
   const view = visit.aborted ? null : currentAccountGuard();
   if (!view) return;
   followStoredPlayback(view, visit);

@@ -10,9 +10,9 @@ import { installPagePlugins } from "../core/page-plugins/index.ts";
 import { absoluteUrlForPath, markPageReady, startRouting } from "../core/routing/index.ts";
 import { lang } from "../core/texts/index.ts";
 import {
-  followNewerFiles,
   installRequestServices,
   installServerMembers,
+  reloadWhenOutdated,
   watchPageEnd,
 } from "../server/requests/index.ts";
 import { screenFiles } from "./page-files.ts";
@@ -34,5 +34,5 @@ installRequestServices({
 });
 
 watchPageEnd();
-followNewerFiles(import.meta.url);
+reloadWhenOutdated(import.meta.url);
 startRouting(routeTable, screenFiles);

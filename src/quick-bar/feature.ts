@@ -1,6 +1,6 @@
 /** The quick bar is loaded once the lists are there, the menu for selected items when the user first selects some. */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
-import { hasIconToConvert, ownItems, wholeTreeOpen } from "../encryption/index.ts";
+import { hasIconToConvert, ownItems, wholeTreeDecrypted } from "../encryption/index.ts";
 import { listHooks } from "../lists/index.ts";
 import { createReadGuard } from "../server/requests/index.ts";
 import {
@@ -42,7 +42,7 @@ export function startSelection(): void {
 export async function startQuickBar(visit: AbortSignal): Promise<void> {
   if (isPublicPage() || !account.featureFlags["leftBar"]) return;
   const { QuickBar } = await import("./bar/quick-bar.ts");
-  await wholeTreeOpen();
+  await wholeTreeDecrypted();
   if (!visit.aborted) new QuickBar(visit);
 }
 
@@ -51,7 +51,7 @@ export function startCopySecurity(visit: AbortSignal): void {
   if (isPublicPage()) return;
   copyHooks.secureCopies = secure;
   const secureRest = async () => {
-    await wholeTreeOpen();
+    await wholeTreeDecrypted();
     if (visit.aborted || !isSealedAccount() || isEncryptionProcessing(account)) return;
     await secure(ownItems(account.stack).filter((record) => !record.ete_index || hasIconToConvert(record)));
   };

@@ -8,7 +8,7 @@ import { formatDate, lang } from "../core/texts/index.ts";
 import { makeElement } from "../core/ui/index.ts";
 import { makeCopyButton } from "../details/form/index.ts";
 import { processIcon } from "../lists/index.ts";
-import { SNOOZE_PRESETS, setForText } from "./alert-texts.ts";
+import { leadTimeText, SNOOZE_PRESETS } from "./alert-texts.ts";
 import { BookmarkLinkLabel } from "./bookmark-link-label.ts";
 
 export interface AlertFacts {
@@ -72,7 +72,7 @@ function schedule(remindAt: number, created: number | undefined, sinceDue: HTMLE
     list.append(line);
   };
   const due = new Date(remindAt * 1000);
-  if (created !== undefined) add("[[Set for =rmaset]]", setForText(remindAt - created));
+  if (created !== undefined) add("[[Set for =rmaset]]", leadTimeText(remindAt - created));
   add("[[Due since =rmadue]]", sinceDue);
   add("[[Date =rmddat]]", formatDate(due, { weekday: "short", month: "short", day: "numeric", year: "numeric" }));
   add("[[Time =rmdtim]]", formatDate(due, { hour: "numeric", minute: "2-digit" }));

@@ -15,7 +15,7 @@ function rest(seconds: number, unit: number, most: number): number {
 }
 
 /** Describes how many seconds before its time a reminder was set. */
-export function setForText(seconds: number): string {
+export function leadTimeText(seconds: number): string {
   const duration = Math.max(0, seconds);
   if (duration < 55) return counted("[[{count} seconds =rmtm02]]", duration);
   if (duration < HOUR) {
@@ -35,7 +35,7 @@ export function setForText(seconds: number): string {
 }
 
 /** Describes for how many seconds a reminder has been due, as briefly as possible. */
-export function sinceDueText(seconds: number): string {
+export function overdueText(seconds: number): string {
   const due = Math.max(0, Math.round(seconds));
   if (due < MINUTE) return `${due}s`;
   if (due < HOUR) return `${Math.floor(due / MINUTE)}m`;

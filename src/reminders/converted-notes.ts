@@ -13,7 +13,7 @@ async function load(): Promise<Map<number, StoredReminder>> {
 }
 
 /** The note of an item's reminder, or ""; undefined if the item has no reminder. Rejects if it can't be decrypted. */
-export async function openReminderNote(stackId: number): Promise<string | undefined> {
+export async function decryptReminderNote(stackId: number): Promise<string | undefined> {
   const { conversion, ete_index, hash } = account;
   const of = `${hash} ${conversion?.id} ${ete_index}`;
   if (known?.of !== of) known = { of, byStackId: load() };

@@ -1,9 +1,9 @@
 /** Adds reminders to the manager page: the alerts of those that are due, and the buttons for setting them. */
 import { detailsHooks } from "../details/form/index.ts";
 import { broadcastReminderChange, viewsOf } from "../details/view/index.ts";
-import { encryptionHooks, wholeTreeOpen } from "../encryption/index.ts";
+import { encryptionHooks, wholeTreeDecrypted } from "../encryption/index.ts";
 import { account, followSetting, isOn, isPublicPage, onAccountChange } from "../server/state/index.ts";
-import { openReminderNote } from "./converted-notes.ts";
+import { decryptReminderNote } from "./converted-notes.ts";
 import { registerReminderWorker } from "./push-subscription.ts";
 import { reminderAlerts } from "./reminder-alerts.ts";
 import { reminderService } from "./reminder-service.ts";
@@ -31,15 +31,15 @@ export function startReminders(visit: AbortSignal): void {
   detailsHooks.reminders = {
     loadDialog: loadReminderDialog,
     cancelReminder: (reminder) => reminderService.cancelReminder(reminder),
-    scheduleTimers: () => reminderService.noteChange(),
+    scheduleTimers: () => reminderService.handleChange(),
   };
-  encryptionHooks.openReminderNote = openReminderNote;
-  reminderAlerts.hearClicks();
+  encryptionHooks.decryptReminderNote = decryptReminderNote;
+  reminderAlerts.listenForClicks();
   reminderService.onSnooze(broadcastReminderChange);
   onAccountChange(
     "reminders",
     ({ isDismissed, reminder, stackId }) => {
-      reminderService.noteChange();
+      reminderService.handleChange();
       if (reminder) reminderAlerts.followReminder(stackId, reminder);
       else if (isDismissed) reminderService.dismissReminderDialog(stackId);
     },
@@ -58,7 +58,7 @@ export function startReminders(visit: AbortSignal): void {
  * for reminders.
  */
 export async function followReminders(visit: AbortSignal): Promise<void> {
-  await wholeTreeOpen();
+  await wholeTreeDecrypted();
   if (visit.aborted) return;
   const start = () => {
     void registerReminderWorker();

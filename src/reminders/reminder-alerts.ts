@@ -10,8 +10,8 @@ import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { callProcedure } from "../server/requests/index.ts";
 import { account, isKioskMode, isSealedAccount, type ReminderRecord } from "../server/state/index.ts";
-import { tellWindowsOf } from "../server/sync/index.ts";
-import { sinceDueText, snoozeMoment } from "./alert-texts.ts";
+import { notifyWindowsOf } from "../server/sync/index.ts";
+import { overdueText, snoozeMoment } from "./alert-texts.ts";
 import type { SnoozeCallback } from "./reminder-service.ts";
 import { secondsOf } from "./reminder-times.ts";
 import { labelToSend, readReminderNote } from "./reminder-words.ts";
@@ -25,7 +25,7 @@ export interface AlertHooks {
     note_ete_index?: number;
   }): Promise<{ record: ReminderRecord }>;
   /** The account's reminders have changed in this page. */
-  noteChange(): void;
+  handleChange(): void;
   onSnooze: SnoozeCallback;
 }
 
@@ -46,9 +46,9 @@ type ShowArguments = [
 ];
 
 const RETRY = 500;
-const MOST_RETRIES = 10;
+const MAX_RETRIES = 10;
 /** More would cover each other. The next one is shown when one is closed. */
-const MOST_OPEN = 3;
+const MAX_OPEN = 3;
 /** The message type that the service worker sends when its notification is clicked */
 const CLICK_MESSAGE = "task-deeplink";
 
@@ -61,7 +61,7 @@ class ReminderAlerts {
   readonly _openDialogs = new Map<number, OpenAlert>();
   #waiting: { stackId: number; remindAt: number | undefined; show: ShowArguments }[] = [];
   #hooks: AlertHooks | undefined;
-  #hearsClicks = false;
+  #listensForClicks = false;
   /** A notification that was clicked before the page had loaded its reminders */
   #earlyClick: unknown;
   #isReady = false;
@@ -85,11 +85,11 @@ class ReminderAlerts {
   }
 
   /** Listens for clicked notifications from the start of the page, because each click is only reported once. */
-  hearClicks(): void {
-    if (this.#hearsClicks) return;
-    this.#hearsClicks = true;
+  listenForClicks(): void {
+    if (this.#listensForClicks) return;
+    this.#listensForClicks = true;
     const { serviceWorker } = navigator;
-    serviceWorker?.addEventListener("message", ({ data }) => this.#hearWorker(data));
+    serviceWorker?.addEventListener("message", ({ data }) => this.#handleWorkerMessage(data));
     serviceWorker?.startMessages();
   }
 
@@ -97,14 +97,14 @@ class ReminderAlerts {
   listen(): void {
     this.handleHash(location.hash);
     this.#isReady = true;
-    this.#hearWorker(this.#earlyClick);
+    this.#handleWorkerMessage(this.#earlyClick);
     this.#earlyClick = undefined;
     if (this.listening) return;
     this.listening = true;
     window.addEventListener("hashchange", () => this.#hooks && this.handleHash(location.hash));
   }
 
-  #hearWorker(message: unknown): void {
+  #handleWorkerMessage(message: unknown): void {
     const { type, url } = (message ?? {}) as { type?: unknown; url?: unknown };
     if (type !== CLICK_MESSAGE || typeof url !== "string") return;
     if (!this.#isReady) {
@@ -140,11 +140,11 @@ class ReminderAlerts {
     if (this.shownReminderKeys.has(key) || this._openDialogs.has(stackId)) return;
     const run = this.#run;
     if (!account.stack || !account.proc?.search?.openStack) {
-      if (attempt >= MOST_RETRIES) return;
+      if (attempt >= MAX_RETRIES) return;
       setTimeout(() => run === this.#run && void this.showDialog(id, remindAt, created, attempt + 1, record), RETRY);
       return;
     }
-    if (this._openDialogs.size >= MOST_OPEN) {
+    if (this._openDialogs.size >= MAX_OPEN) {
       this.#waiting.push({ stackId, remindAt, show: [stackId, remindAt, created, attempt, record] });
       return;
     }
@@ -212,7 +212,7 @@ class ReminderAlerts {
       this.#showNext();
     };
     if (sinceDue) followTime(sinceDue, remindAt!, closed.signal);
-    tellDesktop(stackId, remindAt, bookmark);
+    notifyDesktop(stackId, remindAt, bookmark);
   }
 
   #showNext(): void {
@@ -275,15 +275,15 @@ class ReminderAlerts {
     const left = secondsOf(account.remindersByStackId?.[stackId]?.remind_at);
     if (left !== undefined && left <= remindAt) {
       delete account.remindersByStackId[stackId];
-      this.#hooks?.noteChange();
+      this.#hooks?.handleChange();
     }
     const post = { stack_id: stackId, remind_at: new Date(remindAt * 1000).toISOString(), sync: () => account.sync };
     try {
       const { sync_id } = await callProcedure("reminder_dismiss", post, {
         sync: `reminder ${stackId}`,
-        takesEvents: true,
+        appliesEvents: true,
       });
-      if (sync_id) tellWindowsOf(hash);
+      if (sync_id) notifyWindowsOf(hash);
     } catch (error) {
       if (codeOf(error) !== REQUEST_CANCELED)
         console.warn("A reminder could not be dismissed, and will appear again.", error);
@@ -322,7 +322,7 @@ function followTime(cell: HTMLElement, remindAt: number, closed: AbortSignal): v
   let timer: ReturnType<typeof setTimeout>;
   const count = () => {
     const seconds = Date.now() / 1000 - remindAt;
-    cell.textContent = sinceDueText(seconds);
+    cell.textContent = overdueText(seconds);
     timer = setTimeout(count, seconds < 60 ? 1000 : 60_000);
   };
   count();
@@ -333,7 +333,7 @@ function followTime(cell: HTMLElement, remindAt: number, closed: AbortSignal): v
  * The desktop application shows a notification while its window isn't focused. Titles of encrypted accounts aren't
  * passed to it.
  */
-function tellDesktop(stackId: number, remindAt = 0, bookmark: StackRecord | undefined): void {
+function notifyDesktop(stackId: number, remindAt = 0, bookmark: StackRecord | undefined): void {
   const title = isSealedAccount() ? "" : (bookmark?.nickname ?? "");
   globalThis.dovenixDesktop?.showReminder({ key: `${account.hash}:${keyOf(stackId, remindAt)}`, title });
 }

@@ -17,7 +17,7 @@ export type FireReminder = (
   record: ReminderRecord,
 ) => void;
 
-const LONGEST_WAIT = 60_000;
+const MAX_WAIT = 60_000;
 /** How many reminders fire at once. The page stays responsive between the portions. */
 const PORTION = 100;
 
@@ -57,7 +57,7 @@ export class ReminderPoller {
     let list: readonly StoredReminder[] | undefined;
     try {
       const post = { sync: () => account.sync };
-      ({ reminders: list } = await callProcedure("reminder_list", post, { ofAccount: true, takesEvents: true }));
+      ({ reminders: list } = await callProcedure("reminder_list", post, { ofAccount: true, appliesEvents: true }));
       this.#mustFetch = false;
     } catch (error) {
       if (codeOf(error) !== REQUEST_CANCELED) console.warn("The reminders could not be loaded yet.", error);
@@ -71,7 +71,7 @@ export class ReminderPoller {
   }
 
   /** This page has set or ended a reminder. */
-  noteChange(): void {
+  handleChange(): void {
     this.#revision++;
     this.scheduleTimers();
   }
@@ -82,7 +82,7 @@ export class ReminderPoller {
     if (this.stopped) return;
     const now = Date.now();
     const due: { record: ReminderRecord; time: number }[] = [];
-    let next = this.#mustFetch ? now + LONGEST_WAIT : Number.POSITIVE_INFINITY;
+    let next = this.#mustFetch ? now + MAX_WAIT : Number.POSITIVE_INFINITY;
     for (const record of Object.values(account.remindersByStackId ?? {})) {
       const time = timeOf(record.remind_at);
       if (time <= now) due.push({ record, time });
@@ -92,10 +92,10 @@ export class ReminderPoller {
       due.sort((a, b) => a.time - b.time);
       setTimeout(() => this.#fire(due));
       // Some can't be shown yet, for example because their items are still loading.
-      next = Math.min(next, now + LONGEST_WAIT);
+      next = Math.min(next, now + MAX_WAIT);
     }
     if (next === Number.POSITIVE_INFINITY) return;
-    this.scheduledTimers.push(setTimeout(() => this.#tick(), Math.min(next - now, LONGEST_WAIT)));
+    this.scheduledTimers.push(setTimeout(() => this.#tick(), Math.min(next - now, MAX_WAIT)));
   }
 
   #tick(): void {
@@ -141,7 +141,7 @@ export class ReminderPoller {
 
   async #postDue(): Promise<void> {
     try {
-      await callProcedure("reminder_due", { sync: () => account.sync }, { ofAccount: true, takesEvents: true });
+      await callProcedure("reminder_due", { sync: () => account.sync }, { ofAccount: true, appliesEvents: true });
     } catch (error) {
       if (codeOf(error) !== REQUEST_CANCELED) console.warn("Due reminders could not be updated.", error);
     }

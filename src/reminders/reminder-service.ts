@@ -62,8 +62,8 @@ class ReminderService {
     poller.onFetch = onFetch;
     reminderAlerts.connect({
       postReminder: (post) => this.postReminder(post),
-      noteChange: () => poller.noteChange(),
-      onSnooze: (stackId, record) => this.#tellOfSnooze(stackId, record),
+      handleChange: () => poller.handleChange(),
+      onSnooze: (stackId, record) => this.#notifySnooze(stackId, record),
     });
     await poller.start();
     // Only now are the notes available for alerts opened by links.
@@ -87,8 +87,8 @@ class ReminderService {
   }
 
   /** The account's reminders have changed in this page or through an event, so earlier answers are outdated. */
-  noteChange(): void {
-    this.#poller?.noteChange();
+  handleChange(): void {
+    this.#poller?.handleChange();
   }
 
   /** Rejects with the server's message or the request's error if the reminder can't be set. */
@@ -106,7 +106,7 @@ class ReminderService {
   /** Sets a reminder and stores it in the account's state. */
   async postReminder(post: Post): Promise<{ answer: SetAnswer; record: ReminderRecord }> {
     const { hash } = account;
-    const options = { sync: `reminder ${post.stack_id}`, takesEvents: true };
+    const options = { sync: `reminder ${post.stack_id}`, appliesEvents: true };
     const answer = (await callProcedure("reminder_set", { ...post, sync: () => account.sync }, options)) as SetAnswer;
     const { created, notification_hash, remind_at, reminder_id } = answer;
     const { label, note = "", note_ete_index = 0, stack_id } = post;
@@ -119,7 +119,7 @@ class ReminderService {
     if (account.hash === hash && isLatest) {
       account.remindersByStackId ??= {};
       account.remindersByStackId[stack_id] = record;
-      this.#poller?.noteChange();
+      this.#poller?.handleChange();
     }
     return { answer, record };
   }
@@ -127,7 +127,7 @@ class ReminderService {
   /** Ends a reminder that isn't due yet. */
   async cancelReminder({ reminder_id }: ReminderRecord): Promise<void> {
     const post = { reminder_id, sync: () => account.sync };
-    await callProcedure("cancel_reminder", post, { sync: "reminder", takesEvents: true });
+    await callProcedure("cancel_reminder", post, { sync: "reminder", appliesEvents: true });
   }
 
   onSnooze(callback: SnoozeCallback): void {
@@ -153,7 +153,7 @@ class ReminderService {
     );
   }
 
-  #tellOfSnooze(stackId: number, record: ReminderRecord): void {
+  #notifySnooze(stackId: number, record: ReminderRecord): void {
     for (const callback of this.#snoozeCallbacks) {
       try {
         callback(stackId, record);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { setForText, sinceDueText, snoozeMoment } from "./alert-texts.ts";
+import { leadTimeText, overdueText, snoozeMoment } from "./alert-texts.ts";
 import { buildCalendarWeeks, parseDateStr } from "./calendar-weeks.ts";
 import { applyDelta, presetMoment, splitMoment } from "./reminder-moments.ts";
 import { parseReminderDateInput, parseReminderTimeInput, showDate, showTime } from "./typed-times.ts";
@@ -74,7 +74,7 @@ it("arranges a month in weeks starting on Sunday", () => {
 });
 
 it("describes how long ago something was set, and since when it is due", () => {
-  const texts = [54, 90, 3599, 3660, 7199, 183_600].map(setForText);
+  const texts = [54, 90, 3599, 3660, 7199, 183_600].map(leadTimeText);
   expect(texts).toEqual(["54 seconds", "2 minutes", "59 minutes", "1 hour 1 min", "1 hour 59 min", "2 days 3 hr"]);
-  expect([59, 725, 3725, 90_000].map(sinceDueText)).toEqual(["59s", "12m", "1h 2m", "1d 1h"]);
+  expect([59, 725, 3725, 90_000].map(overdueText)).toEqual(["59s", "12m", "1h 2m", "1d 1h"]);
 });

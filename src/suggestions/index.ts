@@ -23,12 +23,12 @@ export { normalizeAddHelperRecommendationLimit } from "./engine/suggestion-limit
 export { wordsFromValue } from "./engine/words.ts";
 export type {
   CustomizableDraftField,
-  FiledDraft,
   FolderLocation,
   FolderNavigatorRecommendations,
   FolderRecommendationDraft,
   FolderRecommendationRequest,
   FolderRecommender,
   FolderSuggestionTranslations,
+  LocatedDraft,
   NewFolderSuggestion,
 } from "./types.ts";

@@ -50,7 +50,7 @@ export interface FolderRecommendationDraft {
 }
 
 /** The bookmark and its location: the draft with the names of the selected folders */
-export interface FiledDraft extends Partial<Omit<FolderRecommendationDraft, "pageWords">> {
+export interface LocatedDraft extends Partial<Omit<FolderRecommendationDraft, "pageWords">> {
   /** For stored bookmarks, a single text */
   pageWords?: readonly string[] | string;
   /** The name of the bookmark's folder; "" for the root */
@@ -61,7 +61,7 @@ export interface FiledDraft extends Partial<Omit<FolderRecommendationDraft, "pag
 
 /** A request for suggested folders */
 export interface FolderRecommendationRequest {
-  draft?: FiledDraft;
+  draft?: LocatedDraft;
   /** The selected existing folder */
   currentFolderId?: number;
   rootLabel?: string;

@@ -2,12 +2,12 @@
 import type { SettingsParts } from "../core/ui/index.ts";
 import type { FirstRunThemeOptions, FirstRunThemeResult } from "./apply/first-theme.ts";
 import { followCustomizing, themeHooks } from "./apply/index.ts";
-import { followAwaitedLook, startThemeSchedule } from "./schedule/start.ts";
+import { followPendingLook, startThemeSchedule } from "./schedule/start.ts";
 
 export function followThemes(visit: AbortSignal): void {
   themeHooks.loadLibrary = () => import("./library/index.ts");
   followCustomizing(visit);
-  followAwaitedLook(visit);
+  followPendingLook(visit);
 }
 
 /**

@@ -12,7 +12,7 @@ import { nameOf, ownItems } from "./own-items.ts";
 /** The columns, which have these names in every language */
 export const TABLE_COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
 /** Separates the names of nested folders */
-export const BETWEEN_FOLDERS = " / ";
+export const FOLDER_SEPARATOR = " / ";
 /** Without it, spreadsheets assume an older encoding. */
 const BYTE_ORDER_MARK = "\uFEFF";
 
@@ -44,7 +44,7 @@ export function writeBookmarkTable(tree: StackMap, quickBar: string): string {
     for (const item of items) {
       if (item.is_url !== FOLDER) continue;
       const name = oneLine(nameOf(item));
-      const below = path ? path + BETWEEN_FOLDERS + name : name;
+      const below = path ? path + FOLDER_SEPARATOR + name : name;
       addRow(item, "", below);
       addItems(item.stack_id, below);
     }

@@ -13,7 +13,7 @@ import { AppState, account } from "../server/state/index.ts";
 import { writeBookmarkFile } from "./bookmark-file/index.ts";
 import { writeBookmarkTable } from "./bookmark-table.ts";
 import { countDocuments } from "./own-items.ts";
-import { wholeAccount } from "./whole-account.ts";
+import { waitForWholeAccount } from "./whole-account.ts";
 
 interface Format {
   extension: string;
@@ -39,7 +39,7 @@ export async function exportBookmarks(format: keyof typeof FORMATS, button: HTML
   installButtonLoader();
   q(button).buttonLoading();
   try {
-    await wholeAccount();
+    await waitForWholeAccount();
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;
     throw error;

@@ -2,7 +2,7 @@
  * Waits until the open account has loaded and is decrypted completely. Exports and copies include everything, and
  * resuming an import counts the items.
  */
-import { isTreeOpening, wholeTreeOpen } from "../encryption/index.ts";
+import { isTreeDecrypting, wholeTreeDecrypted } from "../encryption/index.ts";
 import { createReadGuard } from "../server/requests/index.ts";
 import { account } from "../server/state/index.ts";
 
@@ -10,14 +10,14 @@ import { account } from "../server/state/index.ts";
 const LOOKS_AGAIN_AFTER = 100;
 
 /** At the start, the page only has the first list, and encrypted texts are decrypted step by step. */
-export function isAccountWhole(): boolean {
-  return account.loaded && !isTreeOpening();
+export function isWholeAccountLoaded(): boolean {
+  return account.loaded && !isTreeDecrypting();
 }
 
 /**
  * Resolves when the whole tree has loaded and is decrypted. Rejects if the account is closed or the signal is aborted.
  */
-export async function wholeAccount(signal?: AbortSignal): Promise<void> {
+export async function waitForWholeAccount(signal?: AbortSignal): Promise<void> {
   const guard = createReadGuard();
   const requireCurrent = () => {
     signal?.throwIfAborted();
@@ -27,6 +27,6 @@ export async function wholeAccount(signal?: AbortSignal): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, LOOKS_AGAIN_AFTER));
     requireCurrent();
   }
-  await wholeTreeOpen();
+  await wholeTreeDecrypted();
   requireCurrent();
 }

@@ -9,12 +9,12 @@ import {
   flushTextDocuments,
   followOpenDocuments,
   mountTextDocument,
-  takeUpKeptWords,
+  restoreUnsavedDocumentChanges,
   unlockTextDocuments,
 } from "../../src/documents/store/index.ts";
 import { encryptionHooks } from "../../src/encryption/index.ts";
 import { callProcedure } from "../../src/server/requests/index.ts";
-import { settleUnsaved } from "../../src/server/state/index.ts";
+import { waitForSaves } from "../../src/server/state/index.ts";
 import { owner } from "../encryption/client.ts";
 import { randomNumbers } from "../sync/random.ts";
 
@@ -91,7 +91,7 @@ const writer = {
 
   /** Saves, applies what others have saved, and returns the content of the document. */
   async catchUp(): Promise<string> {
-    await settleUnsaved();
+    await waitForSaves();
     await open!.autosave.refresh();
     return JSON.stringify(open!.view!.core.value);
   },
@@ -99,8 +99,8 @@ const writer = {
   /** Returns all words that this window has accepted. */
   words: () => sessionStorage.getItem("words")?.trim().split(" ") ?? [],
 
-  isSaved: async () => (await settleUnsaved({ withKept: true })) === 0,
-  takeUpKeptWords,
+  isSaved: async () => (await waitForSaves({ withKept: true })) === 0,
+  restoreUnsavedDocumentChanges,
   isShared: () => open!.sharing !== null,
 };
 

@@ -154,7 +154,7 @@ it("keeps every word while another window turns encryption on and off again", as
     for (const page of pages) {
       const isOver = () => page.evaluate(() => window.owner.isOpen && !window.owner.press());
       await expect.poll(() => isOver().catch(() => false), { timeout: 40_000 }).toBe(true);
-      await page.evaluate(() => window.writer.takeUpKeptWords());
+      await page.evaluate(() => window.writer.restoreUnsavedDocumentChanges());
       await expect.poll(() => page.evaluate(() => window.writer.isSaved()), { timeout: 20_000 }).toBe(true);
     }
     const words = (await Promise.all(pages.map((page) => page.evaluate(() => window.writer.words())))).flat();

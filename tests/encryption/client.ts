@@ -4,21 +4,21 @@
  */
 import type { StackEntry, StackRecord } from "../../shared/bookmarks/index.ts";
 import { EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
-import { installBookmarks, takeUpKeptEdits, typedItemsLeft } from "../../src/bookmarks/index.ts";
+import { installBookmarks, restoreUnsavedEdits, unsavedTypedItems } from "../../src/bookmarks/index.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
 import { installPagePlugins } from "../../src/core/page-plugins/index.ts";
 import { q } from "../../src/core/q/index.ts";
 import {
   changeEncryption,
+  decryptTree,
   encryptionHooks,
   encryptValue,
   etee,
+  keyMatchingCheck,
   makeKey,
-  openTree,
-  proveKeyText,
   startEncryption,
   Vault,
-  wholeTreeOpen,
+  wholeTreeDecrypted,
 } from "../../src/encryption/index.ts";
 import {
   bumpRequestGeneration,
@@ -34,7 +34,7 @@ import {
   isEncryptionProcessing,
   missingKeys,
   openSealed,
-  settleUnsaved,
+  waitForSaves,
 } from "../../src/server/state/index.ts";
 import { installSyncEngine } from "../../src/server/sync/index.ts";
 
@@ -70,7 +70,7 @@ function memory(): Memory | undefined {
 
 encryptionHooks.askForKey = async ({ key_check, key_check_old }, which) => {
   for (const text of memory()?.keys ?? []) {
-    const key = await proveKeyText(text, (which === "current" ? key_check : key_check_old) ?? "", true);
+    const key = await keyMatchingCheck(text, (which === "current" ? key_check : key_check_old) ?? "", true);
     if (!key) continue;
     await Vault.set(which === "current" ? "key" : "key_old", key);
     return { unlocked: true };
@@ -116,13 +116,13 @@ export const owner = {
     if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
     for (const which of await missingKeys(answer)) await encryptionHooks.askForKey!(answer, which);
     Object.assign(state, answer);
-    openTree(state.stack)();
-    await wholeTreeOpen();
+    decryptTree(state.stack)();
+    await wholeTreeDecrypted();
     state.startNamespaces();
     owner.isOpen = true;
     if (isEncryptionProcessing(answer)) await announceAccountChange("encryption", { step: "converting" }, false);
-    await takeUpKeptEdits();
-    for (const { options, parentId, text } of await typedItemsLeft()) {
+    await restoreUnsavedEdits();
+    for (const { options, parentId, text } of await unsavedTypedItems()) {
       state.addBookmark(text, parentId, { ...options, untilSaved: true }).catch(() => {});
     }
   },
@@ -168,7 +168,7 @@ export const owner = {
     field.value = value;
     field.dispatchEvent(new InputEvent("input"));
     await field._stackUpdateFlush!()?.catch(() => {});
-    return (await settleUnsaved()) === 0;
+    return (await waitForSaves()) === 0;
   },
 
   /** Cancels a conversion if this is offered. */
@@ -204,7 +204,7 @@ export const owner = {
 
   /** Returns the same after everything was saved and changes by others were applied. */
   async readSaved() {
-    await settleUnsaved();
+    await waitForSaves();
     await state.proc.sync.recover!();
     await state.proc.sync.settled!();
     return owner.read();

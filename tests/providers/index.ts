@@ -10,7 +10,7 @@ import { EMBED_HOSTS, type EmbedService } from "../../shared/protocol/index.ts";
 /**
  * "late" players need three seconds, "silent" ones never send messages, and "rude" ones try what players may not do.
  */
-export type Manner = "late" | "silent" | "rude";
+export type ServiceBehavior = "late" | "silent" | "rude";
 
 const LATE = 3000;
 const CREDIT = "https://www.youtube.com/oembed";
@@ -36,9 +36,9 @@ const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360
  * Simulates all services until the page or the context is closed. Returns a list to which every requested address
  * outside of this machine is added.
  */
-export async function standInForServices(
+export async function mockServices(
   target: Pick<BrowserContext | Page, "route">,
-  manners: Partial<Record<EmbedService, Manner>> = {},
+  manners: Partial<Record<EmbedService, ServiceBehavior>> = {},
 ): Promise<string[]> {
   const asked: string[] = [];
   await target.route(isOutside, async (route) => {
@@ -56,7 +56,7 @@ function isOutside({ hostname, protocol }: URL): boolean {
 async function answer(
   route: Route,
   { host, href, searchParams }: URL,
-  manners: Partial<Record<EmbedService, Manner>>,
+  manners: Partial<Record<EmbedService, ServiceBehavior>>,
 ): Promise<void> {
   if (href.startsWith(CREDIT)) {
     const video = new URL(searchParams.get("url") ?? "").searchParams.get("v");
@@ -82,7 +82,7 @@ async function answer(
   await route.abort();
 }
 
-function pageOf(service: EmbedService, manner?: Manner): string {
+function pageOf(service: EmbedService, manner?: ServiceBehavior): string {
   const read = (name: string) => readFileSync(new URL(`${name}.html`, import.meta.url), "utf8");
   if (manner === "rude") return read("rude");
   if (manner === "silent") return read("frame");

@@ -6,7 +6,7 @@
 import { childrenInOrder } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import type { LoadAnswer, SyncEvent } from "../../shared/protocol/index.ts";
-import { AddRefused, typedItemsLeft } from "../../src/bookmarks/adding/index.ts";
+import { AddRefused, unsavedTypedItems } from "../../src/bookmarks/adding/index.ts";
 import { installBookmarks } from "../../src/bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint, serverAddress } from "../../src/core/addresses/endpoint.ts";
 import { q } from "../../src/core/q/index.ts";
@@ -183,7 +183,7 @@ export const client = {
     await client.takeOver(answer);
     state.loaded = true;
     state.startNamespaces();
-    for (const { options, parentId, text } of await typedItemsLeft()) void add(text, parentId, options);
+    for (const { options, parentId, text } of await unsavedTypedItems()) void add(text, parentId, options);
   },
 
   /** Makes the answer to "load" the open account. */

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { startWindows, type TestWindows } from "./windows.ts";
 
 /** Long enough for busy machines */
-const PATIENCE = { timeout: 20_000 };
+const TIMEOUT = { timeout: 20_000 };
 const LIMIT = 60_000;
 
 let windows: TestWindows;
@@ -28,7 +28,7 @@ it(
     });
     const lists = await other.context().newPage();
     await lists.goto(`${windows.address}/${hash}`);
-    await expect.poll(() => rows(lists), PATIENCE).toEqual(["Tea", "Bread", "Maps"]);
+    await expect.poll(() => rows(lists), TIMEOUT).toEqual(["Tea", "Bread", "Maps"]);
 
     await other.evaluate(async () => {
       const { edit, find, move, state } = window.client;
@@ -38,7 +38,7 @@ it(
       await move({ stack_id: find("Tea").stack_id, parent_id: 0, order_id: 9 });
       await state.proc.sync.removeItems!([find("Maps").stack_id]);
     });
-    await expect.poll(() => rows(lists), PATIENCE).toEqual(["Example", "<b>Rye</b>", "Tea"]);
+    await expect.poll(() => rows(lists), TIMEOUT).toEqual(["Example", "<b>Rye</b>", "Tea"]);
 
     await lists.getByText("Tea").click();
     await lists.getByText("Black").click();
@@ -74,7 +74,7 @@ it(
         .map(({ nickname, value }) => nickname || value),
     );
     await lists.evaluate(() => window.dispatchEvent(new Event("focus")));
-    await expect.poll(() => rows(lists), PATIENCE).toEqual(titles);
+    await expect.poll(() => rows(lists), TIMEOUT).toEqual(titles);
   },
   LIMIT,
 );
@@ -117,8 +117,8 @@ it(
         return titles;
       }, hash);
     const numbered = (name: string) => [1, 2, 3, 4, 5].map((time) => `${name} ${time}`);
-    await expect.poll(() => titlesIn(first), PATIENCE).toEqual(numbered("Bea"));
-    await expect.poll(() => titlesIn(second), PATIENCE).toEqual(numbered("Carl"));
+    await expect.poll(() => titlesIn(first), TIMEOUT).toEqual(numbered("Bea"));
+    await expect.poll(() => titlesIn(second), TIMEOUT).toEqual(numbered("Carl"));
   },
   LIMIT,
 );

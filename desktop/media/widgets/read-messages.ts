@@ -11,8 +11,8 @@ import {
 import { playbackProviderKinds } from "../../../shared/protocol/index.ts";
 import { readSource } from "../media-owner.ts";
 
-const LONGEST_ID = 8192;
-const LONGEST_SIDE = 8192;
+const MAX_ID_LENGTH = 8192;
+const MAX_SIDE = 8192;
 /** Seconds */
 const LAST_PLACE = 10_000_000;
 /** The ids of these providers are the addresses of the media */
@@ -37,7 +37,7 @@ export function readIdentity(sent: unknown): SharedWidgetIdentity | undefined {
   const source = readSource(sent);
   const { id, provider } = recordOf(sent) ?? {};
   const known = oneOf(playbackProviderKinds, provider);
-  if (!source || !known || typeof id !== "string" || !id || id.length > LONGEST_ID) return undefined;
+  if (!source || !known || typeof id !== "string" || !id || id.length > MAX_ID_LENGTH) return undefined;
   return STREAMS.has(known) && !isWebAddress(id) ? undefined : { ...source, provider: known, id };
 }
 
@@ -45,7 +45,7 @@ export function readIdentity(sent: unknown): SharedWidgetIdentity | undefined {
 export function readGeometry(sent: unknown): { visible: boolean; width: number; height: number } | undefined {
   const geometry = recordOf(sent);
   if (!geometry) return undefined;
-  const side = (value: unknown) => (isPlace(value) ? Math.min(Math.round(value), LONGEST_SIDE) : 0);
+  const side = (value: unknown) => (isPlace(value) ? Math.min(Math.round(value), MAX_SIDE) : 0);
   return { visible: geometry["visible"] === true, width: side(geometry["width"]), height: side(geometry["height"]) };
 }
 

@@ -25,7 +25,7 @@ import {
   WINDOW_ARGUMENT,
   type WidgetScroll,
 } from "../../../shared/desktop/index.ts";
-import { attachDesktopNavigationGuard, getDesktopAppUrl, managerFromEvent, tellPage } from "../../pages/index.ts";
+import { attachDesktopNavigationGuard, getDesktopAppUrl, managerFromEvent, sendToPage } from "../../pages/index.ts";
 import { onDocumentEnd } from "../follow-page.ts";
 import { mediaOwner } from "../services.ts";
 import { platformInput } from "./platform-input.ts";
@@ -77,7 +77,7 @@ function widgetOf(page: WebContents, token: unknown): SharedWidget | undefined {
 }
 
 function tell({ owner, token }: SharedWidget, report: SharedWidgetStatus): void {
-  tellPage(owner, "onSharedWidgetState", token, report);
+  sendToPage(owner, "onSharedWidgetState", token, report);
 }
 
 function command({ window }: SharedWidget, order: SharedWidgetCommand): void {
@@ -197,7 +197,7 @@ function control(widget: SharedWidget, action: unknown, value: unknown): void {
   }
 }
 
-function takeInput({ size, window }: SharedWidget, sent: unknown): void {
+function handleInput({ size, window }: SharedWidget, sent: unknown): void {
   const page = window.webContents;
   for (const input of platformInput(sent, size)) {
     if (input.type === "mouseDown" || input.type === "keyDown") page.focus();
@@ -218,7 +218,7 @@ async function findScroll({ size, window }: SharedWidget, x: unknown, y: unknown
   }
 }
 
-function takeStatus({ sender, senderFrame: frame }: IpcMainEvent, sent: unknown): void {
+function handleStatus({ sender, senderFrame: frame }: IpcMainEvent, sent: unknown): void {
   const widget = [...widgets.values()].find(({ window }) => window.webContents === sender);
   if (!widget || !frame || frame.parent || frame.url !== getDesktopAppUrl(PAGE)) return;
   const report = readStatus(sent);
@@ -235,7 +235,7 @@ export function registerSharedWidgets(preferences: WebPreferences): void {
   };
   const notices: Partial<Record<MessageName, (widget: SharedWidget, ...sent: unknown[]) => void>> = {
     placeSharedWidget: place,
-    sendSharedWidgetInput: takeInput,
+    sendSharedWidgetInput: handleInput,
     releaseSharedWidget: end,
     controlSharedWidget: control,
   };
@@ -254,5 +254,5 @@ export function registerSharedWidgets(preferences: WebPreferences): void {
     const widget = find(event, token);
     return widget ? findScroll(widget, x, y) : null;
   });
-  ipcMain.on(channelOf("sharedWidgetStatus"), takeStatus);
+  ipcMain.on(channelOf("sharedWidgetStatus"), handleStatus);
 }

@@ -25,7 +25,7 @@ interface DeviceSignInCode {
 
 /** How often the server is asked, and the minimum interval, in milliseconds */
 const PERIOD = 3000;
-const SHORTEST_PAUSE = 100;
+const MIN_PAUSE = 100;
 
 const COPY =
   "M10 8h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H10a2 2 0 0 1-2-2V10a2 2 0 0 1 2-2zM4 16a2 2 0 0 1-2-2V4a2 2 0 0 1 2-2h10a2 2 0 0 1 2 2";
@@ -229,7 +229,7 @@ class DeviceSignIn {
     const seconds = Math.round(left / 1000);
     const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
     this.#status.textContent = fill(lang(TEXTS[this.#mode].countdown), { time });
-    return Math.min(PERIOD, Math.max(SHORTEST_PAUSE, left));
+    return Math.min(PERIOD, Math.max(MIN_PAUSE, left));
   }
 
   /** Asks the server for the state of a code. Returns whether to continue, with this code or the next one. */

@@ -20,7 +20,7 @@ export interface EnterCodeOptions {
 }
 
 /** A button that is busy for just a moment looks broken. */
-const LEAST_BUSY_TIME = 1000;
+const MIN_BUSY_TIME = 1000;
 
 const SENT = "[[The code is on its way. =ecsent]]";
 const NOT_SENT = "[[The code could not be sent. Please try again. =ecnots]]";
@@ -161,7 +161,7 @@ class EnterCode {
     this.#isBusy = true;
     q(button).buttonLoading();
     this.#verifyButton.disabled = this.#resendButton.disabled = true;
-    const busyTime = new Promise((resolve) => setTimeout(resolve, LEAST_BUSY_TIME));
+    const busyTime = new Promise((resolve) => setTimeout(resolve, MIN_BUSY_TIME));
     const finish = await action().catch((error: unknown) => {
       console.warn("The login code could not be sent or checked.", error);
       return () => this.#complain(button === this.#verifyButton ? this.#code : this.#emailField, NO_ANSWER);

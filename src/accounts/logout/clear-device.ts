@@ -27,7 +27,7 @@ export function withKeyWarning(question: string, where: keyof typeof KEY_WARNING
 }
 
 /** Tells the user what couldn't be deleted. */
-export function tellWhatIsLeft(onClose?: () => void): void {
+export function warnAboutRemainingData(onClose?: () => void): void {
   const text =
     "[[Dovenix could not remove your account’s key from this device. Anyone who uses the device may still find it. =lokept]]";
   showHardMessage(lang(text), onClose);

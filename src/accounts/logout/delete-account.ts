@@ -3,10 +3,10 @@
 import type { PasswordRefusal } from "../../../shared/protocol/index.ts";
 import { askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { askForWord } from "../../lists/index.ts";
+import { confirmByTyping } from "../../lists/index.ts";
 import { callNow, isRefused, SessionStore } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
-import { tellWindowsOf } from "../../server/sync/index.ts";
+import { notifyWindowsOf } from "../../server/sync/index.ts";
 import { leaveDeletedAccount } from "./forget-account.ts";
 
 /** The same in every language */
@@ -28,7 +28,7 @@ export interface DeletionOptions {
 export function askToDeleteAccount({ onCancel, source }: DeletionOptions = {}): void {
   const { hash = "" } = AppState.bookmarks;
   let isConfirmed = false;
-  const dialog = askForWord(lang(source === "account-unlock" ? LOCKED_QUESTION : QUESTION), {
+  const dialog = confirmByTyping(lang(source === "account-unlock" ? LOCKED_QUESTION : QUESTION), {
     title: lang("[[Delete Account =b818be]]"),
     word: PHRASE,
     hint: lang("[[Type “delete my account”, or cancel. =acdelh]]"),
@@ -50,14 +50,14 @@ async function askForPassword(hash: string, onCancel?: () => void): Promise<void
     text: lang("[[To delete your account, enter its password. =acdelp]]"),
     label: lang("[[Delete Account =b818be]]"),
     failure: "[[Unable to delete account. =g42pkf]]",
-    isLoss: true,
+    isDestructive: true,
     send: terminate,
   });
   if (!isDone) {
     onCancel?.();
     return;
   }
-  tellWindowsOf(hash);
+  notifyWindowsOf(hash);
   await leaveDeletedAccount(hash);
 }
 

@@ -6,13 +6,13 @@ import { localStorageArea, sessionStorageArea } from "../../core/storage/index.t
 import { lang } from "../../core/texts/index.ts";
 import { forgetIfLastAccount } from "../../server/last-account/index.ts";
 import { invalidateAccountRequests } from "../../server/requests/index.ts";
-import { AppState, dropUnsaved, forgetKeptTexts } from "../../server/state/index.ts";
-import { clearDevice, tellWhatIsLeft } from "./clear-device.ts";
+import { AppState, deleteUnsavedTexts, discardUnsaved } from "../../server/state/index.ts";
+import { clearDevice, warnAboutRemainingData } from "./clear-device.ts";
 
 /** Deletes everything on this device that is stored under the account's hash. */
 async function forgetStored(hash: string): Promise<void> {
   // Waits for texts that are still being written to the device.
-  await forgetKeptTexts(hash);
+  await deleteUnsavedTexts(hash);
   for (const area of [localStorageArea, sessionStorageArea]) {
     const keys = await area.keys("").catch((error: unknown) => {
       area.handleError(error);
@@ -30,7 +30,7 @@ export async function forgetAccount(hash: string): Promise<boolean> {
   const isOpen = AppState.bookmarks.hash === hash;
   invalidateAccountRequests(hash);
   // Unsaved changes can't be saved any more.
-  if (isOpen) dropUnsaved();
+  if (isOpen) discardUnsaved();
   const isCleared = await clearDevice(hash);
   await forgetIfLastAccount(hash);
   await forgetStored(hash);
@@ -46,5 +46,5 @@ export async function leaveDeletedAccount(hash: string): Promise<void> {
   // Over the next screen: a change of screens takes notices away.
   if (isCleared)
     showHardMessage(lang("[[This account has been deleted. Nothing of it is left on this device. =acdone]]"));
-  else tellWhatIsLeft();
+  else warnAboutRemainingData();
 }

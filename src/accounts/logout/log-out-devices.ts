@@ -6,8 +6,8 @@ import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { forgetLastAccount } from "../../server/last-account/index.ts";
 import { callNow, invalidateAccountRequests, isRefused, mayLeave } from "../../server/requests/index.ts";
-import { AppState, forgetKeptTexts } from "../../server/state/index.ts";
-import { clearDevice, tellWhatIsLeft, withKeyWarning } from "./clear-device.ts";
+import { AppState, deleteUnsavedTexts } from "../../server/state/index.ts";
+import { clearDevice, warnAboutRemainingData, withKeyWarning } from "./clear-device.ts";
 
 const FAILURE = "[[Sessions could not be logged out. Please try again. =tok909]]";
 
@@ -60,11 +60,11 @@ export function askToLogOutEverywhere(): Promise<void> {
       if (refusal) return refusal;
       invalidateAccountRequests(hash);
       forgetLastAccount();
-      await forgetKeptTexts(hash);
+      await deleteUnsavedTexts(hash);
       const isCleared = await clearDevice(hash);
       forward("/accounts");
       // Shown after the change of screen, which removes notices.
-      if (!isCleared) tellWhatIsLeft();
+      if (!isCleared) warnAboutRemainingData();
       return undefined;
     },
   });

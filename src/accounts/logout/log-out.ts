@@ -4,7 +4,7 @@ import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { mayLeave } from "../../server/requests/index.ts";
 import { AppState } from "../../server/state/index.ts";
-import { clearDevice, tellWhatIsLeft, withKeyWarning } from "./clear-device.ts";
+import { clearDevice, warnAboutRemainingData, withKeyWarning } from "./clear-device.ts";
 
 /** Asks for confirmation, then signs out. */
 export function askToLogOut(): void {
@@ -14,7 +14,7 @@ export function askToLogOut(): void {
     if (!(await mayLeave({ withKept: true }))) return;
     const leave = () => forward(`/logout/index/acc/${hash}/`);
     if (await clearDevice(hash)) leave();
-    else tellWhatIsLeft(leave);
+    else warnAboutRemainingData(leave);
   };
   q("body").prompt(withKeyWarning(lang("[[Are you sure you would like to logout? =1u4cf9]]")), {
     title: lang("[[Logout? =11lnal]]"),

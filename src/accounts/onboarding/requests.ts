@@ -1,7 +1,7 @@
 /** The requests of the onboarding: one after the other, each of them confirmed before a choice counts */
 import type { PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { loadScriptBookmarkSettings } from "../../bookmarks/index.ts";
-import { rememberFirstChoices } from "../../encryption/index.ts";
+import { rememberOnboardingChoices } from "../../encryption/index.ts";
 import { type CallAnswer, callProcedure, ProcedureError } from "../../server/requests/index.ts";
 import { account, PRIVACY_CHOICES, type PrivacySelections } from "../../server/state/index.ts";
 
@@ -18,7 +18,7 @@ export async function postOnboardingRequest<Name extends ProcedureName>(
 ): Promise<CallAnswer<Name> | null> {
   if (!isCurrent()) return null;
   try {
-    const answer = await callProcedure(proc, fields, { ofAccount: true, takesEvents: true });
+    const answer = await callProcedure(proc, fields, { ofAccount: true, appliesEvents: true });
     return isCurrent() ? answer : null;
   } catch (error) {
     if (!(error instanceof ProcedureError)) throw error;
@@ -40,7 +40,7 @@ export async function applyPrivacySelections(selections: PrivacySelections, isCu
     // The answer contained the event for this, unless the page has to catch up first.
     account.settings.config[choice] = value;
   }
-  rememberFirstChoices();
+  rememberOnboardingChoices();
   await loadScriptBookmarkSettings(account);
   return isCurrent();
 }

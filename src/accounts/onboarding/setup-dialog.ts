@@ -45,9 +45,9 @@ export class SetupDialog {
   #choice: SetupChoice = "standard";
   #dialog: Dialog | undefined;
   #isSaving = false;
-  #tellClosed: (() => void) | undefined;
+  #notifyClosed: (() => void) | undefined;
   readonly #closed = new Promise<void>((resolve) => {
-    this.#tellClosed = resolve;
+    this.#notifyClosed = resolve;
   });
 
   async open({ hasEncryption, initialChoice, onContinue }: SetupOptions): Promise<void> {
@@ -88,7 +88,7 @@ export class SetupDialog {
     const actions = makeElement("div", "stepActions");
     actions.append(next);
     sheet.append(actions);
-    const dialog = makeEntranceDialog(sheet, { onClose: () => this.#tellClosed?.() });
+    const dialog = makeEntranceDialog(sheet, { onClose: () => this.#notifyClosed?.() });
     dialog.backdrop.id = "onboardingSetup";
     dialog.firstFocus = cards.get(this.#choice);
     this.#dialog = dialog;

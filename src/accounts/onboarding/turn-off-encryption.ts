@@ -2,7 +2,7 @@
 import { codeOf } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { takeOverKeys } from "../../encryption/index.ts";
+import { applyKeyChange } from "../../encryption/index.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/index.ts";
 import { account, announceAccountChange } from "../../server/state/index.ts";
 
@@ -16,10 +16,10 @@ const IS_USED = "password_needed";
 export async function turnOffUnusedEncryption(isCurrent: () => boolean): Promise<boolean | "told"> {
   try {
     const fields = { sync: () => account.sync, value: "0" } as const;
-    const keys = await callProcedure("endToEndSwitch", fields, { ofAccount: true, takesEvents: true });
+    const keys = await callProcedure("endToEndSwitch", fields, { ofAccount: true, appliesEvents: true });
     if (!isCurrent()) return false;
     await announceAccountChange("encryption", { step: "key-changes" }, true);
-    await takeOverKeys({ ...keys, key: null }, { remember: false });
+    await applyKeyChange({ ...keys, key: null }, { remember: false });
     document.body.classList.remove("e2ee");
     await announceAccountChange("encryption", { step: "key-changed" }, true);
     return isCurrent();

@@ -71,7 +71,7 @@ class Recommender {
   #dialog: Dialog | undefined;
   #frame = makeElement("section");
   #isAccepted = false;
-  #tellClosed: ((result: RecommenderResult) => void) | undefined;
+  #notifyClosed: ((result: RecommenderResult) => void) | undefined;
 
   async open(options: RecommenderOptions = {}): Promise<void> {
     this.close(true);
@@ -101,7 +101,7 @@ class Recommender {
   /** Resolves when the dialog closes the next time. */
   waitForClose(): Promise<RecommenderResult> {
     return new Promise((resolve) => {
-      this.#tellClosed = resolve;
+      this.#notifyClosed = resolve;
     });
   }
 
@@ -111,8 +111,8 @@ class Recommender {
     this.#frame.querySelector("video")?.pause();
     dialog?.close();
     if (keepsWaiting) return;
-    this.#tellClosed?.(result);
-    this.#tellClosed = undefined;
+    this.#notifyClosed?.(result);
+    this.#notifyClosed = undefined;
   }
 
   #part<Part extends HTMLElement>(selector: string): Part {

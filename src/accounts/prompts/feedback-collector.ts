@@ -63,7 +63,7 @@ class Collector {
   #stars = 0;
   /** The review site that is shown */
   #engaged: string | undefined;
-  #tellClosed: (() => void) | undefined;
+  #notifyClosed: (() => void) | undefined;
 
   async open({ settings }: Pick<LoadAnswer, "settings">): Promise<void> {
     if (this.#dialog) return;
@@ -91,7 +91,7 @@ class Collector {
   /** Resolves when the dialog closes the next time. */
   waitForClose(): Promise<void> {
     return new Promise((resolve) => {
-      this.#tellClosed = resolve;
+      this.#notifyClosed = resolve;
     });
   }
 
@@ -100,8 +100,8 @@ class Collector {
     this.#dialog = undefined;
     dialog?.close();
     if (keepsWaiting) return;
-    this.#tellClosed?.();
-    this.#tellClosed = undefined;
+    this.#notifyClosed?.();
+    this.#notifyClosed = undefined;
   }
 
   /** Suggests one of the review sites configured in this build. If there are none, the thanks are the last step. */

@@ -15,7 +15,7 @@ import { callProcedure } from "../../server/requests/index.ts";
 /** The delays before trying to play, in milliseconds, because some browsers refuse the first time */
 const PLAY_TIMES = [100, 1000];
 /** If there is no picture after this time, a play button appears, in milliseconds. */
-const PATIENCE = 500;
+const TIMEOUT = 500;
 
 const MARKUP = `
   <div class="whatsNewContent">
@@ -131,7 +131,7 @@ class WhatsNew {
     const area = this.#part(".whatsNewVideoArea");
     area.classList.remove("loading");
     const invite = () => area.classList.toggle("noAutoplay", this.#part<HTMLVideoElement>("video").paused);
-    const timers = [setTimeout(invite, PATIENCE), ...PLAY_TIMES.map((time) => setTimeout(() => this.#play(), time))];
+    const timers = [setTimeout(invite, TIMEOUT), ...PLAY_TIMES.map((time) => setTimeout(() => this.#play(), time))];
     signal.addEventListener("abort", () => timers.forEach(clearTimeout));
   }
 
@@ -144,7 +144,7 @@ class WhatsNew {
 
   async #saveNever(isOn: boolean, takeBack: () => void): Promise<void> {
     try {
-      await callProcedure("never_show_new_features", { on: isOn ? 1 : 0 }, { ofAccount: true, takesEvents: true });
+      await callProcedure("never_show_new_features", { on: isOn ? 1 : 0 }, { ofAccount: true, appliesEvents: true });
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
       takeBack();

@@ -117,7 +117,7 @@ class StartingChoices {
     const focused = document.activeElement;
     this.#setBusy(true);
     try {
-      await callProcedure("starting_choices_dismiss", {}, { ofAccount: true, takesEvents: true });
+      await callProcedure("starting_choices_dismiss", {}, { ofAccount: true, appliesEvents: true });
     } catch (error) {
       console.error("A starting choice could not be saved.", error);
       if (!this.isCurrent()) return;

@@ -4,7 +4,7 @@ import { answers, leaveAccount, sent, withoutWaiting } from "../../server/reques
 import { AppState, type Cipher, installCipher, type Plain, unsavedCount } from "../../server/state/index.ts";
 import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, event, idsIn, item, startSyncTest } from "../../server/sync/sync-fixture.ts";
-import { AddRefused, addBookmark, type TypedItem, typedItemsLeft } from "./index.ts";
+import { AddRefused, addBookmark, type TypedItem, unsavedTypedItems } from "./index.ts";
 
 let sync: SyncEngine;
 
@@ -135,9 +135,9 @@ it("keeps typed items on the device until the server has answered, and sends the
   const lose = () => Promise.reject(new TypeError("The connection dropped."));
   answers.push(lose, lose);
   const adds = ["Tea", "Bread"].map((text) => addBookmark(text, 1, { untilSaved: true, notes: "Green" }));
-  await vi.waitFor(async () => expect(await typedItemsLeft()).toHaveLength(2));
+  await vi.waitFor(async () => expect(await unsavedTypedItems()).toHaveLength(2));
   await vi.waitFor(() => expect(sent).toHaveLength(2));
-  expect((await typedItemsLeft()).map(({ text }) => text)).toEqual(["Tea", "Bread"]);
+  expect((await unsavedTypedItems()).map(({ text }) => text)).toEqual(["Tea", "Bread"]);
   // Nothing would be lost, so the page may be closed at any time.
   await vi.waitFor(() => expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 2]));
 
@@ -148,7 +148,7 @@ it("keeps typed items on the device until the server has answered, and sends the
   const posted = sent.map(({ fields }) => fields["nickname"]);
   expect(posted).toEqual(["Tea", "Tea", "Tea", "Bread"]);
   expect(new Set(sent.map(({ fields }) => fields["request_id"])).size).toBe(2);
-  expect(await typedItemsLeft()).toEqual([]);
+  expect(await unsavedTypedItems()).toEqual([]);
 });
 
 it("repeats what an earlier page has sent with the same id, and counts it as saved even if it was deleted since", async () => {
@@ -164,11 +164,11 @@ it("repeats what an earlier page has sent with the same id, and counts it as sav
   await expect(left).rejects.toMatchObject({ code: "bookmark_request_canceled" });
 
   startSyncTest();
-  const [{ options, parentId, text }] = (await typedItemsLeft()) as [TypedItem];
+  const [{ options, parentId, text }] = (await unsavedTypedItems()) as [TypedItem];
   answerNext({ stack_id: 15, sync_id: 9 } as never);
   expect(await addBookmark(text, parentId, options)).toMatchObject({ stack_id: 15 });
   expect(sent[0]!.fields).toMatchObject({ value: twice("https://example.org/tea"), request_id: options.requestId });
-  expect([await typedItemsLeft(), idsIn(1)]).toEqual([[], [11, 12, 13, 14]]);
+  expect([await unsavedTypedItems(), idsIn(1)]).toEqual([[], [11, 12, 13, 14]]);
 });
 
 it("returns a refused text to only one window, and keeps those of an encrypted account encrypted", async () => {
@@ -181,14 +181,14 @@ it("returns a refused text to only one window, and keeps those of an encrypted a
     answers.push(() => new Promise((resolve) => (refuse = () => resolve(Response.json({ success: "false" })))));
     const add = addBookmark("Secret", 1, { untilSaved: true });
     await vi.waitFor(() => expect(sent).toHaveLength(isElsewhere ? 2 : 1));
-    expect((await typedItemsLeft()).map(({ text }) => text)).toEqual(["Secret"]);
+    expect((await unsavedTypedItems()).map(({ text }) => text)).toEqual(["Secret"]);
     expect(JSON.stringify(localStorage)).not.toContain("Secret");
     if (isElsewhere) localStorage.clear();
     refuse();
     if (isElsewhere) expect(await add).toBe(false);
     else await expect(add).rejects.toBeInstanceOf(AddRefused);
   }
-  expect(await typedItemsLeft()).toEqual([]);
+  expect(await unsavedTypedItems()).toEqual([]);
 });
 
 it("encrypts all data of a captured page, and keeps the plain text in this page", async () => {

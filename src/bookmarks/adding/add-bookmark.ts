@@ -11,8 +11,8 @@ import { type AddBookmarkOptions, type AddedInFolders, AppState } from "../../se
 import { AddRefused } from "./add-refused.ts";
 import { addingHooks } from "./adding-hooks.ts";
 import { readNewItem } from "./new-item.ts";
-import { postOf, saveNewItem } from "./save-new-item.ts";
-import { keepTypedItem } from "./typed-items.ts";
+import { preparePost, saveNewItem } from "./save-new-item.ts";
+import { storeTypedItem } from "./typed-items.ts";
 
 /** The delay before the row appears, because an earlier one would flicker */
 const SHOWN_AFTER = 300;
@@ -35,12 +35,14 @@ export async function addBookmark(
   if (!isCurrent() || !/[^ \t]/.test(text)) return false;
 
   // Must come first, so that the text isn't lost if the page is closed.
-  const kept = untilSaved ? keepTypedItem(text, parentId, options) : undefined;
+  const kept = untilSaved ? storeTypedItem(text, parentId, options) : undefined;
   const start = performance.now();
   const names = folderNames(options);
   const place = Number.isInteger(orderId) && orderId > 0 ? orderId : undefined;
   const { stackMenu } = AppState.bookmarks;
-  const row = expectsRow ? stackMenu?.expectItem?.(Number(parentId), place, options.nickname || text) : undefined;
+  const row = expectsRow
+    ? stackMenu?.addPlaceholderRow?.(Number(parentId), place, options.nickname || text)
+    : undefined;
   let added: StackRecord[] = [];
   try {
     const texts = readNewItem(text, options);
@@ -56,7 +58,7 @@ export async function addBookmark(
       notes,
       tags,
     };
-    const post = await postOf(item);
+    const post = await preparePost(item);
     if (isCurrent()) {
       added = await saveNewItem(post, item, guard, { isAwaited, requestId: kept?.requestId, untilSaved }).catch(
         (error: unknown) => {

@@ -8,7 +8,7 @@ import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { AccountSaveGuard, CallAnswer } from "../../server/requests/index.ts";
 import { type AddBookmarkOptions, AppState, sealPost } from "../../server/state/index.ts";
-import { bringIntoTree, saveItems } from "../../server/sync/index.ts";
+import { insertAddedItems, saveItems } from "../../server/sync/index.ts";
 import { AddRefused, refusalOf } from "./add-refused.ts";
 import { postedIcon } from "./new-icon.ts";
 import type { NewItemTexts } from "./new-item.ts";
@@ -37,7 +37,7 @@ type SaveOptions = Pick<AddBookmarkOptions, "isAwaited" | "requestId" | "untilSa
 const unanswered = new Map<string, string>();
 
 /** Validates the texts, and encrypts them if the account is encrypted. Throws if one is too long for its field. */
-export async function postOf(item: ItemToSave) {
+export async function preparePost(item: ItemToSave) {
   const { description, folderNames, icon, isLink, isTitled, nickname, notes, parentId, place, tags, value, webFeed } =
     item;
   const { keywords = "", wordcloud = "" } = item.capturedPage ?? {};
@@ -70,11 +70,11 @@ export async function postOf(item: ItemToSave) {
 type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder"> | CallAnswer<"new_from_extension">;
 
 /**
- * Saves what `postOf` has prepared. Resolves with the records in the tree: the folders, then the item. Tells the user
+ * Saves what `preparePost` has prepared. Resolves with the records in the tree: the folders, then the item. Tells the user
  * if that fails, unless the caller does.
  */
 export async function saveNewItem(
-  post: Awaited<ReturnType<typeof postOf>>,
+  post: Awaited<ReturnType<typeof preparePost>>,
   item: ItemToSave,
   account: AccountSaveGuard,
   options: SaveOptions = {},
@@ -88,7 +88,7 @@ export async function saveNewItem(
       throw new AddRefused("Folder path and bookmark creation failed.");
     }
     openTexts(answer, added, item);
-    await bringIntoTree(answer);
+    await insertAddedItems(answer);
     const tree = AppState.bookmarks.stack!;
     // Another user may have moved, changed or deleted the items in the meantime.
     const records = added.map((record) => locateStackItem(tree, record.stack_id, record.parent_id)?.item ?? record);
@@ -106,7 +106,7 @@ export async function saveNewItem(
 
 /** Sends an add. A repeated add that got no answer uses the same request id. */
 async function sendAdd(
-  post: Awaited<ReturnType<typeof postOf>>,
+  post: Awaited<ReturnType<typeof preparePost>>,
   item: ItemToSave,
   account: AccountSaveGuard,
   { isAwaited, requestId, untilSaved: isKept }: SaveOptions,
@@ -131,7 +131,7 @@ async function sendAdd(
 }
 
 /** A captured page is sent with different field names. */
-function pagePostOf(post: Awaited<ReturnType<typeof postOf>>): PostOf<"new_from_extension"> {
+function pagePostOf(post: Awaited<ReturnType<typeof preparePost>>): PostOf<"new_from_extension"> {
   const { description, ete_index, faviconBase64, faviconFormat, is_ete, keywords, nickname, order_id, parent_id } =
     post;
   return {

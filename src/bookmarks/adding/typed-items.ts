@@ -8,13 +8,13 @@ import { ProcedureError } from "../../server/requests/index.ts";
 import {
   type AddBookmarkOptions,
   AppState,
-  keepText,
-  keptTextKey,
-  keptTexts,
-  LONGEST_WAIT,
+  MAX_SAVE_WAIT,
+  readUnsavedTexts,
   registerUnsaved,
-  saveAgainLater,
-  takeKeptText,
+  removeUnsavedText,
+  retrySavesLater,
+  storeUnsavedText,
+  unsavedTextKey,
 } from "../../server/state/index.ts";
 
 export interface TypedItem {
@@ -45,21 +45,21 @@ let isInstalled = false;
  * Stores an item on the device, unless it comes from there. `takeBack` deletes it, and resolves with false if another
  * window has already done so.
  */
-export function keepTypedItem(text: string, parentId: number | string, options: AddBookmarkOptions) {
+export function storeTypedItem(text: string, parentId: number | string, options: AddBookmarkOptions) {
   const requestId = options.requestId ?? crypto.randomUUID();
-  const key = keptTextKey("item", requestId);
+  const key = unsavedTextKey("item", requestId);
   if (!options.requestId) {
     // Each item gets a later time than the one before, even if both are added together.
     typedAt = Math.max(Date.now(), typedAt + 0.01);
     const item: TypedItem = { text, parentId, options: { ...options, requestId }, at: typedAt };
-    void keepText(key, JSON.stringify(item));
+    void storeUnsavedText(key, JSON.stringify(item));
   }
-  return { requestId, takeBack: () => takeKeptText(key) };
+  return { requestId, takeBack: () => removeUnsavedText(key) };
 }
 
 /** Items left by earlier pages of the open account, in the order in which they were typed */
-export async function typedItemsLeft(): Promise<TypedItem[]> {
-  const items = (await keptTexts("item")).map(({ text }) => JSON.parse(text) as TypedItem);
+export async function unsavedTypedItems(): Promise<TypedItem[]> {
+  const items = (await readUnsavedTexts("item")).map(({ text }) => JSON.parse(text) as TypedItem);
   return items.sort((one, other) => one.at - other.at);
 }
 
@@ -91,7 +91,7 @@ async function sendAll(items: Waiting[]): Promise<void> {
       // Refusals have a class of their own.
       isUnreachable = error instanceof ProcedureError;
       if (isUnreachable) {
-        saveAgainLater();
+        retrySavesLater();
         return;
       }
       next.reject(error);
@@ -111,7 +111,7 @@ function drop(): void {
 function install(): void {
   if (isInstalled) return;
   isInstalled = true;
-  const isStuck = () => isUnreachable || !navigator.onLine || performance.now() - sentAt > LONGEST_WAIT;
+  const isStuck = () => isUnreachable || !navigator.onLine || performance.now() - sentAt > MAX_SAVE_WAIT;
   const holder = {
     count: () => waiting.length,
     kept: () => (isStuck() ? waiting.length : 0),

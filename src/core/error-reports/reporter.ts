@@ -3,7 +3,7 @@
  * fixed, are left out here. A reporter never throws and never shows anything.
  */
 import { CLIENT_ERROR_PATH, type ClientErrorPost } from "../../../shared/protocol/index.ts";
-import { isQuotaException, REQUEST_CANCELED, soundStorageFailure } from "../errors/index.ts";
+import { isQuotaException, REQUEST_CANCELED, validStorageFailure } from "../errors/index.ts";
 import {
   clipUtf8Text,
   normalizeClientErrorMessage,
@@ -56,7 +56,7 @@ export interface ClientErrorOptions extends ClientErrorReporterOptions {
 
 export type ClientErrorReporter = ReturnType<typeof createClientErrorReporter>;
 
-const LONGEST_BODY = 4000;
+const MAX_BODY_LENGTH = 4000;
 
 const UNCAUGHT = "^(?:Uncaught (?:\\(in promise\\) )?)?";
 const QUOTA_MESSAGE = new RegExp(`${UNCAUGHT}(?:QuotaExceededError|NS_ERROR_DOM_QUOTA_REACHED)(?::|$)`);
@@ -135,16 +135,16 @@ function encodeReport(payload: ClientErrorPayload, settings: ClientErrorOptions,
     ).toString();
 
   const full = encode();
-  const shortened = full.length > LONGEST_BODY ? { stack: "" } : {};
+  const shortened = full.length > MAX_BODY_LENGTH ? { stack: "" } : {};
   const startup_diagnostics = startupDiagnosticsText(diagnostics);
   const extended = startup_diagnostics ? encode({ ...shortened, startup_diagnostics }) : "";
-  return extended && extended.length <= LONGEST_BODY ? extended : encode(shortened);
+  return extended && extended.length <= MAX_BODY_LENGTH ? extended : encode(shortened);
 }
 
 /** Whether an error isn't worth reporting: a canceled request, or a storage that the user has blocked or filled. */
 function isNoise({ error, message }: ClientErrorReport): boolean {
   if (read(error, "code") === REQUEST_CANCELED) return true;
-  const failure = soundStorageFailure(read(error, "storageFailure"));
+  const failure = validStorageFailure(read(error, "storageFailure"));
   if (failure) return failure.backend === "localStorage" && failure.reason !== "unexpected";
 
   const name = readText(error, "name");
@@ -160,7 +160,7 @@ function isNoise({ error, message }: ClientErrorReport): boolean {
 
 /** Describes which storage operation has failed. */
 function storageLabel(error: unknown): string {
-  const failure = soundStorageFailure(read(error, "storageFailure"));
+  const failure = validStorageFailure(read(error, "storageFailure"));
   if (!failure) return "";
   const page =
     typeof window === "undefined"

@@ -14,5 +14,5 @@ export {
   StorageAreaError,
   type StorageFailureDetails,
   type StorageOperation,
-  soundStorageFailure,
+  validStorageFailure,
 } from "./storage-failure.ts";

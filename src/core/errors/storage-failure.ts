@@ -42,7 +42,7 @@ export class StorageAreaError extends Error {
 }
 
 /** An error's `storageFailure` if it is valid */
-export function soundStorageFailure(details: unknown): StorageFailureDetails | undefined {
+export function validStorageFailure(details: unknown): StorageFailureDetails | undefined {
   if (!(details instanceof Object)) return undefined;
   const { backend, exception, operation, reason } = details as StorageFailureDetails;
   if (!BACKENDS.includes(backend) || !OPERATIONS.includes(operation) || !REASONS.includes(reason)) return undefined;

@@ -115,7 +115,7 @@ class FieldGuard implements TextInputGuard {
     this.composing = false;
     if (!this.isAcceptable(this.field.value)) this.restore();
     // The page hasn't been told about the composition yet.
-    if (this.field.value !== this.snapshot.value) this.tellPage();
+    if (this.field.value !== this.snapshot.value) this.dispatchInput();
     this.sync();
   }
 
@@ -140,7 +140,7 @@ class FieldGuard implements TextInputGuard {
     const end = this.snapshot.start! + text.length;
     if (document.activeElement !== this.field || !insertLikeTyped(text)) this.replaceSelection(text);
     this.field.setSelectionRange(end, end);
-    if (this.field.value !== this.snapshot.value) this.tellPage();
+    if (this.field.value !== this.snapshot.value) this.dispatchInput();
   }
 
   /**
@@ -166,7 +166,7 @@ class FieldGuard implements TextInputGuard {
     if (start !== null) this.field.setSelectionRange(start, end, direction ?? undefined);
   }
 
-  private tellPage(): void {
+  private dispatchInput(): void {
     this.field.dispatchEvent(new InputEvent("input", { bubbles: true }));
   }
 

@@ -45,7 +45,7 @@ export function createImageUploadPreparer(
   return {
     settleOnMaintenance: true,
     async prepareFile(this: UploadCallbacks, file: File): Promise<Blob | null> {
-      const picture = await orTell(prepare)(file);
+      const picture = await withErrorMessage(prepare)(file);
       if (!picture) return null;
       const address = URL.createObjectURL(picture);
       const setters = [...elements()].map((element) => createAvatarPreviewSetter(element, icon(), contentUrl));
@@ -70,7 +70,7 @@ export function createImageUploadPreparer(
 }
 
 /** Shows a message if the selected file can't be used. Otherwise users would just try it again. */
-export function orTell(prepare: PreparePicture): PreparePicture {
+export function withErrorMessage(prepare: PreparePicture): PreparePicture {
   return async (file) => {
     const picture = await prepare(file);
     if (!picture) {

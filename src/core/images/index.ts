@@ -1,6 +1,6 @@
 /**
  * Pictures: shrinking them before an upload, and showing the picture of an account. Code that lets the user choose one
- * wraps its preparation in `orTell`, which reports failures.
+ * wraps its preparation in `withErrorMessage`, which reports failures.
  */
 export { createAvatarPreviewSetter, loadAvatarPreview, resolveAvatarUrl } from "./avatar-preview.ts";
 export { cssUrl } from "./css-url.ts";
@@ -8,11 +8,11 @@ export {
   acceptImageFile,
   createImageUploadPreparer,
   type ImageUploadPreparerOptions,
-  orTell,
   PICTURE_TYPES,
   type PreparePicture,
   prepareAvatarImage,
   prepareBackgroundImage,
+  withErrorMessage,
 } from "./image-upload.ts";
 export { MAX_ICON_BYTES, MAX_IMAGE_PICK_BYTES, MAX_IMAGE_SOURCE_BYTES } from "./limits.ts";
 export {

@@ -5,7 +5,7 @@
 import { codeOf, REQUEST_CANCELED, readAnswer } from "../errors/index.ts";
 import { focusedElement, takesText } from "../focus/index.ts";
 import "./notices.css";
-import { type Markup, ownMarkup, type QChain, q } from "../q/index.ts";
+import { type Markup, type QChain, q, trustedMarkup } from "../q/index.ts";
 import { showAsNotice } from "../ui/index.ts";
 
 /** Only some categories are shown. */
@@ -108,7 +108,7 @@ export function showHardMessage(
   q("#hard_message_backdrop").remove();
   const box = q("<div id='hard_message' class='floating' role='alert'></div>");
   if (plainText) box.plainText(text);
-  else box.text(ownMarkup(text));
+  else box.text(trustedMarkup(text));
   const backdrop = q("<div id='hard_message_backdrop'></div>").append(box).appendTo("body");
   // The click that closes the notice must not move the focus. Otherwise a field that saves when it loses the focus
   // would fail again.

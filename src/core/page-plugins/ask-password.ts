@@ -27,14 +27,14 @@ export interface PasswordQuestion {
   /** Performs the action with this password. Resolves with the refusal, or undefined if it succeeded. */
   send(pass: string): Promise<Refusal | undefined>;
   /** Makes the button red, because the action can't be undone. */
-  isLoss?: boolean;
+  isDestructive?: boolean;
 }
 
 /**
  * Asks for the password. Resolves with whether the action was performed: false if the user has canceled or left the
  * screen.
  */
-export function askPassword({ failure, isLoss, label, send, text, title }: PasswordQuestion): Promise<boolean> {
+export function askPassword({ failure, isDestructive, label, send, text, title }: PasswordQuestion): Promise<boolean> {
   let isUnderWay = false;
   let isDone = false;
   const submit = async (dialog: PromptHandle) => {
@@ -62,7 +62,7 @@ export function askPassword({ failure, isLoss, label, send, text, title }: Passw
     });
     dialog.textInput!.attr("autocomplete", title === undefined ? "current-password" : "off");
     if (title !== undefined) dialog.textInput!.attr("placeholder", title);
-    if (isLoss) dialog.submitButton!.removeClass("primary").addClass("danger");
+    if (isDestructive) dialog.submitButton!.removeClass("primary").addClass("danger");
     // Every way of closing the dialog calls this.
     const { close } = dialog;
     dialog.close = () => {

@@ -15,7 +15,7 @@ export function readDeviceChoice(key: string): string | null {
 }
 
 /** Stores a choice, or deletes it if the value is null. */
-export function keepDeviceChoice(key: string, value: string | null): void {
+export function storeDeviceChoice(key: string, value: string | null): void {
   try {
     if (value === null) localStorage.removeItem(key);
     else localStorage.setItem(key, value);
@@ -25,6 +25,6 @@ export function keepDeviceChoice(key: string, value: string | null): void {
 }
 
 /** The open page's path, to be used in storage keys for each public collection. "" is the site's first page. */
-export function pathInKeys(path = location.pathname): string {
+export function storageKeyPath(path = location.pathname): string {
   return path.replace(/\/+$/, "").toLowerCase();
 }

@@ -2,8 +2,8 @@
  * Brightness and motion preferences of this device. They don't belong to an account, because visitors of public
  * collections have none. This module also applies both to the page, wherever the choice comes from.
  */
-import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
-import { awaitedBrightness, readBrightnessPlan } from "./scheduled-brightness.ts";
+import { readDeviceChoice, storeDeviceChoice } from "./device-choices.ts";
+import { pendingBrightness, readBrightnessPlan } from "./scheduled-brightness.ts";
 
 const BRIGHTNESS_KEY = "dovenix_brightness";
 const ACCOUNT_BRIGHTNESS_KEY = "dovenix_account_brightness";
@@ -33,17 +33,17 @@ export function readBrightness(): Brightness | null {
 
 export function writeBrightness(value: unknown): Brightness {
   const brightness = normalizeBrightness(value);
-  keepDeviceChoice(BRIGHTNESS_KEY, brightness || DEFAULT_BRIGHTNESS);
+  storeDeviceChoice(BRIGHTNESS_KEY, brightness || DEFAULT_BRIGHTNESS);
   return brightness;
 }
 
 /** The brightness of the account that was open last. It is applied before the server answers, to avoid a flash. */
 export function readAccountBrightness(): Brightness {
-  return awaitedBrightness(readBrightnessPlan()) ?? normalizeBrightness(readDeviceChoice(ACCOUNT_BRIGHTNESS_KEY));
+  return pendingBrightness(readBrightnessPlan()) ?? normalizeBrightness(readDeviceChoice(ACCOUNT_BRIGHTNESS_KEY));
 }
 
-export function keepAccountBrightness(value: unknown): void {
-  keepDeviceChoice(ACCOUNT_BRIGHTNESS_KEY, normalizeBrightness(value) || null);
+export function storeAccountBrightness(value: unknown): void {
+  storeDeviceChoice(ACCOUNT_BRIGHTNESS_KEY, normalizeBrightness(value) || null);
 }
 
 /** Makes the page dim or light, or dark, which is the default. */
@@ -53,7 +53,7 @@ export function showBrightness(value: unknown): void {
 }
 
 /** Shows the brightness of a scheduled change that hasn't been made yet, overriding the current one; null ends this. */
-export function showAwaitedBrightness(value: Brightness | null): void {
+export function showPendingBrightness(value: Brightness | null): void {
   awaited = value;
   drawBrightness();
 }
@@ -70,7 +70,7 @@ export function readMotionPreference(): MotionPreference {
 
 export function writeMotionPreference(value: unknown): MotionPreference {
   const preference = normalizeMotion(value);
-  keepDeviceChoice(MOTION_KEY, preference ? String(preference) : null);
+  storeDeviceChoice(MOTION_KEY, preference ? String(preference) : null);
   return preference;
 }
 

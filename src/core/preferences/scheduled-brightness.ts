@@ -2,7 +2,7 @@
  * The brightness changes scheduled in an account's look, stored on this device. A page opened after a scheduled time
  * uses them until the change is made, to avoid a flash.
  */
-import { keepDeviceChoice, readDeviceChoice } from "./device-choices.ts";
+import { readDeviceChoice, storeDeviceChoice } from "./device-choices.ts";
 import type { Brightness } from "./display-preferences.ts";
 
 const KEY = "dovenix_brightness_plan";
@@ -26,10 +26,10 @@ export function readBrightnessPlan(accountHash = ""): BrightnessPlan | null {
 }
 
 /** Stores the plan of the open account; null if its look doesn't change by itself. */
-export function keepBrightnessPlan(accountHash: string, plan: BrightnessPlan | null): void {
+export function storeBrightnessPlan(accountHash: string, plan: BrightnessPlan | null): void {
   const text = plan && JSON.stringify(plan);
-  keepDeviceChoice(KEY, text);
-  keepDeviceChoice(`${KEY}_${accountHash}`, text);
+  storeDeviceChoice(KEY, text);
+  storeDeviceChoice(`${KEY}_${accountHash}`, text);
 }
 
 function latestMoment(minutes: number, now: Date): number {
@@ -39,7 +39,7 @@ function latestMoment(minutes: number, now: Date): number {
 }
 
 /** The brightness of the latest scheduled change that hasn't been made yet; null if there is none or it isn't known */
-export function awaitedBrightness(plan: BrightnessPlan | null, now = new Date()): Brightness | null {
+export function pendingBrightness(plan: BrightnessPlan | null, now = new Date()): Brightness | null {
   const changes = (plan?.changes ?? []).map((change) => ({ ...change, at: latestMoment(change.minutes, now) }));
   // If two changes are at the same time, the later entry wins, as in the schedule.
   const latest = changes.findLast(({ at }) => changes.every((other) => other.at <= at));

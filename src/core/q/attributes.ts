@@ -1,7 +1,7 @@
 /** Members for the classes, attributes and values of elements */
 import { entriesOf } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import { defineMembers, inTurn, inTurnWith } from "./plugin.ts";
+import { alwaysQueued, defineMembers, queuedWithArgument } from "./plugin.ts";
 
 /** A value for an attribute or a field, where it is stored as text */
 type Value = string | number | boolean;
@@ -88,7 +88,7 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 defineMembers(
@@ -99,7 +99,7 @@ defineMembers(
       return this;
     },
   },
-  inTurnWith(1),
+  queuedWithArgument(1),
 );
 
 defineMembers(
@@ -111,5 +111,5 @@ defineMembers(
       return this;
     },
   },
-  inTurnWith(0),
+  queuedWithArgument(0),
 );

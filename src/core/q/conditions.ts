@@ -1,6 +1,6 @@
 /** `if`, `else` and `or`, which determine whether later calls on a chain have an effect */
 import type { QChain } from "./index.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 
 type Condition<Entry> = boolean | number | string | object | null | undefined | ((this: QChain<Entry>) => unknown);
 
@@ -48,5 +48,5 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );

@@ -1,8 +1,8 @@
 /** Members for the text and the markup of elements */
 import { entriesOf, fill } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import type { Markup, OwnText } from "./markup.ts";
-import { defineMembers, inTurn, inTurnWith } from "./plugin.ts";
+import type { Markup, TrustedText } from "./markup.ts";
+import { alwaysQueued, defineMembers, queuedWithArgument } from "./plugin.ts";
 
 type ContentProperty = "innerHTML" | "outerHTML" | "textContent";
 
@@ -13,18 +13,18 @@ declare module "./index.ts" {
     /**
      * Writes one of our own texts, in which <br> and <b>, <i>, <u>, <s>, <span> and <div> without attributes are tags.
      */
-    text<Text extends string>(text: OwnText<Text> | number): this;
+    text<Text extends string>(text: TrustedText<Text> | number): this;
     /** The text of all entries */
     text(): string;
     /** Writes our own markup, or the markup that a function returns. */
     html<Given extends string | ((this: QChain<Entry>) => Markup)>(
-      markup: OwnText<Given>,
+      markup: TrustedText<Given>,
       property?: ContentProperty,
     ): this;
     /** The markup inside all entries */
     html(): string;
     /** Replaces every entry with our own markup. */
-    outerHtml<Text extends string>(markup: OwnText<Text>): this;
+    outerHtml<Text extends string>(markup: TrustedText<Text>): this;
     /** The markup of all entries, including their own tags */
     outerHtml(): string;
     /** Replaces the first entry with an element of another tag that has the same attributes and content. */
@@ -70,7 +70,7 @@ defineMembers(
       return result;
     },
   },
-  inTurnWith(0),
+  queuedWithArgument(0),
 );
 
 defineMembers(
@@ -80,7 +80,7 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 defineMembers({

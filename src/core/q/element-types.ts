@@ -31,7 +31,7 @@ export type Selected<Selector extends string> = string extends Selector
 type TagIn<Markup extends string> = Before<Before<Before<Markup, " ">, ">">, "/">;
 
 /** The type of the elements that markup creates or a selector finds. Several root elements have the general type. */
-export type Made<Text extends string> = Text extends `<${infer Rest}`
+export type CreatedElement<Text extends string> = Text extends `<${infer Rest}`
   ? Rest extends `${string}<${string}`
     ? Rest extends `${string}</${TagIn<Rest>}>`
       ? OfTag<TagIn<Rest>>

@@ -2,7 +2,7 @@
 import { hasClasses } from "./attributes.ts";
 import { entriesOf, fill, makeChain } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 import { iterate } from "./records.ts";
 
 declare module "./index.ts" {
@@ -86,5 +86,5 @@ defineMembers(
       return fill(this, entriesOf(this).slice(0, count));
     },
   },
-  inTurn,
+  alwaysQueued,
 );

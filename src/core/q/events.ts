@@ -5,7 +5,7 @@
  */
 import { entriesOf, isObject } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 
 type EventOfType<Type extends string> = Type extends keyof HTMLElementEventMap
   ? HTMLElementEventMap[Type]
@@ -142,7 +142,7 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 function shortcut(name: Shortcut) {

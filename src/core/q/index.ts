@@ -49,7 +49,7 @@ Object.assign(q, statics);
 
 export type { EasingName } from "./easings.ts";
 export type { HookList } from "./functions.ts";
-export { type Markup, markup, ownMarkup, type Translated } from "./markup.ts";
-export { inTurn, plugin } from "./plugin.ts";
+export { type Markup, markup, type Translated, trustedMarkup } from "./markup.ts";
+export { alwaysQueued, plugin } from "./plugin.ts";
 export type { ScrollViewport } from "./scroll-viewport.ts";
 export { q };

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from "vitest";
-import { markup, ownMarkup, q } from "./index.ts";
+import { markup, q, trustedMarkup } from "./index.ts";
 
 /** A possible bookmark title */
 const title: string = "<img src=x onerror=alert(1)><b>mine</b>";
@@ -14,7 +14,7 @@ it("combines our own parts into markup", () => {
   expect(q(markup`<b>${cells}</b>`).children().length).toBe(2);
   expect(
     q("p")
-      .html(ownMarkup(`<b>${1}</b>`))
+      .html(trustedMarkup(`<b>${1}</b>`))
       .html(),
   ).toBe("<b>1</b>");
 });
@@ -34,7 +34,7 @@ describe("own texts", () => {
     ["<div><i>a</i></div> <u>b</u><s>c</s>", "<div><i>a</i></div> <u>b</u><s>c</s>"],
     ["<b>a\nb</b> <b title='x'>c</b>", "&lt;b&gt;a\nb&lt;/b&gt; &lt;b title='x'&gt;c&lt;/b&gt;"],
   ])("keep the plain tags of %j", (text, html) => {
-    expect(q("p").text(ownMarkup(text)).html()).toBe(html);
+    expect(q("p").text(trustedMarkup(text)).html()).toBe(html);
   });
 });
 

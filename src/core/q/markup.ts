@@ -29,7 +29,7 @@ export type Translated<Given> = 0 extends 1 & Given
 /**
  * The type itself for our own texts and for values that aren't texts. For all other texts, a type that says what to do.
  */
-export type OwnText<Given> = Checked<
+export type TrustedText<Given> = Checked<
   Given,
   Given extends Markup
     ? Given
@@ -41,13 +41,13 @@ export type OwnText<Given> = Checked<
 >;
 
 /** The same for texts that may be selectors. These may have placeholders if they can't start like markup. */
-export type OwnQuery<Given> = Checked<
+export type TrustedQuery<Given> = Checked<
   Given,
   Given extends `${infer First}${string}`
     ? string extends First
-      ? OwnText<Given>
+      ? TrustedText<Given>
       : First extends "<" | " " | "\n" | "\t"
-        ? OwnText<Given>
+        ? TrustedText<Given>
         : Given
     : Given extends string
       ? Given extends Markup | ""
@@ -61,12 +61,12 @@ export function markup(
   texts: TemplateStringsArray,
   ...parts: readonly (number | Markup | readonly Markup[])[]
 ): Markup {
-  return ownMarkup(
+  return trustedMarkup(
     String.raw({ raw: texts }, ...parts.map((part) => (typeof part === "object" ? part.join("") : part))),
   );
 }
 
 /** Marks a text as our own if the type checker can't see that, such as an imported page or a translation. */
-export function ownMarkup(text: string): Markup {
+export function trustedMarkup(text: string): Markup {
   return text as Markup;
 }

@@ -1,8 +1,8 @@
 /** Members that insert, move, copy and remove nodes */
 import { copyChain, entriesOf, fill, isChain } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import type { OwnQuery, OwnText } from "./markup.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import type { TrustedQuery, TrustedText } from "./markup.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 import { childrenOf, isMarkup, parse, q } from "./q.ts";
 
 type Nodes = Node | QChain<Node> | readonly Node[];
@@ -13,17 +13,17 @@ declare module "./index.ts" {
      * Adds nodes, our own markup, or another text of ours as a text node, at the end of every entry. Nodes are moved,
      * so they end up in the last entry. `first` is used by `prepend`.
      */
-    append<Given extends string | Nodes>(content: OwnText<Given>, first?: boolean): this;
+    append<Given extends string | Nodes>(content: TrustedText<Given>, first?: boolean): this;
     /** Inserts each node before the first child, so several nodes end up in reverse order. */
-    prepend<Given extends string | Nodes>(content: OwnText<Given>): this;
+    prepend<Given extends string | Nodes>(content: TrustedText<Given>): this;
     /** Adds the entries at the end of a node, a chain or what a selector finds. */
-    appendTo<Given extends string | Nodes>(place: OwnQuery<Given>): this;
+    appendTo<Given extends string | Nodes>(place: TrustedQuery<Given>): this;
     /** Inserts the entries before the target's first child, in reverse order. */
-    prependTo<Given extends string | Nodes>(place: OwnQuery<Given>): this;
+    prependTo<Given extends string | Nodes>(place: TrustedQuery<Given>): this;
     /** Inserts the entries directly after a node, or directly before it. */
-    appendAfter<Given extends string | Nodes>(place: OwnQuery<Given>, before?: boolean): this;
+    appendAfter<Given extends string | Nodes>(place: TrustedQuery<Given>, before?: boolean): this;
     /** Inserts the entries directly before a node. */
-    appendBefore<Given extends string | Nodes>(place: OwnQuery<Given>): this;
+    appendBefore<Given extends string | Nodes>(place: TrustedQuery<Given>): this;
     /**
      * Inserts the entries at an index among the children that match a selector. Negative indices count from the end.
      */
@@ -33,7 +33,7 @@ declare module "./index.ts" {
      * Replaces the first entry with a node, or with the first one of a chain or of markup. Returns null if there is
      * none.
      */
-    replace<Given extends string | Nodes>(content: OwnText<Given>): this | null;
+    replace<Given extends string | Nodes>(content: TrustedText<Given>): this | null;
     /** Removes the entries from the page. */
     remove(): this;
     /** Removes the content of all entries. */
@@ -97,7 +97,7 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 defineMembers({

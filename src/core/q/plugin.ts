@@ -24,10 +24,10 @@ type MemberBodies = { [Name in MemberName]?: MemberBody<QChain[Name]> };
 type Gate = (args: readonly unknown[]) => boolean;
 
 /** The gate of members that change the page: they always wait. */
-export const inTurn: Gate = () => true;
+export const alwaysQueued: Gate = () => true;
 
 /** The gate of members that write if the argument at this index is given, and otherwise read. Reading never waits. */
-export function inTurnWith(place: number): Gate {
+export function queuedWithArgument(place: number): Gate {
   return (args) => args[place] !== undefined && args[place] !== null;
 }
 

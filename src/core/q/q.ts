@@ -1,9 +1,9 @@
 /** `q` itself: how it treats its argument, and the members that search, parse and refill */
 import { entriesOf, fill, isChain, isObject, makeChain } from "./chain.ts";
-import type { Made, Selected } from "./element-types.ts";
+import type { CreatedElement, Selected } from "./element-types.ts";
 import type { QChain, QStatic } from "./index.ts";
-import type { Markup, OwnQuery, OwnText } from "./markup.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import type { Markup, TrustedQuery, TrustedText } from "./markup.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 import { isNode } from "./records.ts";
 
 /** The type of the entries for a value: those of a chain or an array, or the value itself */
@@ -18,7 +18,7 @@ export interface Q extends QStatic {
   /** A chain of one value (a node, the window, a record), of the entries of an array, or the given chain itself */
   <Value extends object | null | undefined>(value: Value): QChain<EntryOf<Value>>;
   /** A chain of the elements that a selector finds or that markup creates. Markup starts with "<". */
-  <Text extends string>(text: OwnQuery<Text>): QChain<Made<Text>>;
+  <Text extends string>(text: TrustedQuery<Text>): QChain<CreatedElement<Text>>;
 }
 
 /** How `put` should interpret a value if that isn't obvious */
@@ -27,10 +27,10 @@ export type ValueKind = "markup" | "selector" | "list" | "entry";
 declare module "./index.ts" {
   interface QChain<Entry> {
     /** Replaces the entries, by the rules of `q`. A selector creates a new chain instead. */
-    put<Text extends string>(text: OwnQuery<Text>, kind?: ValueKind): QChain<Made<Text>>;
-    put<Value extends object | null | undefined>(value: OwnText<Value>, kind?: ValueKind): QChain<EntryOf<Value>>;
+    put<Text extends string>(text: TrustedQuery<Text>, kind?: ValueKind): QChain<CreatedElement<Text>>;
+    put<Value extends object | null | undefined>(value: TrustedText<Value>, kind?: ValueKind): QChain<EntryOf<Value>>;
     /** Replaces the entries with the elements that markup creates. They are in a new element until they are placed. */
-    make<Text extends string>(markup: OwnText<Text>): this;
+    make<Text extends string>(markup: TrustedText<Text>): this;
     /** What a selector finds below every entry, or in the document for `q()`. "> li" finds children. */
     find<Selector extends string>(selector: Selector): QChain<Selected<Selector>>;
     /** Runs the function when the document is ready. If it is ready now, runs it immediately and returns true. */
@@ -67,8 +67,8 @@ export function isMarkup(text: string): boolean {
 
 /** Parsed markup, most recently used last. Lists use the same few pieces, and cloning one takes a sixth of the time. */
 const pieces = new Map<string, HTMLElement>();
-const MOST_PIECES = 200;
-const LONGEST_PIECE = 1000;
+const MAX_PIECES = 200;
+const MAX_PIECE_LENGTH = 1000;
 
 /** A separate document for parsing markup: nothing in it loads or runs before it is copied into the page. */
 let workshop: Document | undefined;
@@ -80,8 +80,8 @@ export function parse(markup: string): HTMLElement[] {
     workshop ??= document.implementation.createHTMLDocument();
     piece = workshop.createElement("div");
     piece.innerHTML = markup;
-    if (markup.length <= LONGEST_PIECE) pieces.set(markup, piece);
-    if (pieces.size > MOST_PIECES) pieces.delete(pieces.keys().next().value!);
+    if (markup.length <= MAX_PIECE_LENGTH) pieces.set(markup, piece);
+    if (pieces.size > MAX_PIECES) pieces.delete(pieces.keys().next().value!);
   }
   const elements: HTMLElement[] = [];
   let element = document.importNode(piece, true).firstElementChild;
@@ -161,5 +161,5 @@ defineMembers(
       return fill(this, parse(markup));
     },
   },
-  inTurn,
+  alwaysQueued,
 );

@@ -69,13 +69,13 @@ export function queueGate(chain: Chain, name: string, args: readonly unknown[]):
   let free = 0;
   while (free < chain.length && !queues.has(chain[free] as object)) free++;
   if (free === chain.length) return true;
-  const ready = takeTurn(chain, name, args);
+  const ready = readyNodes(chain, name, args);
   if (ready.length && ready.length < chain.length) fill(chain, ready);
   return ready.length > 0;
 }
 
 /** The nodes for which a call can be made now. For the others, it is queued. */
-export function takeTurn(chain: Chain, name: string, args: readonly unknown[]): unknown[] {
+export function readyNodes(chain: Chain, name: string, args: readonly unknown[]): unknown[] {
   const nodes = entriesOf(chain);
   if (chain.loopOn === 0 || chain.withoutQueueOn) return nodes;
   const ready: unknown[] = [];
@@ -114,7 +114,7 @@ export function pause(nodes: readonly unknown[]): (callback?: () => void) => voi
     const ended = nodes.filter((node): node is object => queueOf(node)?.pause === token);
     for (const queue of queuesOf(ended)) queue.pause = undefined;
     try {
-      atWork(nodes, callback);
+      runForNodes(nodes, callback);
     } finally {
       makeWaitingCalls(ended);
       repeatLoops(ended);
@@ -128,7 +128,7 @@ export function endPauses(nodes: readonly unknown[]): void {
 }
 
 /** Runs a waiting call, or the callback of a pause, for these nodes. */
-export function atWork(nodes: readonly unknown[], work: () => void): void {
+export function runForNodes(nodes: readonly unknown[], work: () => void): void {
   const resting = queuesOf(nodes).filter((queue) => queue.ownCalls === undefined);
   for (const queue of resting) queue.ownCalls = 0;
   try {
@@ -165,7 +165,7 @@ function nextCall(node: object): WaitingCall | undefined {
 
 function makeCall({ chain, nodes, name, args }: WaitingCall, ready: readonly object[]): void {
   const chains = ready.length === nodes.length ? [chain] : ready.map((node) => partOf(chain, node));
-  atWork(ready, () => {
+  runForNodes(ready, () => {
     for (const receiver of chains) {
       const member = (receiver as unknown as Record<string, (...args: unknown[]) => unknown>)[name];
       member?.call(receiver, ...args, ...PADDING, BYPASS_QUEUE);

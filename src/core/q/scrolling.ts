@@ -4,8 +4,8 @@
  */
 import { type EasingName, easings } from "./easings.ts";
 import type { QChain } from "./index.ts";
-import type { OwnQuery } from "./markup.ts";
-import { defineMembers, inTurn, inTurnWith } from "./plugin.ts";
+import type { TrustedQuery } from "./markup.ts";
+import { alwaysQueued, defineMembers, queuedWithArgument } from "./plugin.ts";
 import { q } from "./q.ts";
 import { scrollViewport, verticalScroller } from "./scroll-viewport.ts";
 
@@ -25,7 +25,7 @@ declare module "./index.ts" {
      * immediately.
      */
     scrollTop<Given extends AnyTarget>(
-      target: OwnQuery<Given>,
+      target: TrustedQuery<Given>,
       speed?: Speed,
       easing?: EasingName,
       done?: (this: QChain<Entry>) => unknown,
@@ -36,7 +36,7 @@ declare module "./index.ts" {
     scrollLeft(): number;
     /** Scrolls the page to a position. Returns undefined if it scrolls immediately. */
     scrollLeft<Given extends AnyTarget>(
-      target: OwnQuery<Given>,
+      target: TrustedQuery<Given>,
       speed?: Speed,
       easing?: EasingName,
       done?: (this: QChain<Entry>) => unknown,
@@ -120,7 +120,7 @@ function scroll(side: Side) {
   };
 }
 
-defineMembers({ scrollTop: scroll("top"), scrollLeft: scroll("left") }, inTurnWith(0));
+defineMembers({ scrollTop: scroll("top"), scrollLeft: scroll("left") }, queuedWithArgument(0));
 
 defineMembers(
   {
@@ -130,7 +130,7 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 type WindowChain = QChain<Window>;

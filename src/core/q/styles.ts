@@ -1,7 +1,7 @@
 /** Members that read and write styles, show and hide */
 import { entriesOf, isObject } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 import { q } from "./q.ts";
 import { dasherize } from "./texts.ts";
 
@@ -129,7 +129,7 @@ defineMembers(
       return this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 defineMembers({

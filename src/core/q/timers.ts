@@ -13,7 +13,7 @@ interface Delay<Callback> {
 const groups = new Map<string, Map<number, () => void>>();
 
 /** Assigns the arguments of `delay` by their types. */
-export function sortDelay<Callback extends (...args: never[]) => unknown>(
+export function parseDelayArguments<Callback extends (...args: never[]) => unknown>(
   args: readonly DelayArgument<Callback>[],
 ): Delay<Callback> {
   const sorted: Delay<Callback> = { milliseconds: 0 };
@@ -41,7 +41,7 @@ export function startTimer(milliseconds: number, run: () => void, group?: string
 
 /** Runs a function once after some milliseconds. In a group, which is named by a text, only the latest timer runs. */
 export function delay(...args: DelayArgument<() => unknown>[]): number {
-  const { milliseconds, callback, group } = sortDelay(args);
+  const { milliseconds, callback, group } = parseDelayArguments(args);
   return startTimer(milliseconds, () => callback?.(), group);
 }
 

@@ -1,9 +1,8 @@
 /** Members for timing: pauses that delay the later calls of a chain, and loops that repeat them */
 import { entriesOf, isChain, makeChain } from "./chain.ts";
 import type { QChain } from "./index.ts";
-import { defineMembers, inTurn } from "./plugin.ts";
+import { alwaysQueued, defineMembers } from "./plugin.ts";
 import {
-  atWork,
   BYPASS_QUEUE,
   closeQueues,
   emptyQueues,
@@ -11,10 +10,11 @@ import {
   openQueues,
   pause,
   queueGate,
+  readyNodes,
+  runForNodes,
   startLoop,
-  takeTurn,
 } from "./queue.ts";
-import { type DelayArgument, sortDelay, startTimer } from "./timers.ts";
+import { type DelayArgument, parseDelayArguments, startTimer } from "./timers.ts";
 
 declare module "./index.ts" {
   interface QChain<Entry> {
@@ -66,10 +66,10 @@ defineMembers({
     return this;
   },
   delay(...args) {
-    const { milliseconds, callback, group } = sortDelay(args);
+    const { milliseconds, callback, group } = parseDelayArguments(args);
     openQueues(this);
     const isNext = (args as unknown[]).includes(BYPASS_QUEUE);
-    const nodes = isNext ? entriesOf(this) : takeTurn(this, "delay", [milliseconds, callback, group]);
+    const nodes = isNext ? entriesOf(this) : readyNodes(this, "delay", [milliseconds, callback, group]);
     if (!nodes.length && this.length) return this;
     const end = pause(this.withoutQueueOn ? [] : nodes);
     const callEach = () => {
@@ -109,13 +109,13 @@ defineMembers(
   {
     sync(run, ...args) {
       let result: unknown;
-      atWork(entriesOf(this), () => {
+      runForNodes(entriesOf(this), () => {
         result = run.apply(this, args);
       });
       return REFUSALS.has(result) ? makeChain() : this;
     },
   },
-  inTurn,
+  alwaysQueued,
 );
 
 /** Repeats calls on the chain it is called on, or on a new one of the root element. */

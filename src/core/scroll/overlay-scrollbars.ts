@@ -217,7 +217,7 @@ export class OverlayScrollbars {
     const { classes, flagged } = this.options;
     flagged.classList.remove(classes.dragging);
     if (!this.isNear) flagged.classList.remove(classes.near);
-    swallowClick();
+    ignoreNextClick();
   }
 }
 
@@ -225,7 +225,7 @@ export class OverlayScrollbars {
  * If a drag ends outside its track, the browser sends a click to the common ancestor. Menus would take it for a click
  * outside.
  */
-function swallowClick(): void {
+function ignoreNextClick(): void {
   const stop = (event: Event) => event.stopImmediatePropagation();
   window.addEventListener("click", stop, { capture: true, once: true });
   setTimeout(() => window.removeEventListener("click", stop, true));

@@ -5,7 +5,7 @@ export const NEAR_ZONE = 30;
 /** How long a scrollbar is shown after scrolling, in milliseconds */
 export const SHOWN_TIME = 800;
 
-const SHORTEST_THUMB = 24;
+const MIN_THUMB_LENGTH = 24;
 
 /** Lengths are CSS pixels along the axis. */
 export interface ScrollbarGeometry {
@@ -35,7 +35,7 @@ export function scrollbarGeometry(
   const intScrollSize = Math.max(intClientSize, scrollSize);
   const intMaxScrollPosition = intScrollSize - intClientSize;
   const share = intScrollSize ? intClientSize / intScrollSize : 0;
-  const intThumbSize = Math.max(SHORTEST_THUMB, Math.round(intTrackSize * share));
+  const intThumbSize = Math.max(MIN_THUMB_LENGTH, Math.round(intTrackSize * share));
   return {
     boolVertical,
     intClientSize,

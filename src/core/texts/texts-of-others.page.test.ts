@@ -6,7 +6,7 @@ import { afterEach, expect, it } from "vitest";
 import { InterstitialDialog } from "../interstitial-dialog/interstitial-dialog.ts";
 import { hard_message, showHardMessage, showSoftMessage } from "../notices/notices.ts";
 import { installPagePlugins } from "../page-plugins/index.ts";
-import { ownMarkup, q } from "../q/index.ts";
+import { q, trustedMarkup } from "../q/index.ts";
 
 installPagePlugins();
 
@@ -20,7 +20,7 @@ afterEach(() => {
 it.each<[kind: string, times: number, show: () => unknown]>([
   ["the notice of a failure", 1, () => hard_message(TITLE, { priority: "P0", category: "page-load" })],
   ["the notice that always shows", 1, () => showHardMessage(TITLE)],
-  ["a notice with tags of ours", 1, () => showHardMessage(ownMarkup(TITLE), null, { plainText: false })],
+  ["a notice with tags of ours", 1, () => showHardMessage(trustedMarkup(TITLE), null, { plainText: false })],
   ["a word of confirmation", 1, () => showSoftMessage(TITLE)],
   ["a bubble", 1, () => q("body").info(TITLE)],
   ["a question", 3, () => q("body").prompt(TITLE, { title: TITLE, type: "text", buttons: [[TITLE]] })],

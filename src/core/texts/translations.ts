@@ -11,7 +11,7 @@ import {
   type LanguageRecord,
   markersIn,
   markerText,
-  mayHoldMarker,
+  mayContainMarker,
   normalizeLanguageCode,
   normalizeLanguageModified,
   normalizeLanguageRecord,
@@ -322,7 +322,7 @@ function markTextNodes(root: ParentNode, isOurs: IsOurs): void {
   const found: { node: Text; markers: TranslationMarker[] }[] = [];
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
     const text = node as Text;
-    if (!mayHoldMarker(text.data) || (text.parentElement && !isOurs(text.parentElement))) continue;
+    if (!mayContainMarker(text.data) || (text.parentElement && !isOurs(text.parentElement))) continue;
     const markers = [...markersIn(text.data)];
     if (markers.length) found.push({ node: text, markers });
   }
@@ -356,7 +356,7 @@ function markAttributes(root: ParentNode, isOurs: IsOurs): void {
     // By name, because creating an object for each attribute takes three times as long in a long list.
     for (const name of element.getAttributeNames()) {
       const value = element.getAttribute(name)!;
-      if (!mayHoldMarker(value) || name.startsWith(LANG_PREFIX) || !isOurs(element, name)) continue;
+      if (!mayContainMarker(value) || name.startsWith(LANG_PREFIX) || !isOurs(element, name)) continue;
       if (!markersIn(value).next().done) marked.push({ name, value });
     }
     if (!marked.length) continue;

@@ -21,7 +21,7 @@ export { fill } from "./fill.ts";
 export { makeGlyph } from "./glyph.ts";
 export { makeElement } from "./make-element.ts";
 export { Menu, type MenuItemOptions, type MenuOpening, type MenuOptions } from "./menu.ts";
-export { canMoveAlive, moveAlive } from "./move-alive.ts";
+export { canMovePreservingState, movePreservingState } from "./move-preserving-state.ts";
 export {
   buildPathButton,
   createNewFolderNameButton,
@@ -41,11 +41,11 @@ export {
 export {
   addAccordionRow,
   addButtonRow,
-  addPressRow,
   addSettingsField,
   addSettingsGroup,
   addSettingsRow,
   addSwitchRow,
+  addToggleRow,
   makeSettingsButton,
   type SettingsAccordion,
   type SettingsButton,

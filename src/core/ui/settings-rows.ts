@@ -112,7 +112,7 @@ export function makeSettingsButton({ id, label, look, press }: SettingsButton): 
 }
 
 /** Adds a line that acts as a switch, for a choice that isn't stored in the account. Its value is `aria-pressed`. */
-export function addPressRow(holder: HTMLElement, text: SettingsText): SettingsLine & { row: HTMLButtonElement } {
+export function addToggleRow(holder: HTMLElement, text: SettingsText): SettingsLine & { row: HTMLButtonElement } {
   const row = makeElement("button", "settingsRow captureFocus");
   row.type = "button";
   row.ariaPressed = "false";
@@ -129,7 +129,7 @@ export function addAccordionRow(
   changed?: (isOpen: boolean) => unknown,
 ): SettingsAccordion {
   const element = makeElement("div", "settings-control-accordion");
-  const line = addPressRow(element, text);
+  const line = addToggleRow(element, text);
   const { row } = line;
   const body = makeElement("div", "settingsBody");
   body.id = `settingsBody${++lastId}`;

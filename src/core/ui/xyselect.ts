@@ -213,9 +213,9 @@ class SlideControl {
     element.addEventListener("click", (event) => this.#followClick(event), { signal });
     // The focus lies on the handle, wherever the control is pressed.
     element.addEventListener("mousedown", (event) => event.preventDefault(), { signal });
-    this.#handle.addEventListener("focus", () => this.#takeKeys(), { signal });
+    this.#handle.addEventListener("focus", () => this.#bindKeys(), { signal });
     this.#handle.addEventListener("blur", () => this.#leaveKeys(), { signal });
-    if (this.#hasFocus()) this.#takeKeys();
+    if (this.#hasFocus()) this.#bindKeys();
   }
 
   #startPress(event: PointerEvent): void {
@@ -277,7 +277,7 @@ class SlideControl {
   }
 
   /** Listens on the body. Code that takes over the keyboard without moving the focus has to remove this listener. */
-  #takeKeys(): void {
+  #bindKeys(): void {
     q("body")
       .unbind(KEYS)
       .bind(KEYS, (event) => this.#followKey(event));

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { actionsFor, isOfBrowser } from "./action-rules.ts";
+import { actionsFor, isBrowserOnlyAddress } from "./action-rules.ts";
 
 it("offers the actions that fit an address", () => {
   const cases: [url: string, expected: string][] = [
@@ -19,7 +19,7 @@ it("offers the actions that fit an address", () => {
 });
 
 it("recognizes addresses that browsers don't open from links", () => {
-  expect(["about:config", "Chrome://flags", "about:", "https://about:1"].map(isOfBrowser)).toEqual([
+  expect(["about:config", "Chrome://flags", "about:", "https://about:1"].map(isBrowserOnlyAddress)).toEqual([
     true,
     true,
     false,

@@ -22,7 +22,7 @@ const NOT_ARCHIVED = [
 ];
 
 /** Whether an address only opens when it is pasted into a browser */
-export function isOfBrowser(url: string): boolean {
+export function isBrowserOnlyAddress(url: string): boolean {
   return OF_BROWSERS.test(url);
 }
 

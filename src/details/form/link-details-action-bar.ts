@@ -7,9 +7,9 @@ import { isScriptUrl, openBookmarkUrl, safeBookmarkHref } from "../../bookmarks/
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
-import { openAddress, openInWantedTab, SHARE_LINES } from "../../lists/index.ts";
+import { openAddress, openInPreferredTab, SHARE_LINES } from "../../lists/index.ts";
 import { loadForButton, type SlidePanel, toggleSlidePanel } from "../panels/index.ts";
-import { actionsFor, isOfBrowser } from "./action-rules.ts";
+import { actionsFor, isBrowserOnlyAddress } from "./action-rules.ts";
 import { detailsHooks, type SharedAddress } from "./details-hooks.ts";
 import type { ActionHandler, ActionName, LinkDetailsActions } from "./types.ts";
 
@@ -84,8 +84,8 @@ export class LinkDetailsActionBar {
     this.#url = url;
     const link = this.#options.getFolderLink?.(url);
     const actions = actionsFor(url, Boolean(link));
-    this.#warning.classList.toggle("hidden", !isOfBrowser(url));
-    this.$bar.classList.toggle("hidden", isOfBrowser(url));
+    this.#warning.classList.toggle("hidden", !isBrowserOnlyAddress(url));
+    this.$bar.classList.toggle("hidden", isBrowserOnlyAddress(url));
     for (const [name, button] of this.#buttons) {
       const isWanted = name !== "reminder" || this.#options.wantsReminders?.() !== false;
       button.classList.toggle("hidden", !actions.has(name) || !isWanted);
@@ -179,7 +179,7 @@ export class LinkDetailsActionBar {
     else if (isScriptUrl(url)) await openBookmarkUrl(url, { publicCollection: publicCollection === true });
     // As for any link, these keys open a new tab.
     else if (ctrlKey || metaKey || shiftKey) await openAddress(url);
-    else await openInWantedTab(url);
+    else await openInPreferredTab(url);
   }
 
   async #share(): Promise<void> {

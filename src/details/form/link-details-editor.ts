@@ -15,8 +15,8 @@ import { safeExternalResourceUrl } from "../../server/state/index.ts";
 import { LinkDetailsActionBar } from "./link-details-action-bar.ts";
 import { LinkDetailsFields } from "./link-details-fields.ts";
 import { LocationRow } from "./location-row.ts";
-import { asOneLine, keepOneLine } from "./one-line.ts";
-import { bindSaver, tellEdit } from "./saved-field.ts";
+import { asOneLine, preventLineBreaks } from "./one-line.ts";
+import { announceEdit, bindSaver } from "./saved-field.ts";
 import type { BookmarkTexts, EditorLocation, LinkDetailsEditorOptions } from "./types.ts";
 import { UrlBar } from "./url-bar.ts";
 
@@ -107,7 +107,7 @@ export class LinkDetailsEditor {
       // The buttons use the typed address, whether it is saved or not.
       this.actionBar?.refresh(input.value);
       onUrlInput?.(input.value, event);
-      tellEdit(input, "value");
+      announceEdit(input, "value");
     });
     const row = makeElement("div", "linkDetailsRow");
     const label = makeElement("span", "label", lang("[[Address =dtaddr]]"));
@@ -233,14 +233,14 @@ export class LinkDetailsEditor {
     title.placeholder = titlePlaceholder;
     title.ariaLabel = lang("[[Title =dttitl]]");
     title.value = asOneLine(this.#values.title);
-    keepOneLine(title);
+    preventLineBreaks(title);
     this.#titleGuard = guardTextInput(title, (text) => !validateBookmarkField("nickname", text));
     q(title).captureFocus().textarea();
     if (this.#isEditable) bindSaver(title, stackId, parentId);
     else title.readOnly = true;
     title.addEventListener("input", (event) => {
       onTitleInput?.(title.value, event);
-      tellEdit(title, "nickname");
+      announceEdit(title, "nickname");
     });
     title.addEventListener("change", (event) => onTitleChange?.(title.value, event));
     return title;

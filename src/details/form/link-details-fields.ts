@@ -5,7 +5,7 @@ import { guardTextInput, type TextInputGuard } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
-import { bindSaver, tellEdit } from "./saved-field.ts";
+import { announceEdit, bindSaver } from "./saved-field.ts";
 import { TagSuggestionMenu } from "./tag-suggestion-menu.ts";
 import type { FieldName, LinkDetailsEditorOptions } from "./types.ts";
 
@@ -120,7 +120,7 @@ export class LinkDetailsFields {
       this.setLoading(name, false);
       this.#refresh(name);
       onFieldInput?.(name, input.value);
-      tellEdit(input, name);
+      announceEdit(input, name);
     });
     input.addEventListener("change", (event) => onFieldChange?.(name, input.value, event));
     markFilled(field);

@@ -8,7 +8,7 @@ export function asOneLine(text: string): string {
 }
 
 /** Prevents line breaks in a field. Call this before adding other listeners for its edits. */
-export function keepOneLine(field: HTMLTextAreaElement): void {
+export function preventLineBreaks(field: HTMLTextAreaElement): void {
   field.addEventListener("keydown", (event) => {
     if (event.key !== "Enter" || event.isComposing) return;
     event.preventDefault();

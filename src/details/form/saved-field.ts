@@ -12,6 +12,6 @@ export function bindSaver(field: TextField, stackId?: number, parentId?: number)
 }
 
 /** Announces an edit to other views of the same bookmark. Call this when its record has the new text. */
-export function tellEdit(field: TextField, name: EditableField): void {
+export function announceEdit(field: TextField, name: EditableField): void {
   field.dispatchEvent(new CustomEvent("dovenix-details-field-change", { bubbles: true, detail: { field: name } }));
 }

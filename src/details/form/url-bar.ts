@@ -6,8 +6,8 @@ import "./form.css";
 import {
   isNotPlainHttp,
   parseTypedUrl,
+  trimInvisible,
   validateBookmarkField,
-  withoutUnseenEnds,
 } from "../../../shared/bookmarks/index.ts";
 import { guardTextInput, type TextInputGuard } from "../../core/focus/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -62,7 +62,7 @@ export class UrlBar {
     // Runs before other listeners see the pasted text. Typed characters are kept, because some scripts need them within
     // words.
     const dropUnseen = (event: Event) => {
-      if ((event as InputEvent).inputType === "insertFromPaste") input.value = withoutUnseenEnds(input.value);
+      if ((event as InputEvent).inputType === "insertFromPaste") input.value = trimInvisible(input.value);
     };
     input.addEventListener("input", dropUnseen, true);
     if (this.#isEditable) {

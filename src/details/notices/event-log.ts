@@ -2,7 +2,7 @@
 import "./notices.css";
 import { q } from "../../core/q/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
-import { keepingCursor, slideClose, slideOpen } from "../panels/index.ts";
+import { slideClose, slideOpen, whenNotTypingBelow } from "../panels/index.ts";
 
 export interface NoticeAction {
   label: string;
@@ -65,7 +65,7 @@ export class LinkDetailsEventLog {
     }
     const entry = this.#makeEntry(options);
     this.entries.set(key, entry);
-    keepingCursor(this.$row, this.#ended.signal, () => {
+    whenNotTypingBelow(this.$row, this.#ended.signal, () => {
       if (this.entries.get(key) !== entry) return;
       this.$list.append(entry.$el);
       if (this._visible && this.$row.isConnected) slideOpen(entry.$el);
@@ -88,7 +88,7 @@ export class LinkDetailsEventLog {
     const { $el } = entry;
     if ($el.contains(document.activeElement)) this.#focusBeside($el);
     $el.inert = true;
-    keepingCursor(this.$row, this.#ended.signal, () => {
+    whenNotTypingBelow(this.$row, this.#ended.signal, () => {
       if (!this._visible || !this.$row.isConnected) $el.remove();
       // The last notice disappears together with the row.
       else if (this.entries.size) slideClose($el, () => $el.remove());

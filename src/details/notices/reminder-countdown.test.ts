@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { formatReminderCountdown, untilNextChange } from "./reminder-countdown.ts";
+import { formatReminderCountdown, timeUntilNextChange } from "./reminder-countdown.ts";
 
 const DUE = "2030-01-02 00:00:00";
 const SECOND = 1000;
@@ -20,7 +20,7 @@ it.each([
 ])("counts down with %s ms left", (left, time, next) => {
   vi.setSystemTime(Date.parse("2030-01-02T00:00:00Z") - left);
   expect(formatReminderCountdown(DUE)).toBe(time && `Reminder in ${time}`);
-  expect(untilNextChange(DUE)).toBe(next);
+  expect(timeUntilNextChange(DUE)).toBe(next);
 });
 
 it("treats a reminder without a time as due", () => {

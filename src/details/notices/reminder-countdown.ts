@@ -28,7 +28,7 @@ export function formatReminderCountdown(remind_at: string): string | null {
 }
 
 /** The time until the text changes, in milliseconds: every minute, and during the last one every second */
-export function untilNextChange(remind_at: string): number {
+export function timeUntilNextChange(remind_at: string): number {
   const remaining = remainingTime(remind_at);
   const unit = remaining > MINUTE ? MINUTE : SECOND;
   return remaining % unit || unit;

@@ -12,7 +12,7 @@ import { detailsHooks, type SavedReminder } from "../form/index.ts";
 import { loadForButton, type SlidePanel, toggleSlidePanel } from "../panels/index.ts";
 import { broadcastReminderChange, type DetailsPart, type DetailsView } from "../view/index.ts";
 import { eventLogOf } from "./notices-of-view.ts";
-import { formatReminderCountdown, untilNextChange } from "./reminder-countdown.ts";
+import { formatReminderCountdown, timeUntilNextChange } from "./reminder-countdown.ts";
 
 const KEY = "reminder";
 
@@ -39,7 +39,7 @@ export function startReminderCountdown(view: DetailsView, reminder: ReminderReco
     log?.set(KEY, { text, flash, actions: detailsHooks.reminders ? [{ label, onClick }] : [] });
   }
   const next = () => startReminderCountdown(view, reminder);
-  timers.set(view, setTimeout(next, untilNextChange(reminder.remind_at)));
+  timers.set(view, setTimeout(next, timeUntilNextChange(reminder.remind_at)));
 }
 
 export function stopReminderCountdown(view: DetailsView): void {

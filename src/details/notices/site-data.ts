@@ -3,8 +3,8 @@
  * of address.
  */
 import {
+  isActualPage,
   isPublicItem,
-  isSoundPage,
   LINK,
   SITE_DATA_WAITING,
   type SiteDataProgress,
@@ -25,14 +25,14 @@ import {
 } from "../../server/state/index.ts";
 import { type DetailsPart, type DetailsView, showRecord, viewsOf } from "../view/index.ts";
 import { eventLogOf } from "./notices-of-view.ts";
-import { clearProxySuggestion, showProxySuggestion, tellFailure } from "./suggestions.ts";
+import { clearProxySuggestion, showFailure, showProxySuggestion } from "./suggestions.ts";
 
 const URL_CHANGED = "url_changed";
 
 /** The minimum delays between requests for an icon, in milliseconds */
 const RETRY_DELAYS = [500, 1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
 /** The longest delay that timers support */
-const LONGEST_DELAY = 2_147_483_647;
+const MAX_DELAY = 2_147_483_647;
 
 /** Whether the server can read the web page and store its data itself */
 function isOwn({ ete_index, web_data_id = 0 }: StackRecord): boolean {
@@ -84,7 +84,7 @@ async function readPage(
     return data._proxy_pending;
   }
   if (data._proxy_error) return { stack_id, web_data_id: data.web_data_id, status: "failed" };
-  if (data._selected_complete || !isSoundPage(data)) return undefined;
+  if (data._selected_complete || !isActualPage(data)) return undefined;
   record._proxySuggestion = { ...data, _missingIconOnly: selection !== undefined };
   showRecord(record);
   return undefined;
@@ -103,7 +103,7 @@ async function loadPrivateSiteData(record: StackRecord): Promise<void> {
     record._proxySuggestion = Object.assign(details, { _missingIconOnly: false });
     for (const view of viewsOf(record.stack_id)) showProxySuggestion(view, record);
   } catch (error) {
-    tellFailure(error);
+    showFailure(error);
   }
 }
 
@@ -143,7 +143,7 @@ async function readAgain(
   for (const delay of RETRY_DELAYS) {
     if (!latest || !SITE_DATA_WAITING.includes(latest.status) || signal.aborted) return;
     const { available_at_unix = 0 } = latest;
-    await pause(Math.min(Math.max(delay, available_at_unix * 1000 - Date.now()), LONGEST_DELAY), signal);
+    await pause(Math.min(Math.max(delay, available_at_unix * 1000 - Date.now()), MAX_DELAY), signal);
     if (signal.aborted || !canServerReadPages()) return;
     latest = await read();
   }

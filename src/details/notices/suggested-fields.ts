@@ -1,5 +1,5 @@
 /** Determines which data of a web page to offer for a link that already has its own */
-import { isSoundPage, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isActualPage, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { SiteDataField } from "../../lists/index.ts";
 
 type Suggestion = NonNullable<StackRecord["_proxySuggestion"]>;
@@ -19,7 +19,7 @@ export function suggestedValue(suggestion: Suggestion, field: SiteDataField): st
 
 /** The fields in which the web page differs from the link. Empty fields are filled without asking. */
 export function suggestedFields(record: StackRecord, suggestion: Suggestion): SiteDataField[] {
-  if (!isSoundPage(suggestion)) return [];
+  if (!isActualPage(suggestion)) return [];
   return FIELDS.filter((field) => {
     const own = record[recordField(field)];
     const value = suggestedValue(suggestion, field);

@@ -8,12 +8,12 @@ import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { saveWebsiteDetails } from "../../encryption/index.ts";
 import {
+  applyMissingFields,
   applySuggestion,
   askAboutLink,
   processIcon,
   proxyFieldsToApply,
   type SiteDataField,
-  takeMissing,
 } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
 import { account, isSealedAccount } from "../../server/state/index.ts";
@@ -111,7 +111,7 @@ async function fillMissing(record: StackRecord, fields: readonly SiteDataField[]
     else {
       const answer = await applySuggestion(record, fields);
       guard.requireCurrent();
-      takeMissing(record, answer.applied);
+      applyMissingFields(record, answer.applied);
       await account.proc.sync.generalUpdate?.(answer);
     }
     guard.requireCurrent();
@@ -153,15 +153,15 @@ export async function acceptProxyField(view: DetailsView, field: SiteDataField):
       await account.proc.sync.generalUpdate?.(answer);
       guard.requireCurrent();
     }
-    if (name !== "icon") for (const open of viewsOf(record.stack_id)) open.takeValue(name, record[name]);
+    if (name !== "icon") for (const open of viewsOf(record.stack_id)) open.applyValue(name, record[name]);
     suggestion._proxy_quality![`has_${field}`] = false;
     showRecord(record);
   } catch (error) {
-    tellFailure(error);
+    showFailure(error);
   }
 }
 
-export function tellFailure(error: unknown): void {
+export function showFailure(error: unknown): void {
   const text = lang("[[Website details could not be saved. Try again. =e2ep01]]");
   hard_message(text, { priority: "P0", category: "bookmark-save", error });
 }

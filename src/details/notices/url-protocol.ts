@@ -11,7 +11,7 @@ import { fill, makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { jumpToBookmark } from "../../lists/index.ts";
 import { callProcedure, createReadGuard, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, canServerReadPages, sealItem, sealPost } from "../../server/state/index.ts";
-import { keepingCursor, slideClose, slideOpen } from "../panels/index.ts";
+import { slideClose, slideOpen, whenNotTypingBelow } from "../panels/index.ts";
 import { type DetailsPart, type DetailsView, showRecord, viewsOf } from "../view/index.ts";
 import { collectSameHostHttpBookmarks, isPlainHttp } from "./same-host.ts";
 import { refreshSiteDataSuggestions } from "./site-data.ts";
@@ -33,7 +33,7 @@ export function refreshUrlProtocolNotice(view: DetailsView, url: string): void {
   if (isWanted) notices.set(view, row);
   else notices.delete(view);
   if (!isWanted) row.inert = true;
-  keepingCursor(view.$urlDetailsRow, view.signal, () => {
+  whenNotTypingBelow(view.$urlDetailsRow, view.signal, () => {
     if (!isWanted) slideClose(row, () => row.remove());
     else if (notices.get(view) === row) {
       view.$urlDetailsRow.after(row);
@@ -103,7 +103,7 @@ type ChangedAddress = Pick<StackRecord, "value" | "web_data_id">;
 
 async function upgradeOnServer(stack_id: number): Promise<ChangedAddress> {
   const post = { stack_id, protocol: "https" } as const;
-  const answer = await callProcedure("set_url_protocol", post, { sync: "user", takesEvents: true });
+  const answer = await callProcedure("set_url_protocol", post, { sync: "user", appliesEvents: true });
   if (answer.is_web_address === "false") throw new AddressStays("The address is none of the web.");
   return { ...answer.applied, value: answer.value };
 }
@@ -119,7 +119,7 @@ async function rewrite(record: StackRecord): Promise<ChangedAddress> {
   const answer = await callProcedure(
     "modify",
     { ...post, ...(ete_index && { ete_index }) },
-    { sync: "user", takesEvents: true },
+    { sync: "user", appliesEvents: true },
   );
   return { ...answer, value };
 }

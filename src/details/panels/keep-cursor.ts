@@ -13,12 +13,12 @@ function writerBelow(element: Element): Element | undefined {
 }
 
 /** Runs a change of an element's height immediately, or as soon as the user isn't typing below it. */
-export function keepingCursor(element: Element, signal: AbortSignal, change: () => void): void {
+export function whenNotTypingBelow(element: Element, signal: AbortSignal, change: () => void): void {
   const writer = writerBelow(element);
   if (!writer) {
     change();
     return;
   }
-  const later = () => setTimeout(() => signal.aborted || keepingCursor(element, signal, change), REST);
+  const later = () => setTimeout(() => signal.aborted || whenNotTypingBelow(element, signal, change), REST);
   writer.addEventListener("blur", later, { once: true, signal });
 }

@@ -3,7 +3,7 @@ import { isMotionReduced } from "../../core/preferences/index.ts";
 
 /** In milliseconds. Browsers don't end animations in a hidden page, so after the second time they count as ended. */
 const TIME = 300;
-const LONGEST_TIME = 350;
+const MAX_TIME = 350;
 
 function slide(element: HTMLElement, opens: boolean): Animation {
   const { style } = element;
@@ -36,7 +36,7 @@ export function slideClose(element: HTMLElement, done: () => void = () => {}): A
     clearTimeout(timer);
     done();
   };
-  const timer = setTimeout(end, LONGEST_TIME);
+  const timer = setTimeout(end, MAX_TIME);
   animation.addEventListener("finish", end);
   return animation;
 }

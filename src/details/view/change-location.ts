@@ -6,7 +6,7 @@ import { account } from "../../server/state/index.ts";
 import { moveStackItem } from "../../server/sync/index.ts";
 import type { AppliedLocation, EditorLocation, LinkDetailsEditor } from "../form/index.ts";
 import { showActionNotice } from "../panels/index.ts";
-import { folderLocations, forgetFolderLocations, fromFolderField, inFolderField } from "./folder-locations.ts";
+import { folderLocations, forgetFolderLocations, fromFolderFieldId, toFolderFieldId } from "./folder-locations.ts";
 
 /** Resolves with the link's new location. After a failure, the form continues with the folders that were created. */
 export async function changeLocation(
@@ -18,7 +18,7 @@ export async function changeLocation(
   for (const field of form.textFields) await guard.waitView(field._stackUpdateFlush?.());
 
   const left = [...virtualFolderNames, newFolderName].map((name) => name.trim()).filter(Boolean);
-  const parentId = fromFolderField(chosenId);
+  const parentId = fromFolderFieldId(chosenId);
   let target = parentId;
   try {
     while (left.length) {
@@ -41,7 +41,7 @@ export async function changeLocation(
   form.setParentId(target);
   return {
     locations: folderLocations(),
-    selectedFolderId: inFolderField(target),
+    selectedFolderId: toFolderFieldId(target),
     virtualFolderNames: [],
     newFolderName: "",
   };

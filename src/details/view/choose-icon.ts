@@ -1,7 +1,7 @@
 /** Lets the user choose another icon for a link. It is shown immediately, and removed again if it can't be saved. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
-import { optimizeUploadIconBlob, orTell, PICTURE_TYPES } from "../../core/images/index.ts";
+import { optimizeUploadIconBlob, PICTURE_TYPES, withErrorMessage } from "../../core/images/index.ts";
 import { pickFile } from "../../core/ui/index.ts";
 import { callProcedure, createReadGuard } from "../../server/requests/index.ts";
 import { isSealedAccount, sealBytes, sealItem } from "../../server/state/index.ts";
@@ -13,7 +13,7 @@ import { isSealedAccount, sealBytes, sealItem } from "../../server/state/index.t
 export async function chooseIcon(record: StackRecord, show: (address: string) => void): Promise<void> {
   const guard = createReadGuard();
   const [file] = await guard.waitView(pickFile({ accept: PICTURE_TYPES }));
-  const picture = file && (await guard.waitView(orTell(optimizeUploadIconBlob)(file)));
+  const picture = file && (await guard.waitView(withErrorMessage(optimizeUploadIconBlob)(file)));
   if (!picture) return;
   const address = URL.createObjectURL(picture);
   try {
@@ -39,7 +39,7 @@ export async function saveIcon(record: StackRecord, picture: Blob): Promise<void
   const { icon } = await callProcedure(
     "stack_icon",
     { stack_id: record.stack_id, file_type, ...(ete_index && { ete_index }) },
-    { file: upload, sync: "user", takesEvents: true, failureCategory: "bookmark-save" },
+    { file: upload, sync: "user", appliesEvents: true, failureCategory: "bookmark-save" },
   );
   record.icon = icon;
 }

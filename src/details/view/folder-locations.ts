@@ -30,11 +30,11 @@ function topFolder(): number {
 }
 
 /** Converts a folder's id for fields in which a folder is chosen. They regard the top of every tree as the root. */
-export function inFolderField(folderId: number): number {
+export function toFolderFieldId(folderId: number): number {
   return folderId === topFolder() ? ROOT_ID : folderId;
 }
 
 /** Converts the id chosen in such a field to the folder's id. */
-export function fromFolderField(chosenId: number): number {
+export function fromFolderFieldId(chosenId: number): number {
   return chosenId === ROOT_ID ? topFolder() : chosenId;
 }

@@ -5,7 +5,7 @@
  */
 import "./view.css";
 import { isPublicItem, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { joinTexts } from "../../../shared/language/index.ts";
+import { mergeTextVersions } from "../../../shared/language/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import { isPublicContext } from "../../bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -39,10 +39,10 @@ import {
   type LocationOptions,
   type UrlBar,
 } from "../form/index.ts";
-import { keepingCursor, slideClose } from "../panels/index.ts";
+import { slideClose, whenNotTypingBelow } from "../panels/index.ts";
 import { changeLocation } from "./change-location.ts";
 import { chooseIcon } from "./choose-icon.ts";
-import { folderLocations, inFolderField } from "./folder-locations.ts";
+import { folderLocations, toFolderFieldId } from "./folder-locations.ts";
 import { followActionSettings, openDetailsViews, openLinksInNewTab, wantsReminders } from "./open-views.ts";
 import {
   type DetailsPart,
@@ -170,7 +170,7 @@ export class LinkDetails implements DetailsView {
     await this.#field(name)?._stackUpdateFlush?.();
   }
 
-  takeValue(name: EditableField, value: string): void {
+  applyValue(name: EditableField, value: string): void {
     if (!this.objMenuStack) return;
     this.objMenuStack[name] = value;
     this.#write(name, value);
@@ -193,7 +193,7 @@ export class LinkDetails implements DetailsView {
     // If the link was deleted, its panel is closed elsewhere.
     if (!record) return;
     if (Number(form.objOptions.parentId) !== record.parent_id) form.setParentId(record.parent_id);
-    if (form.folderNavigator) form.updateLocations(folderLocations(), inFolderField(record.parent_id));
+    if (form.folderNavigator) form.updateLocations(folderLocations(), toFolderFieldId(record.parent_id));
     this.showLoadedDetails(record);
   }
 
@@ -202,7 +202,7 @@ export class LinkDetails implements DetailsView {
     this.#reading = undefined;
     if (read) {
       read.style.visibility = "hidden";
-      keepingCursor(read, this.signal, () => slideClose(read, () => read.remove()));
+      whenNotTypingBelow(read, this.signal, () => slideClose(read, () => read.remove()));
     }
     if (!isReading) return;
     const bar = makeElement("div");
@@ -252,7 +252,7 @@ export class LinkDetails implements DetailsView {
     this.#write(name, text);
     if (selectionStart === null || selectionEnd === null || !field.matches(":focus")) return;
     // If the field has the focus, the caret stays at the same word.
-    const [start, end] = joinTexts(value, value, field.value, [selectionStart, selectionEnd]).places;
+    const [start, end] = mergeTextVersions(value, value, field.value, [selectionStart, selectionEnd]).places;
     field.setSelectionRange(start!, end!);
   }
 
@@ -354,7 +354,7 @@ export class LinkDetails implements DetailsView {
     return {
       locations: folderLocations(),
       rootLabel: lang("[[Home =d6a10b]]"),
-      selectedFolderId: inFolderField(parent_id),
+      selectedFolderId: toFolderFieldId(parent_id),
       recommendation:
         is_url === LINK && navigatorHooks.pageRecommender
           ? buildFolderRecommendationRequest(record, {

@@ -45,7 +45,7 @@ export function followActionSettings(bar: LinkDetailsActionBar, signal: AbortSig
 
 /** Shows a link's tags that were changed elsewhere. The caller saves them. */
 export function setOpenDetailsTags({ stack_id }: Pick<StackRecord, "stack_id">, tags: string): void {
-  for (const view of viewsOf(stack_id)) view.takeValue("tags", tags);
+  for (const view of viewsOf(stack_id)) view.applyValue("tags", tags);
 }
 
 /** Updates a changed link in the lists and in all open details. */

@@ -51,7 +51,7 @@ export interface DetailsView {
   /**
    * Sets a text that the caller saves or has saved in record and field, overwriting unsaved text. Save the field first.
    */
-  takeValue(field: EditableField, value: string): void;
+  applyValue(field: EditableField, value: string): void;
 }
 
 /** An addition to open details. The view's `signal` ends everything it starts. */

@@ -11,7 +11,7 @@ import { createReadOnlyUrlRow, detailsHooks } from "../../details/form/index.ts"
 import { processIcon } from "../../lists/index.ts";
 import { createBookmarkAnchor } from "../../reminders/index.ts";
 import type { DocumentBookmarkSection } from "../model/index.ts";
-import { dressCardButton, makeCardButton } from "./card-button.ts";
+import { makeCardButton, renderCardButton } from "./card-button.ts";
 import { RemovalButton } from "./removal-button.ts";
 
 export interface CardActions {
@@ -115,7 +115,7 @@ export class DocumentBookmarkCard {
     head.append(icon, titleBox, removal.element);
 
     const open = createBookmarkAnchor(url, isPublicLink);
-    dressCardButton(open, "open", lang("[[Open =tedbop]]"));
+    renderCardButton(open, "open", lang("[[Open =tedbop]]"));
     const locate = makeCardButton("location", lang("[[Open location =f76894]]"), () => this.#actions.locate());
     const select = makeCardButton("select", lang("[[Select =tedbse]]"), () => this.#actions.select());
     const actions = makeElement("div", "document-bookmark-actions");

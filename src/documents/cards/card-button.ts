@@ -10,7 +10,7 @@ const GLYPHS = {
 };
 
 /** Gives a link or a button the icon and the label of a card's action. */
-export function dressCardButton(element: HTMLElement, icon: keyof typeof GLYPHS, label: string): void {
+export function renderCardButton(element: HTMLElement, icon: keyof typeof GLYPHS, label: string): void {
   element.classList.add("iconButton", "small", "basic-tooltip");
   element.dataset["icon"] = icon;
   element.dataset["title"] = element.ariaLabel = label;
@@ -20,7 +20,7 @@ export function dressCardButton(element: HTMLElement, icon: keyof typeof GLYPHS,
 export function makeCardButton(icon: keyof typeof GLYPHS, label: string, act: () => void): HTMLButtonElement {
   const button = makeElement("button");
   button.type = "button";
-  dressCardButton(button, icon, label);
+  renderCardButton(button, icon, label);
   button.addEventListener("click", act);
   return button;
 }

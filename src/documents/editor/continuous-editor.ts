@@ -40,7 +40,7 @@ import {
   buildInsertion,
   type Edit,
   orEmptyParagraph,
-  typeOver,
+  replaceRange,
   withoutBookmarks,
   withoutCardsAtEnds,
 } from "./structural-edits.ts";
@@ -351,7 +351,7 @@ export class ContinuousEditor {
   typeAcrossFields(text: string): boolean {
     const range = this.editingRange();
     if (!range || (range.a.index === range.b.index && range.value === this.value)) return false;
-    this.#apply(typeOver(range, text));
+    this.#apply(replaceRange(range, text));
     return true;
   }
 
@@ -439,7 +439,7 @@ export class ContinuousEditor {
   #clearForComposition(): void {
     const range = this.readOnly ? null : this.editingRange();
     if (!range || (range.a.index === range.b.index && range.value === this.value)) return;
-    const { next, selection } = typeOver(range, "");
+    const { next, selection } = replaceRange(range, "");
     this.#surface.draw(normalizeDocumentValue(next));
     this.restoreSelection(selection);
   }

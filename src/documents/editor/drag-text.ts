@@ -5,7 +5,7 @@ import { draggedForms } from "./copy-selection.ts";
 import { caretAt, rangeOf } from "./editor-fields.ts";
 import type { EditingRange, EditorPoint, EditorSelection } from "./editor-types.ts";
 import { transfer } from "./paste.ts";
-import { typeOver, withoutCardsAtEnds } from "./structural-edits.ts";
+import { replaceRange, withoutCardsAtEnds } from "./structural-edits.ts";
 
 const DRAG_TYPE = "application/x-dovenix-document-words";
 
@@ -21,7 +21,7 @@ function placeWithout(
   const isBefore = to.index < a.index || (to.index === a.index && to.offset <= a.offset);
   const isBehind = to.index > b.index || (to.index === b.index && to.offset >= b.offset);
   if (!isBefore && !isBehind) return;
-  const { next, selection } = typeOver(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
+  const { next, selection } = replaceRange(withoutCardsAtEnds(editor.value, { fields, a, b }), "");
   // If the text is dropped into its own last field, its old position has moved.
   const { key, offset } = selection.anchor;
   const moved = isBehind && to.index === b.index ? { key, offset: offset + to.offset - b.offset } : place;

@@ -6,7 +6,7 @@ import { caretAt, endOf } from "./editor-fields.ts";
 import type { EditorSelection } from "./editor-types.ts";
 import { transfer } from "./paste.ts";
 import { CARD, textHolder } from "./positions.ts";
-import { joinFields, typeOver } from "./structural-edits.ts";
+import { joinFields, replaceRange } from "./structural-edits.ts";
 
 /** The browser handles these itself, and the editor reads the result. */
 const NATIVE = new Set([
@@ -64,7 +64,7 @@ function deleteBeyondField(editor: ContinuousEditor, event: InputEvent): boolean
   const [from, to] = isForward
     ? [a, { index: a.index, offset: start.text.length }]
     : [{ index: a.index, offset: 0 }, a];
-  const edit = typeOver({ fields, a: from, b: to, value: editor.value }, "");
+  const edit = replaceRange({ fields, a: from, b: to, value: editor.value }, "");
   editor.commit(edit.next, edit.selection);
   return true;
 }

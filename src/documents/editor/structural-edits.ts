@@ -79,7 +79,7 @@ function closeRange(range: EditingRange, text: string): DocumentValue {
 }
 
 /** Replaces a range with text. */
-export function typeOver(range: EditingRange, text: string): Edit {
+export function replaceRange(range: EditingRange, text: string): Edit {
   const { after, before, start } = ends(range);
   const { sections, title } = closeRange(range, before + text + after);
   const selection = caretAt({ key: start.key, offset: before.length + text.length });
@@ -95,7 +95,7 @@ export function joinFields(value: DocumentValue, fields: readonly EditorField[],
     return { next, selection: caretAt({ key: lower.key, offset: 0 }) };
   }
   const range = { fields, a: { index, offset: upper.text.length }, b: { index: index + 1, offset: 0 }, value };
-  return typeOver(range, "");
+  return replaceRange(range, "");
 }
 
 /**
@@ -103,7 +103,7 @@ export function joinFields(value: DocumentValue, fields: readonly EditorField[],
  */
 export function breakAt(range: EditingRange, lineBreak: boolean): Edit {
   const { after, before, start } = ends(range);
-  if (lineBreak) return typeOver(range, "\n");
+  if (lineBreak) return replaceRange(range, "\n");
   const list = range.value.sections[start.section];
   const isInList = list?.type === "list";
   const isEmptyLast =
@@ -149,7 +149,7 @@ export function buildInsertion(
   inline: boolean,
 ): Edit {
   const [block] = blocks;
-  if (inline && block && "text" in block) return typeOver(range, block.text);
+  if (inline && block && "text" in block) return replaceRange(range, block.text);
   const { after, before, end, start } = ends(range);
   const { sections, title } = range.value;
   const head = headOf(sections[start.section], start, before);

@@ -2,7 +2,7 @@
  * Finds the differences between two versions of a document, and applies them to a third one. Undo, redo and merging
  * with others' changes all use this, so that no text is lost.
  */
-import { commonEnds, mergeTexts } from "../../../shared/language/index.ts";
+import { applyTextChange, commonEnds } from "../../../shared/language/index.ts";
 import {
   cloneDocumentValue,
   type DocumentListItem,
@@ -129,7 +129,11 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     after: T | undefined,
     rest: (target: T, before: T | undefined, after: T) => T,
   ): readonly T[] => {
-    const merged = mergeTexts(before?.text ?? sharedText(after!.text, target.text), after?.text ?? "", target.text);
+    const merged = applyTextChange(
+      before?.text ?? sharedText(after!.text, target.text),
+      after?.text ?? "",
+      target.text,
+    );
     if (merged === undefined) return both(target, after, (entry) => !entry.text.trim());
     if (after) return [{ ...rest(target, before, after), text: merged }];
     return merged.trim() ? [{ ...target, text: merged.trim() }] : [];
@@ -196,7 +200,7 @@ export function applySectionChanges(
 ): DocumentValue {
   const to = changes[side];
   const from = changes[side === "after" ? "before" : "after"];
-  const title = mergeTexts(from.title, to.title, target.title);
+  const title = applyTextChange(from.title, to.title, target.title);
   let isPartial = title === undefined;
   const skip = () => {
     isPartial = true;

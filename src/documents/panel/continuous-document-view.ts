@@ -86,7 +86,7 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
       readOnly: !this.editable,
       value: this.value,
       createControls: (core) => new SectionControls(core, this.sectionMenu, labels),
-      onChange: (value) => this.#takeEdit(value),
+      onChange: (value) => this.#applyEdit(value),
     });
     editor.container.style.setProperty("--write-here", JSON.stringify(labels.write));
     this.content.append(editor.container, this.iconControls);
@@ -120,7 +120,7 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
     return isShown;
   }
 
-  #takeEdit(value: DocumentValue): void {
+  #applyEdit(value: DocumentValue): void {
     const merged =
       this.displayedValue === this.value ? value : mergeDocumentValues(this.displayedValue, value, this.value);
     this.value = this.displayedValue = merged;

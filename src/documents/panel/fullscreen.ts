@@ -6,7 +6,7 @@ import "./fullscreen.css";
 import { buildFolderLinkHash, parseFolderLinkHash, replaceLocationHash } from "../../../shared/bookmarks/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
-import { makeElement, moveAlive } from "../../core/ui/index.ts";
+import { makeElement, movePreservingState } from "../../core/ui/index.ts";
 import { type PanelStrip, restoreDocumentOrigin } from "../../lists/index.ts";
 import type { EditorSelection } from "../editor/index.ts";
 import type { DocumentExtra, OpenTextDocument } from "../store/index.ts";
@@ -109,8 +109,8 @@ class DocumentFullscreen {
     // Keep the height of the panel, so that the lists don't move.
     body.style.minHeight = `${body.offsetHeight}px`;
     document.body.append(overlay);
-    moveAlive(frame, view.bar);
-    moveAlive(overlay, view.element);
+    movePreservingState(frame, view.bar);
+    movePreservingState(overlay, view.element);
     view.overlay = overlay;
     if (reading) overlay.scrollTop = reading.element.getBoundingClientRect().top - reading.top;
     this.#scrollTop = overlay.scrollTop;
@@ -134,8 +134,8 @@ class DocumentFullscreen {
     this.#shown.abort();
     // Otherwise the lists would scroll to the focused element while it is moved.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    moveAlive(body.parentElement!, view.bar, body);
-    moveAlive(body, view.element);
+    movePreservingState(body.parentElement!, view.bar, body);
+    movePreservingState(body, view.element);
     body.style.minHeight = "";
     view.overlay?.remove();
     view.overlay = null;

@@ -68,7 +68,7 @@ export function addIconControls(open: OpenTextDocument): DocumentExtra {
     try {
       await sealItem(stack);
       const fields = { stack_id: stack.stack_id, icon, ete_index: open.context.epoch };
-      await callProcedure("stack_icon_remove", fields, { sync: "user", takesEvents: true });
+      await callProcedure("stack_icon_remove", fields, { sync: "user", appliesEvents: true });
       if (!isAlive()) return;
       if (stack.icon === icon) stack.icon = "";
       updateLists(stack);

@@ -2,7 +2,7 @@
 import { locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { addItem, openItemFromList, type PanelStrip, panelId } from "../../lists/index.ts";
 import { account, isPublicPage } from "../../server/state/index.ts";
-import { bringIntoTree } from "../../server/sync/index.ts";
+import { insertAddedItems } from "../../server/sync/index.ts";
 import { assertDocumentContext, captureDocumentContext } from "./document-context.ts";
 import { createTextDocumentStack } from "./document-store.ts";
 
@@ -21,7 +21,7 @@ async function createAndOpen(input: HTMLElement): Promise<number | undefined> {
   if (!panel || !strip || isPublicPage()) return undefined;
   const request = strip.requestToken();
   const answer = await createTextDocumentStack(panelId(panel), "", context);
-  await bringIntoTree(answer);
+  await insertAddedItems(answer);
   assertDocumentContext(context);
   const { parent_id, stack_id } = answer.stack;
   const record = locateStackItem(account.stack, stack_id, parent_id)?.item;

@@ -11,7 +11,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
-import { account, KEEP_AFTER, saveAgainLater } from "../../server/state/index.ts";
+import { account, retrySavesLater, STORE_AFTER } from "../../server/state/index.ts";
 import {
   applySectionChanges,
   type ClipboardBookmarkSeal,
@@ -27,7 +27,6 @@ import { type DocumentLabels, documentLabels } from "./document-labels.ts";
 import { fitsDocumentLimits } from "./document-limits.ts";
 import { areDocumentsReadOnly, loadTextDocument, saveTextDocument } from "./document-store.ts";
 import { downloadDraft } from "./draft-file.ts";
-import { KeptWords } from "./kept-words.ts";
 import type {
   DocumentCards,
   DocumentExtra,
@@ -36,6 +35,7 @@ import type {
   OpenTextDocument,
   SectionLocks,
 } from "./open-document.ts";
+import { UnsavedDocumentChanges } from "./unsaved-document-changes.ts";
 import { withoutLocked } from "./without-locked.ts";
 
 export interface LoadedTextDocument {
@@ -65,7 +65,7 @@ export class DocumentController implements OpenTextDocument {
   readonly #parts: DocumentParts;
   readonly #cards: DocumentCards | undefined;
   readonly #extras: DocumentExtra[] = [];
-  readonly #kept: KeptWords;
+  readonly #kept: UnsavedDocumentChanges;
   readonly #ending = new AbortController();
   /** The notice about a failed save; undefined once a save has succeeded again. */
   #notice: NoticeHandle | null | undefined;
@@ -82,7 +82,7 @@ export class DocumentController implements OpenTextDocument {
     this.isOwner = isOwner;
     this.value = snapshot.value;
     this.#parts = parts;
-    this.#kept = new KeptWords(stack.stack_id, this.ended);
+    this.#kept = new UnsavedDocumentChanges(stack.stack_id, this.ended);
     this.autosave = new DocumentAutosave({
       snapshot,
       editable,
@@ -121,8 +121,8 @@ export class DocumentController implements OpenTextDocument {
   }
 
   /** Applies changes that earlier pages have left on the device, as if they had just been typed. */
-  async takeUpKept(): Promise<void> {
-    for (const changes of await this.#kept.takeOver()) {
+  async restoreUnsaved(): Promise<void> {
+    for (const changes of await this.#kept.readEarlierChanges()) {
       if (!this.value || this.accessRevoked) return;
       this.#take(applySectionChanges(this.value, changes, "after", "merge"));
       this.autosave.change(this.value);
@@ -177,12 +177,12 @@ export class DocumentController implements OpenTextDocument {
   endDeleted(isOwn: boolean): void {
     this.#isOwnDeletion = isOwn;
     if (!this.detached) return;
-    if (this.isUnsaved && !isOwn) this.#tellOfDeletion();
+    if (this.isUnsaved && !isOwn) this.#showDeletion();
     this.dispose();
   }
 
   /** The user has agreed to lose the unsaved changes. What is on the device stays there. */
-  giveUp(): void {
+  discardUnsaved(): void {
     if (!this.isKept) this.autosave.discard();
   }
 
@@ -213,7 +213,7 @@ export class DocumentController implements OpenTextDocument {
     this.autosave.destroy();
     this.#endSharing();
     this.value = value;
-    if (this.isOwner) this.#tellOfDeletion();
+    if (this.isOwner) this.#showDeletion();
     else showHardMessage(lang("[[This document is no longer shared with you. You can still read it here. =tedacc]]"));
     if (this.detached || !this.view) {
       this.dispose();
@@ -224,7 +224,7 @@ export class DocumentController implements OpenTextDocument {
     this.view.showState("revoked");
   }
 
-  #tellOfDeletion(): void {
+  #showDeletion(): void {
     showHardMessage(lang("[[This document was deleted. =tedgon]]"));
   }
 
@@ -251,7 +251,7 @@ export class DocumentController implements OpenTextDocument {
   }
 
   /** The account has a new key: loads the document again, and applies the changes since then to it. */
-  async takeNewKey(): Promise<void> {
+  async applyNewKey(): Promise<void> {
     if (!this.context.sameView) return;
     this.context = captureDocumentContext();
     await this.autosave.rebase();
@@ -334,7 +334,7 @@ export class DocumentController implements OpenTextDocument {
 
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
     // A lost connection is noticed late, and the user keeps writing in the meantime.
-    const late = setInterval(() => this.prepareForKill(), KEEP_AFTER);
+    const late = setInterval(() => this.prepareForKill(), STORE_AFTER);
     try {
       return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease());
     } catch (error) {
@@ -363,14 +363,14 @@ export class DocumentController implements OpenTextDocument {
     if (!this.detached && !this.accessRevoked && state !== "stale") {
       this.view?.showState(isWaiting ? "pending" : state, isWaiting ? undefined : error);
     }
-    if (isWaiting) saveAgainLater();
-    else if (error !== undefined && !this.accessRevoked) this.#tellOfFailure(state, error);
+    if (isWaiting) retrySavesLater();
+    else if (error !== undefined && !this.accessRevoked) this.#handleFailure(state, error);
   }
 
-  #tellOfFailure(state: DocumentSaveState, error: unknown): void {
+  #handleFailure(state: DocumentSaveState, error: unknown): void {
     const isUnreached = error instanceof ProcedureError && !error.isFinal;
     if (isUnreached) {
-      saveAgainLater();
+      retrySavesLater();
       this.prepareForKill();
     }
     if (codeOf(error) === ENCRYPTION_CHANGED) {
@@ -378,7 +378,7 @@ export class DocumentController implements OpenTextDocument {
       void this.keep();
       // This page may not know about the change yet.
       void account.proc.sync.pingUpdate?.({ force: true });
-      saveAgainLater();
+      retrySavesLater();
       return;
     }
     if (!isUnreached) {

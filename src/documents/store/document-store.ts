@@ -20,7 +20,7 @@ import {
 import { codeOf } from "../../core/errors/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import type { ConvertedTextContent } from "../../encryption/index.ts";
-import { collectionAround } from "../../lists/index.ts";
+import { collectionNameOfItem } from "../../lists/index.ts";
 import { callNow, createAccountSaveGuard, isRefused, WriteRefused } from "../../server/requests/index.ts";
 import { account, isPublicPage, sealPost } from "../../server/state/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
@@ -37,7 +37,7 @@ import {
   withSectionIds,
 } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
-import { fitsSealed, openDocument, openTexts, sealPatch } from "./sealed-document.ts";
+import { decryptDocument, decryptTexts, fitsSealed, sealPatch } from "./sealed-document.ts";
 
 /** A refusal of the server, with its code */
 export class DocumentRefused extends Error {
@@ -64,7 +64,7 @@ export function areDocumentsReadOnly(): boolean {
 /** The address for requests about a document: that of the account, or of the collection that contains it */
 export function documentRequestUrl(stack: StackRecord, { url }: DocumentContext): string {
   if (!isPublicItem(stack) || isPublicPage()) return url;
-  const path = collectionAround(stack);
+  const path = collectionNameOfItem(stack);
   if (!path) throw new Error("The collection of a document can't be found.");
   return account.url(`/w/${encodeURIComponent(path)}`);
 }
@@ -102,7 +102,7 @@ async function fetchDocument(
 }
 
 async function openLegacy({ body, ete_index, title }: LegacyDocument) {
-  const [openTitle, openBody] = await openTexts([title, body], Number(ete_index));
+  const [openTitle, openBody] = await decryptTexts([title, body], Number(ete_index));
   return { title: openTitle!, blocks: validateDocumentBlocks(openBody) };
 }
 
@@ -122,7 +122,7 @@ export async function loadTextDocument(
     collaboration: document.collaboration === true,
     ...(document.clipboard_key && { clipboardKey: document.clipboard_key }),
   };
-  if (document.format === DOCUMENT_ROWS) return { ...(await openDocument(document, context, known)), ...more };
+  if (document.format === DOCUMENT_ROWS) return { ...(await decryptDocument(document, context, known)), ...more };
   const { blocks, title } = await openLegacy(document);
   assertDocumentContext(context);
   const sections = withSectionIds(blocks.blocks, countedDocumentIds());
@@ -193,9 +193,9 @@ export async function saveTextDocument(
   try {
     snapshot.pendingSave ??= await savePostOf(stack, snapshot, patch, context, lease);
     const post = { ...snapshot.pendingSave, ...(viewer !== undefined && { document_viewer: viewer }) };
-    const answer = await callNow("text_save", post, { url, accountSave, takesEvents: !isElsewhere });
+    const answer = await callNow("text_save", post, { url, accountSave, appliesEvents: !isElsewhere });
     assertDocumentContext(context);
-    const saved = await openDocument(answer.document, context, snapshot.legacy ? undefined : snapshot);
+    const saved = await decryptDocument(answer.document, context, snapshot.legacy ? undefined : snapshot);
     delete snapshot.pendingSave;
     const isCollaborative = answer.document.collaboration ?? snapshot.collaboration;
     noteSaved(stack, saved);
@@ -244,7 +244,7 @@ export async function convertTextContent(stack: StackRecord): Promise<ConvertedT
   const document = await fetchDocument(stack, context, 0, false);
   const { ete_index, revision } = document;
   if (document.format === DOCUMENT_ROWS) {
-    const { rows, title = "" } = await openDocument(document, context);
+    const { rows, title = "" } = await decryptDocument(document, context);
     const bodies = Object.fromEntries(rows.map(({ id, payload }) => [`row ${id}`, JSON.stringify(payload)]));
     const { fields } = await sealPost<string>({ ...bodies, title });
     const chunks = rows.map(({ id }) => ({ id, body: fields[`row ${id}`]! }));

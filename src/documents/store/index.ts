@@ -3,7 +3,6 @@ export { createTextDocument } from "./create-document.ts";
 export { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
 export { type DocumentLabels, documentLabels } from "./document-labels.ts";
 export { convertTextContent, exchangeDocumentLease } from "./document-store.ts";
-export { takeUpKeptWords } from "./kept-words.ts";
 export { mountTextDocument } from "./mount-document.ts";
 export type {
   DocumentCards,
@@ -23,3 +22,4 @@ export {
   followOpenDocuments,
   unlockTextDocuments,
 } from "./open-documents.ts";
+export { restoreUnsavedDocumentChanges } from "./unsaved-document-changes.ts";

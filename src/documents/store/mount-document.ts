@@ -36,7 +36,7 @@ export async function mountTextDocument(
   const controller = new DocumentController({ stack, context, body, snapshot, seal, isOwner, editable }, parts);
   openDocuments.add(controller);
   controller.ended.addEventListener("abort", () => openDocuments.delete(controller));
-  if (isOwner && snapshot.collaboration) await controller.takeUpKept();
+  if (isOwner && snapshot.collaboration) await controller.restoreUnsaved();
   return controller;
 }
 
@@ -93,7 +93,7 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
     if (earlier.ended.aborted) continue;
     if (!isSure || !earlier.context.current || !earlier.value) return false;
     downloadDraft(earlier.value);
-    earlier.giveUp();
+    earlier.discardUnsaved();
     earlier.dispose();
   }
   return true;

@@ -8,9 +8,9 @@ import { reportError } from "../../core/error-reports/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { mayLeave } from "../../server/requests/index.ts";
-import { account, onAccountChange, onLetGo, registerUnsaved } from "../../server/state/index.ts";
+import { account, onAccountChange, onUnsavedDiscarded, registerUnsaved } from "../../server/state/index.ts";
 import type { DocumentController } from "./document-controller.ts";
-import { takeUpKeptWords } from "./kept-words.ts";
+import { restoreUnsavedDocumentChanges } from "./unsaved-document-changes.ts";
 
 /** In the order in which they were opened */
 export const openDocuments = new Set<DocumentController>();
@@ -101,9 +101,9 @@ export function followOpenDocuments(visit: AbortSignal): void {
   account.privateOpenTextDocuments = watchedDocuments;
   const unsaved = () => [...openDocuments].filter((document) => document.isUnsaved);
   const giveUp = () => {
-    for (const document of unsaved()) document.giveUp();
+    for (const document of unsaved()) document.discardUnsaved();
   };
-  onLetGo(giveUp, visit);
+  onUnsavedDiscarded(giveUp, visit);
   registerUnsaved(
     {
       count: () => unsaved().length,
@@ -135,8 +135,8 @@ export function followOpenDocuments(visit: AbortSignal): void {
     "encryption",
     ({ step }) => {
       if (step !== "key-changed") return;
-      const documents = [...openDocuments].map((document) => document.takeNewKey());
-      void Promise.all(documents).then(takeUpKeptWords);
+      const documents = [...openDocuments].map((document) => document.applyNewKey());
+      void Promise.all(documents).then(restoreUnsavedDocumentChanges);
     },
     visit,
   );

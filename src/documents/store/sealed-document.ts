@@ -7,7 +7,7 @@ import {
   type SealedDocumentPatch,
 } from "../../../shared/protocol/index.ts";
 import { canceledRequestError } from "../../core/errors/index.ts";
-import { openTogether, type SealedPost, sealPost } from "../../server/state/index.ts";
+import { openSealedTexts, type SealedPost, sealPost } from "../../server/state/index.ts";
 import {
   applyDocumentResponse,
   type DocumentSnapshot,
@@ -82,10 +82,10 @@ export async function sealPatch(
 }
 
 /** Decrypts texts that were encrypted with the same key. Rejects if this device doesn't have the key. */
-export async function openTexts(texts: readonly string[], generation: number): Promise<string[]> {
+export async function decryptTexts(texts: readonly string[], generation: number): Promise<string[]> {
   if (!generation) return [...texts];
   const sealed = texts.filter((text) => text !== "");
-  const open = (sealed.length ? await openTogether(sealed, generation) : [])?.values();
+  const open = (sealed.length ? await openSealedTexts(sealed, generation) : [])?.values();
   return texts.map((text) => {
     const plain = text === "" ? "" : open?.next().value;
     if (typeof plain !== "string") throw new Error("This device has no key for the document.");
@@ -108,13 +108,13 @@ function readPayload(body: string): RowPayload {
 }
 
 /** Updates the known state with the server's answer. Throws if the result isn't a valid document. */
-export async function openDocument(
+export async function decryptDocument(
   { ete_index, nickname, order, revision, rows, structure_revision, value: metadata }: RowDocument,
   context: DocumentContext,
   base?: DocumentSnapshot,
 ): Promise<DocumentSnapshot> {
   const generation = Number(ete_index);
-  const [title, ...bodies] = await openTexts([nickname, ...rows.map(({ body }) => body)], generation);
+  const [title, ...bodies] = await decryptTexts([nickname, ...rows.map(({ body }) => body)], generation);
   assertDocumentContext(context);
   const snapshot = applyDocumentResponse(base ?? NO_SNAPSHOT, {
     title: title!,

@@ -10,9 +10,9 @@ import {
   ProcedureError,
   WriteRefused,
 } from "../../server/requests/index.ts";
-import { AppState, announceAccountChange, settleUnsaved } from "../../server/state/index.ts";
+import { AppState, announceAccountChange, waitForSaves } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
-import { takeOverKeys } from "../keys/account-keys.ts";
+import { applyKeyChange } from "../keys/account-keys.ts";
 import { conversionLock } from "./conversion-lock.ts";
 import type { EncryptionConversionView } from "./conversion-view.ts";
 import { loadConversionView } from "./load-view.ts";
@@ -29,7 +29,7 @@ export interface EncryptionChange {
   /**
    * Called if the server doesn't answer but may have made the change. The request is repeated until there is an answer.
    */
-  onSilence?(): unknown;
+  onNoAnswer?(): unknown;
   /** Called when the account has its new key or none, before the conversion is shown. */
   onSwitched?(): unknown;
 }
@@ -69,7 +69,7 @@ async function postSwitch(
  * refuses, if there are unsaved changes, or if another window is converting the account.
  */
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
-  const { newKey, onSilence, onSwitched, password, remember = false, request_id } = change;
+  const { newKey, onNoAnswer, onSwitched, password, remember = false, request_id } = change;
   // Without a network, the dialog has to stay open.
   if (!navigator.onLine) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
   if (!(await conversionLock.take())) {
@@ -81,7 +81,7 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
       () => true,
       () => false,
     );
-    if (isWritten === false || (await settleUnsaved({ withKept: true }))) {
+    if (isWritten === false || (await waitForSaves({ withKept: true }))) {
       throw new EncryptionUnchanged(
         "[[Some changes are not saved yet. Please try again when Dovenix reaches its server. =encuns]]",
       );
@@ -95,11 +95,11 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
         password,
         ...(newKey && { key_check: newKey.keyCheck }),
       },
-      onSilence,
+      onNoAnswer,
     );
     // Everything decrypted with the old key must be discarded before there is a new one.
     await announceAccountChange("encryption", { step: "key-changes" }, true);
-    await takeOverKeys({ ...answer, key: newKey?.key ?? null }, { remember });
+    await applyKeyChange({ ...answer, key: newKey?.key ?? null }, { remember });
     // Changes that other windows made before the switch must be in the tree before it is converted.
     await AppState.bookmarks.proc!.sync.generalUpdate!(answer);
     onSwitched?.();

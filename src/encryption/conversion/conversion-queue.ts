@@ -12,7 +12,7 @@ import {
 } from "../../../shared/bookmarks/index.ts";
 import type { ConvertedItem } from "../../../shared/protocol/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { AppState, takeTurns } from "../../server/state/index.ts";
+import { AppState, startLongTask } from "../../server/state/index.ts";
 import { convertedItem } from "../items/converted-item.ts";
 import { itemFailure } from "./failed-item.ts";
 
@@ -60,7 +60,7 @@ export class ConversionQueue {
   /** Decrypts all items before anything is sent. Rejects at the first one that no key decrypts. */
   async open(): Promise<void> {
     const records = [...this.#left.values()];
-    const endTurn = takeTurns();
+    const endTurn = startLongTask();
     for (let next = 0; next < records.length; next += SIDE_BY_SIDE) {
       const group = records.slice(next, next + SIDE_BY_SIDE);
       const areOpen = await Promise.all(group.map((record) => AppState.security!.decryptStack(record)));
@@ -74,7 +74,7 @@ export class ConversionQueue {
   async next(most: number): Promise<ConvertedItem[]> {
     const chunk: ConvertedItem[] = [];
     const records = this.#first(most);
-    const endTurn = takeTurns();
+    const endTurn = startLongTask();
     let length = AROUND_CHUNK;
     for (let next = 0; next < records.length && length <= maxChunkBytes; next += SIDE_BY_SIDE) {
       const group = records.slice(next, next + SIDE_BY_SIDE);

@@ -7,8 +7,8 @@ import type { AccountKeys, ConversionRecord } from "../../../shared/protocol/ind
 import { reportClientError } from "../../core/error-reports/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { callProcedure, createReadGuard, reloadForRefresh, WriteRefused } from "../../server/requests/index.ts";
-import { announceAccountChange, account as openAccount, settleUnsaved, startSaves } from "../../server/state/index.ts";
-import { sortKeys } from "../keys/account-keys.ts";
+import { announceAccountChange, account as openAccount, startSaves, waitForSaves } from "../../server/state/index.ts";
+import { assignKeys } from "../keys/account-keys.ts";
 import { writeSecurityMarker } from "../keys/encryption-state.ts";
 import { conversionLock } from "./conversion-lock.ts";
 import { ConversionQueue, hasIconToConvert, ownItems } from "./conversion-queue.ts";
@@ -31,7 +31,7 @@ export interface ConversionDisplay {
   showCompletion(): void;
 }
 
-const SHORTEST_POLL = 500;
+const MIN_POLL_PAUSE = 500;
 /** Browsers open no more connections to one server. */
 const ICONS_AT_ONCE = 6;
 
@@ -47,7 +47,7 @@ function wait(time: number): Promise<void> {
  * now, or the server may need a moment, before which the user shouldn't be asked about it.
  */
 async function reloadSaved(): Promise<void> {
-  for (let tries = 0; tries < 3 && (await settleUnsaved()); tries++) await wait(SHORTEST_POLL);
+  for (let tries = 0; tries < 3 && (await waitForSaves()); tries++) await wait(MIN_POLL_PAUSE);
   reloadForRefresh();
 }
 
@@ -189,7 +189,7 @@ export class ConversionRun {
       this.#known ??= openAccount.conversion?.id === conversion.id ? openAccount.conversion : conversion;
       isFresh = false;
       this.#display.showRecord(conversion);
-      await wanted(wait(Math.max(SHORTEST_POLL, conversion.poll_delay)));
+      await wanted(wait(Math.max(MIN_POLL_PAUSE, conversion.poll_delay)));
       answer = await wanted(steer("poll", conversion.id));
     }
   }
@@ -280,14 +280,14 @@ export class ConversionRun {
   async #complete(wanted: Wanted): Promise<void> {
     const { id } = this.#conversion!;
     const post = { conversion_id: id, boolEncrypt: openAccount.ete_index ? "1" : "0" } as const;
-    const answer = await wanted(callProcedure("endToEndConvertDone", post, { sync: QUEUE, takesEvents: true }));
+    const answer = await wanted(callProcedure("endToEndConvertDone", post, { sync: QUEUE, appliesEvents: true }));
     if (answer.conversion?.phase !== "done") throw new Error("Conversion completion was not confirmed.");
     this.#learn(answer.conversion);
     const { ete_index, key_check, key_check_old } = answer.account;
     // The record of the conversion stays, because the answer to an earlier ping may still arrive.
     Object.assign(openAccount, { ete_index, key_check, key_check_old, conversion: answer.conversion });
     for (const mark of ["endToEndEncrypting", "endToEndDecrypting"]) delete openAccount.settings.security?.[mark];
-    await wanted(sortKeys(answer.account));
+    await wanted(assignKeys(answer.account));
     document.body.classList.toggle("e2ee", Boolean(key_check));
     conversionLock.release();
     writeSecurityMarker(openAccount.hash);
@@ -302,7 +302,7 @@ export class ConversionRun {
    */
   async #finishElsewhere(account: AccountKeys, wanted: Wanted): Promise<void> {
     conversionLock.release();
-    await wanted(sortKeys(account));
+    await wanted(assignKeys(account));
     writeSecurityMarker(account.hash);
     await reloadSaved();
   }

@@ -89,7 +89,7 @@ class ConversionView implements ConversionDisplay {
   #hasCompleted = false;
   #nextAction: (() => unknown) | null = null;
   #closed: Promise<void> = Promise.resolve();
-  #tellClosed = () => {};
+  #notifyClosed = () => {};
   /** Shows the last failure again. */
   #showFailureAgain = () => {};
 
@@ -113,7 +113,7 @@ class ConversionView implements ConversionDisplay {
       return;
     }
     this.#closed = new Promise((resolve) => {
-      this.#tellClosed = resolve;
+      this.#notifyClosed = resolve;
     });
     this.#nextAction = null;
     this.#hasCompleted = false;
@@ -287,7 +287,7 @@ class ConversionView implements ConversionDisplay {
     this.#run.end();
     allowRouteChanges();
     setDesktopWorking(false);
-    this.#tellClosed();
+    this.#notifyClosed();
     this.#nextAction?.();
   }
 

@@ -6,7 +6,7 @@
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { ConversionRecord, ProcedureName } from "../../../shared/protocol/index.ts";
 import { optimizeUploadIconBlob } from "../../core/images/index.ts";
-import { createReadGuard, guardedFetch, handOverEvents, isRefused } from "../../server/requests/index.ts";
+import { applyAnswerEvents, createReadGuard, guardedFetch, isRefused } from "../../server/requests/index.ts";
 import { account, isSealedAccount, missingKeys, openSealed, sealBytes } from "../../server/state/index.ts";
 import { bytesToBlob } from "../keys/end-to-end-crypto.ts";
 import { ConversionRefused, steer } from "./conversion-requests.ts";
@@ -14,13 +14,13 @@ import { ConversionRefused, steer } from "./conversion-requests.ts";
 /** Set by the build */
 declare const __APP_VERSION__: string;
 
-const LONGEST_WAIT = 120_000;
+const MAX_WAIT = 120_000;
 
 /** Decrypted pictures by their names on the server, because many links share the icon of their site */
 export type KnownPictures = Map<string, Blob>;
 
 /** More would use too much memory, and most icons are close to others of the same site. */
-const MOST_KNOWN = 500;
+const MAX_KNOWN = 500;
 
 interface Converted {
   /** The item's new icon; "" for none */
@@ -36,7 +36,7 @@ async function postIconRequest(name: ProcedureName, post: Record<string, string 
   for (const [field, value] of Object.entries({ proc: name, app_version: __APP_VERSION__, ...post })) {
     body.append(field, value);
   }
-  const signal = AbortSignal.timeout(LONGEST_WAIT);
+  const signal = AbortSignal.timeout(MAX_WAIT);
   const response = await guardedFetch(account.url(), { body, signal });
   if (!response.ok) throw new Error(`Icon request failed (HTTP ${response.status}).`);
   const picture = await response.blob();
@@ -71,7 +71,7 @@ export async function convertItemIcon(
   let picture: Blob;
   if (found instanceof Blob) {
     picture = found;
-    if (known.size < MOST_KNOWN) known.set(icon, picture);
+    if (known.size < MAX_KNOWN) known.set(icon, picture);
   } else {
     const { text } = found;
     if (found["icon"] === "" && !text) return { icon: "" };
@@ -111,6 +111,6 @@ export async function convertItemIcon(
     throw new Error("The server hasn't returned the address of a converted icon.");
   }
   // Otherwise the page would treat its own change as one of another window.
-  if (!conversionId) await handOverEvents(saved);
+  if (!conversionId) await applyAnswerEvents(saved);
   return { icon: name, conversion: (saved as IconAnswer).conversion };
 }

@@ -41,7 +41,7 @@ async function ask(account: LockedAccount, which: WhichKey): Promise<UnlockResul
     });
   });
   if (answer !== "cancel") return answer;
-  if (await takeBack(conversion!.id)) {
+  if (await revertConversion(conversion!.id)) {
     reloadPage();
     // The page is being closed.
     return new Promise(() => {});
@@ -50,7 +50,7 @@ async function ask(account: LockedAccount, which: WhichKey): Promise<UnlockResul
 }
 
 /** Reverts a change of the account's encryption. Resolves with whether that worked. */
-async function takeBack(conversionId: string): Promise<boolean> {
+async function revertConversion(conversionId: string): Promise<boolean> {
   try {
     await steer("cancel", conversionId);
     return true;

@@ -77,7 +77,7 @@ class ChoiceDialog {
   #dialog: Dialog | undefined;
   #frame = document.createElement("section");
   #isBusy = false;
-  #tellClosed: ((result: EncryptionChoiceResult) => void) | undefined;
+  #notifyClosed: ((result: EncryptionChoiceResult) => void) | undefined;
 
   async open(options: EncryptionChoiceOptions = {}): Promise<void> {
     if (options.isCurrent?.() === false) return;
@@ -144,7 +144,7 @@ class ChoiceDialog {
   /** Resolves when the dialog closes the next time, unless it closes silently. */
   waitForClose(): Promise<EncryptionChoiceResult> {
     return new Promise((resolve) => {
-      this.#tellClosed = resolve;
+      this.#notifyClosed = resolve;
     });
   }
 
@@ -156,8 +156,8 @@ class ChoiceDialog {
     this.#options = {};
     dialog?.close();
     if (silently) return;
-    const tell = this.#tellClosed;
-    this.#tellClosed = undefined;
+    const tell = this.#notifyClosed;
+    this.#notifyClosed = undefined;
     tell?.(result);
   }
 

@@ -16,7 +16,7 @@ import { makeKey } from "../keys/key-check.ts";
 import { bindPasscodeAreas, passcodeArea, showPasscode } from "./passcode-area.ts";
 
 /** In UTF-16 code units */
-const SHORTEST_KEY = 4;
+const MIN_KEY_LENGTH = 4;
 /** With more items and folders than this, the dialog says that the conversion takes a while. */
 const MANY_ITEMS = 25;
 
@@ -44,7 +44,7 @@ class KeyDialog {
   template: HTMLElement | undefined;
   /** Resolves when the dialog has closed, either without a key or because the account has it. */
   closed: Promise<void> = Promise.resolve();
-  #tellClosed = () => {};
+  #notifyClosed = () => {};
   #dialog: Dialog | undefined;
   #form = document.createElement("form");
   #password = "";
@@ -63,7 +63,7 @@ class KeyDialog {
     if (this.#isCommitting) return;
     this.close();
     this.closed = new Promise((resolve) => {
-      this.#tellClosed = resolve;
+      this.#notifyClosed = resolve;
     });
     this.#password = password;
     this.#hasStarted = false;
@@ -111,7 +111,7 @@ class KeyDialog {
   /** Whether both fields contain the same key, and it is long enough. Otherwise shows an error. */
   validate_passcode(): boolean {
     const [field, again] = this.#fields;
-    if (field.value.length < SHORTEST_KEY) {
+    if (field.value.length < MIN_KEY_LENGTH) {
       return this.#refuse(field, "[[E2EE key must be at least 4 characters =d6a0d0]]");
     }
     return again.value === field.value || this.#refuse(again, "[[The two keys don’t match. =encdif]]");
@@ -160,7 +160,7 @@ class KeyDialog {
         return;
       }
       button.buttonStopLoading();
-      this.#tellFailure(error, text);
+      this.#handleFailure(error, text);
     }
   }
 
@@ -191,7 +191,7 @@ class KeyDialog {
         password: this.#password,
         newKey,
         remember,
-        onSilence: () =>
+        onNoAnswer: () =>
           this.#tell(
             "[[The server isn’t responding yet. Dovenix will keep trying, and nothing will be lost. =encsil]]",
           ),
@@ -208,7 +208,7 @@ class KeyDialog {
   }
 
   /** Nothing has changed in the account, so show the dialog again with the reason. */
-  #tellFailure(error: unknown, text: string): void {
+  #handleFailure(error: unknown, text: string): void {
     this.#part<HTMLButtonElement>(".cancel").disabled = false;
     if (codeOf(error) === REQUEST_CANCELED) {
       this.close();
@@ -278,7 +278,7 @@ class KeyDialog {
     this.#succeed = null;
     this.#fail = null;
     for (const field of this.#form.querySelectorAll("input")) field.value = "";
-    this.#tellClosed();
+    this.#notifyClosed();
   }
 }
 

@@ -7,7 +7,7 @@ import { q } from "../../core/q/index.ts";
 import { formatDate, lang, translateHtml } from "../../core/texts/index.ts";
 import { copyTextWithTooltip, Dialog, fill, saveFile } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
-import { groupKey, KeySamples, SLIDER_START } from "./key-samples.ts";
+import { formatKey, KeySamples, SLIDER_START } from "./key-samples.ts";
 
 /** The interval between two samples of the pointer, in milliseconds */
 const POINTER_SAMPLE_INTERVAL_MS = 30;
@@ -130,7 +130,7 @@ class KeyGenerator {
     this.#isMaking = true;
     const dialog = this.#dialog;
     try {
-      const key = groupKey(await this.#samples.makeKey());
+      const key = formatKey(await this.#samples.makeKey());
       if (dialog === this.#dialog) this.#show(key);
     } catch (error) {
       // The next movement tries again.

@@ -74,6 +74,6 @@ export class KeySamples {
 }
 
 /** A key as it is displayed and typed. The dashes are part of it. */
-export function groupKey(key: string): string {
+export function formatKey(key: string): string {
   return key.match(new RegExp(`.{1,${GROUP}}`, "g"))?.join("-") ?? "";
 }

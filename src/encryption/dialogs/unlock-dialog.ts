@@ -4,7 +4,7 @@
  * checked on this device before it is stored in the vault.
  */
 import "./unlock-dialog.css";
-import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { WEBSITE_ADDRESS } from "../../../shared/protocol/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { makeEntranceDialog } from "../../core/public-entrance-header/index.ts";
 import { q } from "../../core/q/index.ts";
@@ -13,7 +13,7 @@ import { Dialog, type DialogOptions, Menu } from "../../core/ui/index.ts";
 import { AppState, isEncryptionProcessing, type LockedAccount } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { hasRememberedKey, rememberKey } from "../keys/account-keys.ts";
-import { proveKeyText } from "../keys/key-check.ts";
+import { keyMatchingCheck } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
 import { bindPasscodeAreas, passcodeArea } from "./passcode-area.ts";
 
@@ -34,7 +34,7 @@ type FailureAction = (route?: string | null) => unknown;
 /** The minimum delay after a wrong key, in milliseconds */
 const WRONG_KEY_TIME = 3000;
 const ACCOUNTS = "/accounts";
-const LEARN_MORE = `${MAKER_ADDRESS}/features/end-to-end-encryption`;
+const LEARN_MORE = `${WEBSITE_ADDRESS}/features/end-to-end-encryption`;
 
 const REMEMBER = `
   <label class="keyCheck rememberPasswordArea askForNewPassword">
@@ -243,7 +243,7 @@ class UnlockDialog {
       event.preventDefault();
       void this.#prove();
     });
-    this.#field.addEventListener("input", () => this.#tellFault(""));
+    this.#field.addEventListener("input", () => this.#showKeyError(""));
     onClick(".cancelUnlock", () => this.#leave());
     onClick(".accountUnlockBack", () => this.#leave(ACCOUNTS));
   }
@@ -288,7 +288,7 @@ class UnlockDialog {
     const remembers = this.#remember.checked;
     const button = q(this.#part(".submit")).buttonLoading();
     this.#isBusy = true;
-    this.#tellFault("");
+    this.#showKeyError("");
     const typed = this.#field.value;
     const key = await this.#keyOf(typed, check, remembers);
     if (!key) await new Promise((resolve) => setTimeout(resolve, WRONG_KEY_TIME));
@@ -298,7 +298,7 @@ class UnlockDialog {
     if (!key) {
       // The user is already typing the next key.
       if (this.#field.value !== typed) return;
-      this.#tellFault(
+      this.#showKeyError(
         this.#isAccountUnlock
           ? "[[That key did not unlock this account. Check the key and try again. =x5n9ca]]"
           : "[[That isn’t the key for this account. =encuwr]]",
@@ -320,7 +320,7 @@ class UnlockDialog {
   async #keyOf(text: string, check: string, remembers: boolean): Promise<CryptoKey | null> {
     if (!text) return null;
     try {
-      return await proveKeyText(text, check, remembers);
+      return await keyMatchingCheck(text, check, remembers);
     } catch (error) {
       console.error("A key could not be checked.", error);
       return null;
@@ -328,7 +328,7 @@ class UnlockDialog {
   }
 
   /** Shows an error about the key; "" removes it. */
-  #tellFault(text: string): void {
+  #showKeyError(text: string): void {
     const field = this.#field;
     field.classList.toggle("invalid", text !== "");
     field.ariaInvalid = text ? "true" : null;

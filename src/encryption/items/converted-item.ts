@@ -11,7 +11,7 @@ export async function convertedItem(record: StackRecord): Promise<ConvertedItem>
   // An open collection of another user looks like a folder here, but the account stores a link.
   const is_url = record.webfeed_source ? LINK : record.is_url;
   const isDocument = is_url === TEXT_DOCUMENT;
-  const note = await encryptionHooks.openReminderNote?.(stack_id);
+  const note = await encryptionHooks.decryptReminderNote?.(stack_id);
   const names = EDITABLE_FIELDS.filter((name) => record[name] && !(isDocument && name === "value"));
   const texts = Object.fromEntries(names.map((name) => [name, String(record[name])]));
   const { fields } = await sealPost<string>({ ...texts, ...(note !== undefined && { reminder_note: note }) });

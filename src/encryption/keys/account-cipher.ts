@@ -4,8 +4,8 @@
  */
 import { AppState, type Cipher, type Plain } from "../../server/state/index.ts";
 import { encryptionHooks } from "../encryption-hooks.ts";
-import { sealOpenItem } from "../items/seal-open-item.ts";
-import { haveTheirPlaces, sortKeys } from "./account-keys.ts";
+import { sealPlainItem } from "../items/seal-plain-item.ts";
+import { areKeysAssigned, assignKeys } from "./account-keys.ts";
 import { clearLocalAccountData } from "./clear-account-data.ts";
 import { deviceKey } from "./device-secret.ts";
 import { decryptValue, encryptValue, isWrongKey } from "./end-to-end-crypto.ts";
@@ -49,7 +49,7 @@ export const accountCipher: Cipher = {
 
   async missingKeys(account) {
     const { key_check, key_check_old } = account;
-    if (!(await haveTheirPlaces(account))) await sortKeys(account);
+    if (!(await areKeysAssigned(account))) await assignKeys(account);
     const isMissing = async (check: string | undefined, name: "key" | "key_old") => check && !(await Vault.get(name));
     return [
       ...((await isMissing(key_check, "key")) ? ["current" as const] : []),
@@ -63,7 +63,7 @@ export const accountCipher: Cipher = {
 
   forget: clearLocalAccountData,
 
-  sealItem: sealOpenItem,
+  sealItem: sealPlainItem,
 
   async sealForDevice(text) {
     return encryptValue(await deviceKey(WAITING_WORDS), text);

@@ -5,7 +5,7 @@
  */
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { AppState } from "../../server/state/index.ts";
-import { provesCheck } from "./key-check.ts";
+import { matchesKeyCheck } from "./key-check.ts";
 import { KEY_SLOTS, type KeySlot, type RememberedKey, Vault } from "./key-vault.ts";
 
 /** How long a device stores a key, in seconds */
@@ -54,7 +54,7 @@ let awaited: { account: string; copies: Promise<(RememberedKey | null)[]> } | un
 /**
  * Starts reading an account's stored keys while the account is still loading, because decrypting them takes a while.
  */
-export function expectAccount(account: string): void {
+export function preloadKeys(account: string): void {
   awaited = { account, copies: Promise.all(KEY_SLOTS.map((name) => remembered(name, account))) };
 }
 
@@ -76,18 +76,18 @@ async function remembered(name: KeySlot, account?: string): Promise<RememberedKe
 }
 
 async function slotThatProves(key: CryptoKey, checks: KeyChecks): Promise<KeySlot | undefined> {
-  if (await provesCheck(key, checks.key_check)) return "key";
-  return (await provesCheck(key, checks.key_check_old)) ? "key_old" : undefined;
+  if (await matchesKeyCheck(key, checks.key_check)) return "key";
+  return (await matchesKeyCheck(key, checks.key_check_old)) ? "key_old" : undefined;
 }
 
 /** Whether the keys in memory are exactly those of the checks */
-export async function haveTheirPlaces({ key_check, key_check_old }: KeyChecks): Promise<boolean> {
+export async function areKeysAssigned({ key_check, key_check_old }: KeyChecks): Promise<boolean> {
   for (const [name, check] of [
     ["key", key_check],
     ["key_old", key_check_old],
   ] as const) {
     const key = await Vault.get(name);
-    if (check ? !key || !(await provesCheck(key, check)) : key) return false;
+    if (check ? !key || !(await matchesKeyCheck(key, check)) : key) return false;
   }
   return Boolean(key_check || key_check_old);
 }
@@ -96,7 +96,7 @@ export async function haveTheirPlaces({ key_check, key_check_old }: KeyChecks): 
  * Assigns every available key to its slot, in memory and on the device. Keys that match no check or are too old are
  * deleted.
  */
-export async function sortKeys(checks: KeyChecks): Promise<void> {
+export async function assignKeys(checks: KeyChecks): Promise<void> {
   const inMemory = await Promise.all(KEY_SLOTS.map((name) => Vault.get(name)));
   const onDevice = await rememberedKeys();
   const places = new Map<KeySlot, CryptoKey>();
@@ -125,7 +125,7 @@ export async function sortKeys(checks: KeyChecks): Promise<void> {
 
 /** Restores the keys that this device has stored. Resolves with whether the account's current key is among them. */
 export async function restoreRememberedKey(checks: KeyChecks = AppState.bookmarks): Promise<boolean> {
-  await sortKeys(checks);
+  await assignKeys(checks);
   return (await Vault.get("key")) !== null;
 }
 
@@ -133,7 +133,7 @@ export async function restoreRememberedKey(checks: KeyChecks = AppState.bookmark
  * Adopts a change of keys that the server has confirmed. Key, check and generation change together, and the old key
  * becomes the previous one, including its stored copy. The new key is stored if requested.
  */
-export async function takeOverKeys(change: KeyChange, options: { remember: boolean }): Promise<void> {
+export async function applyKeyChange(change: KeyChange, options: { remember: boolean }): Promise<void> {
   const { ete_index, key, key_check, key_check_old } = change;
   const before = await Vault.get("key");
   const copy = await remembered("key");

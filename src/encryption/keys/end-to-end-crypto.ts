@@ -6,7 +6,7 @@
  * with "T:" for a text or "B:" for bytes; the bytes of an `ArrayBuffer` have no prefix.
  */
 import { AppState, type Plain } from "../../server/state/index.ts";
-import { deriveBesidePage } from "./key-derivation.ts";
+import { deriveInWorker } from "./key-derivation.ts";
 
 export { KEY_DERIVATION_ITERATIONS } from "./key-derivation.ts";
 
@@ -76,7 +76,7 @@ export function isWrongKey(error: unknown): boolean {
 export async function deriveEncryptionKey(passphrase: string, salt?: Bytes, extractable = false): Promise<DerivedKey> {
   const used = salt?.length ? salt : randomBytes(SALT_BYTES);
   const usages: KeyUsage[] = ["encrypt", "decrypt"];
-  const key = deriveBesidePage({ text: passphrase, salt: used, type: FIELD_KEY, extractable, usages });
+  const key = deriveInWorker({ text: passphrase, salt: used, type: FIELD_KEY, extractable, usages });
   return { key: await logged("The encryption key could not be derived.", key), salt: used };
 }
 
@@ -94,7 +94,7 @@ export function unwrapCryptoKey(wrapped: Bytes, wrappingKey: CryptoKey, extracta
 }
 
 /** The same key as an object that can't be exported */
-export async function withoutExport(key: CryptoKey): Promise<CryptoKey> {
+export async function asNonExtractable(key: CryptoKey): Promise<CryptoKey> {
   if (!key.extractable) return key;
   const bytes = await crypto.subtle.exportKey("raw", key);
   return crypto.subtle.importKey("raw", bytes, FIELD_KEY, false, ["encrypt", "decrypt"]);

@@ -42,15 +42,19 @@ function formsOf(text: string): ReadonlySet<string> {
 }
 
 /** The key for a typed text, or null if it doesn't match the check */
-export async function proveKeyText(text: string, keyCheck: string, extractable: boolean): Promise<CryptoKey | null> {
+export async function keyMatchingCheck(
+  text: string,
+  keyCheck: string,
+  extractable: boolean,
+): Promise<CryptoKey | null> {
   for (const form of formsOf(text)) {
-    const key = await proveForm(form, keyCheck, extractable);
+    const key = await deriveMatchingKey(form, keyCheck, extractable);
     if (key) return key;
   }
   return null;
 }
 
-async function proveForm(text: string, keyCheck: string, extractable: boolean): Promise<CryptoKey | null> {
+async function deriveMatchingKey(text: string, keyCheck: string, extractable: boolean): Promise<CryptoKey | null> {
   const { hash, salt } = parseKeyCheck(keyCheck);
   const { key } = await deriveEncryptionKey(text, salt, extractable);
   try {
@@ -62,7 +66,7 @@ async function proveForm(text: string, keyCheck: string, extractable: boolean): 
 }
 
 /** Whether a check was created with this key, which is the only one that can decrypt it */
-export async function provesCheck(key: CryptoKey, keyCheck: string | undefined): Promise<boolean> {
+export async function matchesKeyCheck(key: CryptoKey, keyCheck: string | undefined): Promise<boolean> {
   if (!keyCheck) return false;
   try {
     const digest = await decryptValue(key, parseKeyCheck(keyCheck).hash);

@@ -19,7 +19,7 @@ export async function derivedKey({ extractable, salt, text, type, usages }: KeyD
 }
 
 /** Derives a key in a worker, or in the page if no worker can be started. */
-export async function deriveBesidePage(derivation: KeyDerivation): Promise<CryptoKey> {
+export async function deriveInWorker(derivation: KeyDerivation): Promise<CryptoKey> {
   let worker: Worker | undefined;
   try {
     worker = new Worker(new URL("./derive-key.worker.ts", import.meta.url), { type: "module" });

@@ -6,11 +6,11 @@ import { AppState } from "../../server/state/index.ts";
 import { deviceDatabase, type RememberedKeyRecord } from "./device-database.ts";
 import { deviceKey } from "./device-secret.ts";
 import {
+  asNonExtractable,
   bytesToHex,
   randomBytes,
   sha256Hex,
   unwrapCryptoKey,
-  withoutExport,
   wrapCryptoKey,
 } from "./end-to-end-crypto.ts";
 
@@ -35,7 +35,7 @@ export class KeyVault {
   /** Sets the key of a slot. */
   async set(name: KeySlot, key: CryptoKey): Promise<void> {
     const slot = this.#slot(name);
-    const kept = await withoutExport(key);
+    const kept = await asNonExtractable(key);
     this.#keys.set(slot, kept);
     this.#revisions.set(slot, this.#revisionOf(slot) + 1);
   }

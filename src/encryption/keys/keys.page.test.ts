@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { FIRST, openAccount, SECOND, startAccountTest } from "../../server/requests/account-fixture.ts";
-import { AppState, keepUnsaved, type Plain } from "../../server/state/index.ts";
+import { AppState, type Plain, storeUnsaved } from "../../server/state/index.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { accountCipher } from "./account-cipher.ts";
-import { rememberedKeyDaysLeft, rememberKey, restoreRememberedKey, takeOverKeys } from "./account-keys.ts";
+import { applyKeyChange, rememberedKeyDaysLeft, rememberKey, restoreRememberedKey } from "./account-keys.ts";
 import { deviceDatabase } from "./device-database.ts";
 import { blockRouteChangesWhileEncrypting } from "./encryption-state.ts";
 import { decryptValue, encryptValue, isWrongKey } from "./end-to-end-crypto.ts";
-import { makeKey, proveKeyText, verifyEncryptionKey } from "./key-check.ts";
+import { keyMatchingCheck, makeKey, verifyEncryptionKey } from "./key-check.ts";
 import { Vault } from "./key-vault.ts";
 
 const DAY = 86_400;
@@ -50,9 +50,9 @@ it("encrypts texts and bytes so that only their key decrypts them", async () => 
 });
 
 it("distinguishes the right key from a wrong one, and from the same text in another account", async () => {
-  expect(await proveKeyText("first key", first.keyCheck, false)).not.toBeNull();
-  expect(await proveKeyText("First key", first.keyCheck, false)).toBeNull();
-  expect(await proveKeyText("first key", ofSecond.keyCheck, false)).toBeNull();
+  expect(await keyMatchingCheck("first key", first.keyCheck, false)).not.toBeNull();
+  expect(await keyMatchingCheck("First key", first.keyCheck, false)).toBeNull();
+  expect(await keyMatchingCheck("first key", ofSecond.keyCheck, false)).toBeNull();
   expect([await verifyEncryptionKey("first key"), await verifyEncryptionKey("second key")]).toEqual([true, false]);
   await Vault.unset("key");
   expect(await verifyEncryptionKey("first key")).toBe(false);
@@ -63,7 +63,7 @@ it("distinguishes the right key from a wrong one, and from the same text in anot
     ["Gru\u0308n", "Gr\u00fcn"],
   ] as const) {
     const { key, keyCheck } = await makeKey(chosen, false);
-    expect(await proveKeyText(typed, keyCheck, false)).not.toBeNull();
+    expect(await keyMatchingCheck(typed, keyCheck, false)).not.toBeNull();
     state.key_check = keyCheck;
     await Vault.set("key", key);
     expect(await verifyEncryptionKey(typed)).toBe(true);
@@ -107,7 +107,7 @@ it("stores a key for sixty days, even when it becomes the previous one", async (
   clock.mockReturnValue(now + 1.5 * DAY * 1000);
   expect(await rememberedKeyDaysLeft()).toBe(58);
   const change = { key: second.key, key_check: second.keyCheck, key_check_old: first.keyCheck, ete_index: 2 };
-  await takeOverKeys(change, { remember: true });
+  await applyKeyChange(change, { remember: true });
   expect([(await Vault.select("key"))!.created, (await Vault.select("key_old"))!.created]).toEqual(
     [now + 1.5 * DAY * 1000, now].map((time) => Math.floor(time / 1000)),
   );
@@ -139,7 +139,7 @@ it("changes keys even if the device can't store any", async () => {
   vi.spyOn(Vault, "select").mockRejectedValue(new Error("The disk is full."));
   vi.spyOn(console, "error").mockImplementation(() => {});
   const change = { key: second.key, key_check: second.keyCheck, key_check_old: first.keyCheck, ete_index: 2 };
-  await takeOverKeys(change, { remember: true });
+  await applyKeyChange(change, { remember: true });
   expect(await accountCipher.missingKeys(state)).toEqual([]);
 });
 
@@ -147,7 +147,7 @@ it("never encrypts with the wrong key while keys change", async () => {
   const values: Plain[] = ["Tea", "Coffee"];
   const change = { key: second.key, key_check: second.keyCheck, key_check_old: first.keyCheck, ete_index: 2 };
   const seals = [accountCipher.seal(values)];
-  const changing = takeOverKeys(change, { remember: false });
+  const changing = applyKeyChange(change, { remember: false });
   let isChanging = true;
   void changing.then(() => {
     isChanging = false;
@@ -174,6 +174,6 @@ it("allows leaving an account that is being converted once the user is signed ou
   const mayLeave = () => window.dispatchEvent(new Event("dovenix-before-route-change", { cancelable: true }));
   blockRouteChangesWhileEncrypting();
   expect(mayLeave()).toBe(false);
-  await keepUnsaved();
+  await storeUnsaved();
   expect(mayLeave()).toBe(true);
 });

@@ -13,7 +13,7 @@ import { encryptValue } from "../keys/end-to-end-crypto.ts";
 import { type AccountSnapshot, isCurrent, takeSnapshot } from "./account-snapshot.ts";
 
 /** The server answers within seconds, even if a web page doesn't. In milliseconds */
-const PATIENCE = 30_000;
+const TIMEOUT = 30_000;
 
 /** Only used for searching: these fill empty fields without being chosen. */
 const SEARCHED = ["keywords", "wordcloud", "phone", "email", "links"] as const satisfies readonly EditableField[];
@@ -47,7 +47,7 @@ export async function fetchWebsiteDetails(address: string): Promise<PageDetails 
   const snapshot = await takeSnapshot();
   if (!snapshot || !(await isCurrent(snapshot))) return null;
   const post = { url: address, ...(snapshot.key && ({ private: "1" } as const)) };
-  const signal = AbortSignal.timeout(PATIENCE);
+  const signal = AbortSignal.timeout(TIMEOUT);
   const answer = await callProcedure("proxy_details", post, { ofAccount: true, signal });
   if (!(await isCurrent(snapshot))) return null;
   if (answer.success !== "true" || !("complete" in answer) || answer.complete !== "true") return null;
@@ -111,7 +111,7 @@ export async function saveWebsiteDetails(
 ): Promise<void> {
   const { generation, key } = await requireCurrent(record, details);
   const { stack_id } = record;
-  const ofAccount = { ofAccount: true, takesEvents: true } as const;
+  const ofAccount = { ofAccount: true, appliesEvents: true } as const;
   const common = { stack_id, private_proxy: "1", ete_index: generation } as const;
 
   for (const name of new Set<Chosen | Searched>([...fields, ...SEARCHED])) {

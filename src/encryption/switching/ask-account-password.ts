@@ -10,7 +10,7 @@ import { callNow } from "../../server/requests/index.ts";
 const FAILURE = "[[The password could not be checked. Please try again. =encpwf]]";
 
 /** The message that the password or the key is wrong */
-export function wrongWord(name: string): string {
+export function wrongSecretMessage(name: string): string {
   return fill(lang("[[That isn’t the {word}. =encwrw]]"), { word: lang(name) });
 }
 
@@ -43,7 +43,8 @@ export async function askAccountPassword(text: string): Promise<string | undefin
       if (answer.success === "true") {
         password = typed;
         losesNotes = answer.loses_notes === "true";
-      } else if (answer.password_incorrect) return { item: "pass", failure: wrongWord("[[account password =kbrwri]]") };
+      } else if (answer.password_incorrect)
+        return { item: "pass", failure: wrongSecretMessage("[[account password =kbrwri]]") };
       else return answer;
       return undefined;
     },

@@ -10,9 +10,14 @@ import { changeEncryption, EncryptionUnchanged } from "../conversion/change-encr
 import { EncryptionKeyDialog } from "../dialogs/key-dialog.ts";
 import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
 import { verifyEncryptionKey } from "../keys/key-check.ts";
-import { askAccountPassword, wrongWord } from "./ask-account-password.ts";
-import { keepTurnedOff, openChoices, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
+import { askAccountPassword, wrongSecretMessage } from "./ask-account-password.ts";
 import { showEncryptionState } from "./shown-state.ts";
+import {
+  enabledUnencryptedFeatures,
+  enableFeaturesAgain,
+  keepFeaturesDisabled,
+  rememberDisabledFeatures,
+} from "./unencrypted-features.ts";
 
 /** Within this time, in milliseconds, the switch can be moved back without an effect. */
 const TOGGLE_DELAY = 500;
@@ -75,12 +80,12 @@ async function toggle(isOn: boolean): Promise<void> {
     await turnOffEncryption(password);
     return;
   }
-  const wereOn = openChoices();
+  const wereOn = enabledUnencryptedFeatures();
   const goesOn = await askAboutPrivacy();
-  const turnedOff = rememberTurnedOff(wereOn);
+  const turnedOff = rememberDisabledFeatures(wereOn);
   if (goesOn) await chooseKey(password);
-  keepTurnedOff(turnedOff);
-  turnOnAgain();
+  keepFeaturesDisabled(turnedOff);
+  enableFeaturesAgain();
 }
 
 async function confirm(isOn: boolean): Promise<boolean> {
@@ -126,7 +131,7 @@ async function turnOffEncryption(password: string): Promise<void> {
     failure: "[[Encryption could not be turned off. Reload the account. =encofx]]",
     async send(key): Promise<Refusal | undefined> {
       if (!(await verifyEncryptionKey(key))) {
-        return { item: "pass", failure: wrongWord("[[E2EE key =w38vgw]]") };
+        return { item: "pass", failure: wrongSecretMessage("[[E2EE key =w38vgw]]") };
       }
       try {
         await changeEncryption({ request_id: crypto.randomUUID(), password });

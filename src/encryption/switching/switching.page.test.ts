@@ -7,9 +7,14 @@ import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
-import { followOpenChoices, keepTurnedOff, rememberTurnedOff, turnOnAgain } from "./open-choices.ts";
 import { securityRows } from "./security-rows.ts";
 import { changeEncryptionKey, requestEncryptionToggle } from "./switch-encryption.ts";
+import {
+  enableFeaturesAgain,
+  followFeatureChoices,
+  keepFeaturesDisabled,
+  rememberDisabledFeatures,
+} from "./unencrypted-features.ts";
 
 installPagePlugins();
 startSyncTest();
@@ -86,19 +91,19 @@ it("follows the last movement of the switch, and resets the switch if the user c
 
 it("turns features on again that were only off because of the key, unless the user has chosen since", async () => {
   const visit = new AbortController();
-  followOpenChoices(visit.signal);
+  followFeatureChoices(visit.signal);
   const { config } = state.settings;
   const end = (key_check: string) => {
     state.key_check = key_check;
-    turnOnAgain();
+    enableFeaturesAgain();
     return [config["proxy"], config["mediaEmbed"]];
   };
   Object.assign(config, { proxy: 0, mediaEmbed: 0 });
-  const names = rememberTurnedOff(["proxy", "mediaEmbed"]);
+  const names = rememberDisabledFeatures(["proxy", "mediaEmbed"]);
   // Another window was opened before there was a key.
   Object.assign(config, { proxy: 1, mediaEmbed: 1, offForEncryption: "" });
   state.key_check = key.keyCheck;
-  keepTurnedOff(names);
+  keepFeaturesDisabled(names);
   expect(end(key.keyCheck)).toEqual([0, 0]);
   void saveSetting("mediaEmbed", 1);
   void saveSetting("mediaEmbed", 0);

@@ -205,7 +205,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   updateLocations(locations: readonly NavigatorLocation[]): void {
     const isGone = this.#choice.follow(this.#mapOf(locations));
     this.#draw();
-    if (isGone) this.#tellChange();
+    if (isGone) this.#announceChange();
   }
 
   get selectedFolderId(): number {
@@ -320,7 +320,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   }
 
   /** Announces the new choice, and requests suggestions for it. */
-  #tellChange(more: Partial<FolderChange> = {}): void {
+  #announceChange(more: Partial<FolderChange> = {}): void {
     const { question } = this.#loader;
     const detail: FolderChange = { ...this.folderSelection, ...more };
     this.dispatchEvent(new CustomEvent("dovenix-folder-change", { bubbles: true, detail }));
@@ -349,7 +349,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#choose(id, keepsTyped);
     this.#isListOpen = opensList;
     this.#draw({ animates, easesToEnd: true });
-    this.#tellChange({ recommendedPathSelected: isSuggested });
+    this.#announceChange({ recommendedPathSelected: isSuggested });
   }
 
   /** Chooses a suggested folder: first the animation runs, then the path changes. */
@@ -378,7 +378,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#draw({ easesToEnd: true });
     if (isSuggested) this.#path.enter(folder);
     this.#field.focus();
-    this.#tellChange();
+    this.#announceChange();
   }
 
   #remove(folder: PendingFolder | undefined): void {
@@ -395,7 +395,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       this.#isListOpen = true;
       this.#draw();
       this.#field.focus();
-      this.#tellChange();
+      this.#announceChange();
     });
   }
 
@@ -417,7 +417,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#isListOpen = false;
     this.#draw();
     this.#path.itemOf(folder)?.control.focus({ preventScroll: true });
-    this.#tellChange();
+    this.#announceChange();
     const template = lang("[[Pending folder {name} moved to position {position} of {count}. =c9f55b]]");
     this.#announce(formatPositionAnnouncement(folder.name, to, this.#choice.pending.length, template));
     return true;
@@ -444,7 +444,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     folder.name = name;
     this.#renamed = undefined;
     this.#draw();
-    if (hasChanged) this.#tellChange();
+    if (hasChanged) this.#announceChange();
     return true;
   }
 
@@ -454,7 +454,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const name = folder && this.#path.itemOf(folder)?.field?.value.trim();
     if (!name || name === folder.name) return;
     folder.name = name;
-    this.#tellChange();
+    this.#announceChange();
   }
 
   #commitRename(): void {
@@ -550,7 +550,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
         this.#isListOpen = true;
         this.#draw();
         this.#field.focus();
-        this.#tellChange();
+        this.#announceChange();
         break;
     }
   }

@@ -11,7 +11,7 @@ import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 /** As wide as the list of the field */
 const MENU_WIDTH = 430;
 /** The minimum width of a name that is being edited, in characters */
-const SHORTEST_FIELD = 4;
+const MIN_FIELD_LENGTH = 4;
 
 /** Folders have the same limit as other items. */
 export const acceptsName = (name: string): boolean => validateBookmarkField("nickname", name) === null;
@@ -143,7 +143,7 @@ export class PendingItem implements PathItem {
   /** Makes the field as wide as its text. */
   fitField(): void {
     const { field, folder } = this;
-    if (field) field.size = Math.max(SHORTEST_FIELD, (field.value || folder.name).length);
+    if (field) field.size = Math.max(MIN_FIELD_LENGTH, (field.value || folder.name).length);
   }
 
   #showName(): void {

@@ -10,7 +10,7 @@ import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 /** Within this distance, the path counts as scrolled to its end. */
 const END_ZONE = 8;
 const EASING_TIME = 380;
-const SHORTEST_THUMB = 24;
+const MIN_THUMB_LENGTH = 24;
 /** How much longer the thread behind the scrollbar's thumb is */
 const OVERHANG = 0.75;
 /** The width of the fade at an end that can be scrolled further */
@@ -19,7 +19,7 @@ const DRAGGING = "is-path-drag-scrolling";
 /** A class of the frame if the names alone don't fit */
 const LONG = "is-long";
 
-export const farthestScroll = ({ clientWidth, scrollWidth }: Element): number => Math.max(0, scrollWidth - clientWidth);
+export const maxScroll = ({ clientWidth, scrollWidth }: Element): number => Math.max(0, scrollWidth - clientWidth);
 
 export class PathScroll {
   readonly #scroll: HTMLElement;
@@ -76,7 +76,7 @@ export class PathScroll {
     const item = control.getBoundingClientRect();
     const view = scroll.getBoundingClientRect();
     const { scrollLeft } = scroll;
-    const target = scrollToReveal([item.left, item.right], [view.left, view.right], scrollLeft, farthestScroll(scroll));
+    const target = scrollToReveal([item.left, item.right], [view.left, view.right], scrollLeft, maxScroll(scroll));
     if (Math.abs(target - scrollLeft) < 1) return;
     this.stopEasing();
     scroll.scrollLeft = target;
@@ -88,11 +88,11 @@ export class PathScroll {
   }
 
   #noteEnd(): void {
-    if (!this.#easing) this.#isAtEnd = farthestScroll(this.#scroll) - this.#scroll.scrollLeft <= END_ZONE;
+    if (!this.#easing) this.#isAtEnd = maxScroll(this.#scroll) - this.#scroll.scrollLeft <= END_ZONE;
   }
 
   #toEnd(): void {
-    this.#scroll.scrollLeft = farthestScroll(this.#scroll);
+    this.#scroll.scrollLeft = maxScroll(this.#scroll);
     this.#isAtEnd = true;
   }
 
@@ -111,7 +111,7 @@ export class PathScroll {
       if (!scroll.isConnected) return;
       start ??= now;
       const part = Math.min(1, (now - start) / EASING_TIME);
-      const end = farthestScroll(scroll);
+      const end = maxScroll(scroll);
       scroll.scrollLeft = from + (end - from) * (1 - (1 - part) ** 2);
       if (part < 1) this.#easing = requestAnimationFrame(step);
     };
@@ -129,12 +129,14 @@ function followScroll(scroll: HTMLElement, frame: HTMLElement): () => void {
   const measure = () => {
     queued = 0;
     const { clientWidth, scrollLeft, scrollWidth } = scroll;
-    const farthest = farthestScroll(scroll);
+    const farthest = maxScroll(scroll);
     const share = farthest ? Math.min(1, Math.max(0, scrollLeft / farthest)) : 0;
     const length = track?.clientWidth ?? 0;
     const field = scroll.querySelector<HTMLElement>(":scope > .is-last");
     frame.classList.toggle(LONG, field !== null && field.offsetLeft - scroll.offsetLeft > clientWidth);
-    const thumb = Math.round(Math.max(SHORTEST_THUMB, length * (clientWidth / Math.max(scrollWidth, clientWidth, 1))));
+    const thumb = Math.round(
+      Math.max(MIN_THUMB_LENGTH, length * (clientWidth / Math.max(scrollWidth, clientWidth, 1))),
+    );
     const left = Math.round(share * Math.max(0, length - thumb));
     const overhang = Math.round(OVERHANG * length);
     const measures = {
@@ -180,7 +182,7 @@ function dragWithMouse(scroll: HTMLElement, frame: HTMLElement, signal: AbortSig
     isDragging = false;
     const isMouse = down.button === 0 && down.isPrimary && down.pointerType !== "touch";
     const isText = down.target instanceof Element && down.target.closest("input");
-    if (!isMouse || isText || farthestScroll(scroll) <= 1) return;
+    if (!isMouse || isText || maxScroll(scroll) <= 1) return;
     const startScroll = scroll.scrollLeft;
     press = new AbortController();
     const own = { signal: press.signal };
@@ -198,7 +200,7 @@ function dragWithMouse(scroll: HTMLElement, frame: HTMLElement, signal: AbortSig
         frame.classList.add(DRAGGING);
       }
       event.preventDefault();
-      scroll.scrollLeft = dragScrollPosition(startScroll, down.clientX, event.clientX, farthestScroll(scroll));
+      scroll.scrollLeft = dragScrollPosition(startScroll, down.clientX, event.clientX, maxScroll(scroll));
     };
     const release = (event: PointerEvent) => {
       if (!isSame(event)) return;

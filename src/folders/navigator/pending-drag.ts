@@ -1,6 +1,6 @@
 /** Lets the user drag a new folder to another position among the new ones. */
 import { edgeAutoScrollStep } from "./path-geometry.ts";
-import { farthestScroll } from "./path-scroll.ts";
+import { maxScroll } from "./path-scroll.ts";
 import { moveTargetIndex } from "./pending-names.ts";
 import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 
@@ -117,7 +117,7 @@ export class PendingDrag {
     if (this.#dragged === undefined || !scroll.isConnected) return;
     const { left, right } = scroll.getBoundingClientRect();
     const step = edgeAutoScrollStep(this.#pointerX, left, right);
-    const target = Math.min(Math.max(0, scroll.scrollLeft + step), farthestScroll(scroll));
+    const target = Math.min(Math.max(0, scroll.scrollLeft + step), maxScroll(scroll));
     const moves = step !== 0 && target !== scroll.scrollLeft;
     scroll.parentElement?.classList.toggle(SCROLLING, moves);
     if (!moves) return;

@@ -31,7 +31,7 @@ export class HeldRow {
     this.preview = preview;
     this.#place = new PlaceMarker(marker, {
       mayGoInto: (folderId) => (!record || canMoveInto(record, folderId)) && partner?.mayGoInto?.(folderId) !== false,
-      onVerdict: (isRefused) => preview.classList.toggle("invalid", isRefused),
+      onDropRefused: (isRefused) => preview.classList.toggle("invalid", isRefused),
     });
     this.cover = cover;
     partner?.decorateDragPreview?.(preview);
@@ -59,8 +59,8 @@ export class HeldRow {
   }
 
   /** The row can't be dropped at the current position. */
-  get isNowhere(): boolean {
-    return this.#place.isNowhere;
+  get isDropRefused(): boolean {
+    return this.#place.isDropRefused;
   }
 
   /** The row of the folder into which it would be dropped */
@@ -81,7 +81,7 @@ export class HeldRow {
   }
 
   /** Ends the preview, which moves to the row's new place. */
-  letGo(): void {
+  release(): void {
     // In a window without the focus, the animation would only continue when the user returns.
     const place = document.hasFocus() ? this.#place.rect : null;
     this.#place.holdFolder();
@@ -90,7 +90,7 @@ export class HeldRow {
 
   /** Ends the drag. `layDown` may give the row another place. */
   end(layDown?: () => void): void {
-    this.letGo();
+    this.release();
     rowMotion()?.handoff(this.marker, this.#row);
     this.cover.remove();
     this.#place.clearFolder();

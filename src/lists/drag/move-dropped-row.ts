@@ -7,7 +7,7 @@ import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId, rowIn } from "../panels/panels.ts";
 import { holdView, scrollRowIntoView } from "../panels/reveal-row.ts";
 import { alignLists } from "../rows/align-lists.ts";
-import { filterRows, loadStack, takeRow } from "../rows/folder-rows.ts";
+import { filterRows, loadStack, removeRow } from "../rows/folder-rows.ts";
 import { type ShownMove, showMove } from "./moved-rows.ts";
 
 /** Where a dropped row goes: behind another row of a list, or into a folder */
@@ -66,14 +66,14 @@ export function destinationFor({ folderId, marker }: DropTarget, moved: Readonly
 }
 
 /** Puts the row in its new place at once. Call `showMove` first, or the list that it leaves would add it again. */
-export function layDown(row: HTMLElement, record: StackRecord, { folderId, marker }: DropTarget): void {
+export function placeDroppedRow(row: HTMLElement, record: StackRecord, { folderId, marker }: DropTarget): void {
   const source = row.closest<HTMLElement>(".menuList");
   const open = source && panelAfter(source);
   if (source && open && panelId(source) !== folderId && panelId(open) === record.stack_id) closeAfter(source);
   const panel = panelOfFolder(folderId);
   const slot = panel?.matches(".fully-loaded") ? newItemSlot(panel) : null;
   const next = marker ?? slot;
-  if (source !== panel || !next) takeRow(row);
+  if (source !== panel || !next) removeRow(row);
   next?.before(row);
   if (next) row.setAttribute("parent_id", String(folderId));
   // The old list now has room for more rows.

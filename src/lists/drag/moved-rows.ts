@@ -36,7 +36,7 @@ export function showMove(items: readonly StackRecord[], destination: Destination
 }
 
 /** Whether an item hasn't been moved yet to where its row is. */
-export function isOnItsWay(stackId: number): boolean {
+export function isMovePending(stackId: number): boolean {
   return [...waiting].some(({ ids }) => ids.has(stackId));
 }
 

@@ -24,7 +24,7 @@ export interface PlaceMarkerOptions {
   /** Whether a folder's row is itself being dragged. Nothing can be dropped into it then. */
   isHeld?(row: HTMLElement): boolean;
   /** Called with whether a drop is refused at the pointer's position. */
-  onVerdict?(isRefused: boolean): void;
+  onDropRefused?(isRefused: boolean): void;
 }
 
 export class PlaceMarker {
@@ -39,7 +39,7 @@ export class PlaceMarker {
   }
 
   /** Nothing can be dropped at the current position. */
-  get isNowhere(): boolean {
+  get isDropRefused(): boolean {
     rowMotion()?.drag?.settle();
     const { classList, isConnected } = this.element;
     return !isConnected || classList.contains("hidden") || classList.contains("invalid");
@@ -58,7 +58,7 @@ export class PlaceMarker {
 
   /** The position of the marker in the window, if it is visible */
   get rect(): Pick<DOMRectReadOnly, "left" | "top" | "width" | "height"> | null {
-    return this.isNowhere ? null : (rowMotion()?.drag?.dropRect() ?? this.element.getBoundingClientRect());
+    return this.isDropRefused ? null : (rowMotion()?.drag?.dropRect() ?? this.element.getBoundingClientRect());
   }
 
   /** Moves the marker to the place under a point of the window. */
@@ -114,7 +114,7 @@ export class PlaceMarker {
 
   #judge(isRefused: boolean): void {
     this.element.classList.toggle("invalid", isRefused);
-    this.#options.onVerdict?.(isRefused);
+    this.#options.onDropRefused?.(isRefused);
   }
 
   #goTo(place: DropPlace, target: HTMLElement, pointer?: { clientX: number; clientY: number }): void {

@@ -6,7 +6,7 @@ import { services } from "../../server/requests/request-fixture.ts";
 import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, edited, event, idsIn, moved, state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
-import { find, openLists, standStill } from "../open-lists-fixture.ts";
+import { find, openLists, waitUntilStill } from "../open-lists-fixture.ts";
 import { panelStrip } from "../panels/panels.ts";
 import { filterRows } from "../rows/folder-rows.ts";
 import { deselectItems, objMultiSelect } from "../selection/selection.ts";
@@ -69,7 +69,7 @@ beforeEach(async () => {
   listHooks.dragPartner = undefined;
   state.proc.search = {};
   startRowMotion();
-  await standStill();
+  await waitUntilStill();
 });
 
 afterEach(() => {
@@ -179,9 +179,9 @@ it("leaves the end of a long list where it was when a row goes back", async () =
   document.body.classList.add("sticky");
   onTestFinished(() => document.body.classList.remove("sticky"));
   find("#menuStack").style.height = "200px";
-  await standStill();
+  await waitUntilStill();
   panelStrip().viewport.scrollTop = 1000;
-  await standStill();
+  await waitUntilStill();
   const { left, top } = row(13).getBoundingClientRect();
   press(13);
   await new Promise((resolve) => setTimeout(resolve, 60));

@@ -16,8 +16,8 @@ import { titleOf } from "../rows/row.ts";
 import { EdgeScroll } from "./edge-scroll.ts";
 import { canMoveInto, HeldRow } from "./held-row.ts";
 import { playFolderSwell } from "./motion/folder-swell.ts";
-import { type DropTarget, layDown, moveDroppedRow, moveFor } from "./move-dropped-row.ts";
-import { isOnItsWay, showMove } from "./moved-rows.ts";
+import { type DropTarget, moveDroppedRow, moveFor, placeDroppedRow } from "./move-dropped-row.ts";
+import { isMovePending, showMove } from "./moved-rows.ts";
 import { RemovalWatch } from "./removal-watch.ts";
 import { attachTouchDrag } from "./touch-drag.ts";
 
@@ -100,7 +100,7 @@ class RowDrag {
 
   forSync({ event_action, key, parent_id, stack_id, value }: SyncEvent): void {
     if (!this.#held || !CHANGES_PLACES.has(event_action)) return;
-    const folders = [this.#sourceId, ...(this.#held.isNowhere ? [] : [this.#held.target.folderId])];
+    const folders = [this.#sourceId, ...(this.#held.isDropRefused ? [] : [this.#held.target.folderId])];
     const changed = [Number(parent_id), key === "parent_id" ? Number(value) : Number.NaN];
     const isTouched = folders.some((id) => changed.includes(id));
     if (isTouched || [this.#id, ...folders].some((id) => liesIn(id, Number(stack_id)))) this.cancel();
@@ -238,10 +238,10 @@ class RowDrag {
 
     this.#release();
     partner?.finishDropPreview?.(held.preview, { dropped: true });
-    held.letGo();
+    held.release();
     if (partner?.pointerOverPartner) partner.drop(undefined, release);
     else partner?.releaseDraggedItem?.(record!, isTaken ? release : undefined);
-    if (isTaken || partner?.pointerOverPartner || held.isNowhere) {
+    if (isTaken || partner?.pointerOverPartner || held.isDropRefused) {
       this.#end();
       if (isTaken) partner?.completePartnerDrop?.(record!);
       return;
@@ -261,7 +261,7 @@ class RowDrag {
     const row = this.#row;
     const move = moveFor(row, record, target);
     const shown = move && showMove([record], move);
-    this.#end(move && (() => layDown(row, record, target)));
+    this.#end(move && (() => placeDroppedRow(row, record, target)));
     if (shown) await moveDroppedRow(move, shown, swell);
   }
 
@@ -307,7 +307,7 @@ class RowDrag {
   #record(): StackRecord | undefined {
     if (account.unloading || account.hash !== this.#hash) return undefined;
     const found = locateStackItem(account.stack, this.#id, this.#sourceId);
-    return found?.parentId === this.#sourceId || isOnItsWay(this.#id) ? found?.item : undefined;
+    return found?.parentId === this.#sourceId || isMovePending(this.#id) ? found?.item : undefined;
   }
 }
 

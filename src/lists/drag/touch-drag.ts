@@ -53,7 +53,7 @@ export function attachTouchDrag(element: HTMLElement, options: TouchDragOptions 
       const isOurs = event.touches.length === 1 && !event.defaultPrevented && !gesture;
       if (!touch || !isOurs || (event.target as Element).closest(CONTROLS)) return;
       gesture = new Gesture(element, touch, options, {
-        swallowClick() {
+        ignoreNextClick() {
           swallowsClick = true;
         },
         end() {
@@ -82,7 +82,7 @@ export function attachTouchDrag(element: HTMLElement, options: TouchDragOptions 
 }
 
 interface GestureOwner {
-  swallowClick(): void;
+  ignoreNextClick(): void;
   end(): void;
 }
 
@@ -124,7 +124,7 @@ class Gesture {
     for (const timer of this.#timers) clearTimeout(timer);
     this.#owner.end();
     if (!this.#isDragging) return;
-    this.#owner.swallowClick();
+    this.#owner.ignoreNextClick();
     this.#play(isCanceled ? "bookmarkdragcancel" : "mouseup", window);
   }
 
@@ -160,7 +160,7 @@ class Gesture {
     if (!this.#element.isConnected) this.end(true);
     else {
       this.#isPreviewed = true;
-      this.#owner.swallowClick();
+      this.#owner.ignoreNextClick();
       onPreview();
     }
   }
@@ -170,7 +170,7 @@ class Gesture {
     this.#options.onDragStart?.();
     this.#isDragging = !this.#play("mousedown", this.#element);
     if (this.#isDragging) {
-      this.#owner.swallowClick();
+      this.#owner.ignoreNextClick();
       clearTimeout(this.#timers[1]);
     } else this.end(true);
     return this.#isDragging;

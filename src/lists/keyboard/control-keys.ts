@@ -25,7 +25,7 @@ export function followRows(visit: AbortSignal): void {
 }
 
 /** Handles an arrow key on a control: the focus moves in its direction. */
-export function takeControlKey(event: KeyboardEvent, control: HTMLElement): void {
+export function handleControlKey(event: KeyboardEvent, control: HTMLElement): void {
   const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
   const place = control.closest<HTMLElement>("#header, #menuStack > .menuList");
   if (altKey || ctrlKey || metaKey || shiftKey || !place || !key.startsWith("Arrow")) return;
@@ -53,7 +53,7 @@ export function openerOf(panel: Element): HTMLElement | null | undefined {
 }
 
 /** In the open settings, Tab and the arrow keys cycle through the controls, and Escape closes the settings. */
-export function takeSettingsKey(event: KeyboardEvent, target: HTMLElement): void {
+export function handleSettingsKey(event: KeyboardEvent, target: HTMLElement): void {
   const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
   const ring = controlsIn(document.querySelector("#settingsSlider"));
   // In a text field, these keys move the caret.

@@ -13,12 +13,12 @@ import { closeCurrentList } from "../opening/reveal.ts";
 import { focusFirstItem } from "../panels/folder-panel.ts";
 import { folderPanels, listOf } from "../panels/panels.ts";
 import { filterOf } from "../rows/list-filter.ts";
-import { takeSearchKey } from "../search/list-search.ts";
-import { takeSelectionKey } from "../selection/selection-actions.ts";
-import { focusLists, followRows, openerOf, takeControlKey, takeSettingsKey } from "./control-keys.ts";
-import { focusRow, nextTarget, takeRowKey } from "./row-keys.ts";
+import { handleSearchKey } from "../search/list-search.ts";
+import { handleSelectionKey } from "../selection/selection-actions.ts";
+import { focusLists, followRows, handleControlKey, handleSettingsKey, openerOf } from "./control-keys.ts";
+import { focusRow, handleRowKey, nextTarget } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
-import { endTyping, endTypingBeside, takeTypedKey } from "./type-ahead.ts";
+import { endTypeAhead, endTypingBeside, handleTypedKey } from "./type-ahead.ts";
 
 /** While the focus is in one of these, all keys belong to it. */
 const REGIONS =
@@ -55,7 +55,7 @@ export function installKeyboardNavigation(visit: AbortSignal): void {
     if (panel) endTypingBeside(panel);
   };
   window.addEventListener("click", followClick, options);
-  visit.addEventListener("abort", onDesktopOverlayHiding(endTyping));
+  visit.addEventListener("abort", onDesktopOverlayHiding(endTypeAhead));
 }
 
 function noteModifiers({ altKey = false, metaKey = false, shiftKey = false }: Partial<KeyboardEvent>): void {
@@ -76,12 +76,12 @@ function followKey(event: KeyboardEvent): void {
     return;
   }
   const isText = takesText(target);
-  if (!account.disableShortcuts && target.closest(DETAILS) && takeFindKey(event, isText)) return;
-  if (isTakenByOthers(event, target) || takeFindKey(event, isText)) return;
+  if (!account.disableShortcuts && target.closest(DETAILS) && handleFindKey(event, isText)) return;
+  if (isTakenByOthers(event, target) || handleFindKey(event, isText)) return;
   // Search results may still be open behind the settings.
   const isInSettings = account.settingsOpen && target.id !== "searchAll";
-  if (!isInSettings && takeSearchKey(event)) return;
-  if (account.settingsOpen) takeSettingsKey(event, target);
+  if (!isInSettings && handleSearchKey(event)) return;
+  if (account.settingsOpen) handleSettingsKey(event, target);
   else if (isText) followFieldKey(event, target as TextField);
   else followListKey(event, target);
 }
@@ -91,13 +91,13 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
   const { key, repeat } = event;
   const { disableShortcuts, boolSearchOpen, settingsOpen } = account;
   if (!disableShortcuts && listHooks.handleQuickBarKey?.(event)) return true;
-  if (target.closest("#multiSelectWidget") && takeSelectionKey(event)) return true;
+  if (target.closest("#multiSelectWidget") && handleSelectionKey(event)) return true;
   if (target.closest(REGIONS)) {
     // Nothing is open there any more that it would close.
     if (key === "Escape" && !disableShortcuts && target.closest(FOLDER_FIELD)) leaveDetails(target);
     return true;
   }
-  if (listHooks.handleClipboardKey?.(event) || takeSelectionKey(event) || disableShortcuts) return true;
+  if (listHooks.handleClipboardKey?.(event) || handleSelectionKey(event) || disableShortcuts) return true;
   if ((key === "Enter" || key === " ") && target.matches(BUTTON)) {
     // Holding a key down presses a button only once.
     if (repeat) event.preventDefault();
@@ -118,14 +118,14 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
     if (row) {
       event.preventDefault();
       focusRow(row);
-    } else if (!isNewItem) takeControlKey(event, field);
+    } else if (!isNewItem) handleControlKey(event, field);
   } else if (isNewItem && !field.value && BACK.has(key) && !(altKey || ctrlKey || metaKey)) {
     const panel = field.closest<HTMLElement>(".menuList")!;
     if (key === "ArrowLeft" || !filterOf(panel)) goBack(event, field);
     else {
       // First return to the filtered rows.
       (nextTarget(field, false) ?? listOf(panel)).focus({ preventScroll: true });
-      takeTypedKey(event, panel);
+      handleTypedKey(event, panel);
     }
   } else if (key === "Escape") leaveDetails(field);
 }
@@ -143,7 +143,7 @@ function leaveDetails(field: Element): void {
  * Ctrl, Alt or Command with F focuses the search field. In a text field, only the system's own shortcut does: the
  * others may type or edit there.
  */
-function takeFindKey(event: KeyboardEvent, isText: boolean): boolean {
+function handleFindKey(event: KeyboardEvent, isText: boolean): boolean {
   const { altKey, code, ctrlKey, metaKey } = event;
   const inText = clientPlatformSlug() === "desktop-mac" ? metaKey : ctrlKey && !altKey;
   const isMeant = isText ? inText : altKey || ctrlKey || metaKey;
@@ -162,7 +162,7 @@ function followListKey(event: KeyboardEvent, target: HTMLElement): void {
   const isList = target.matches("#menuStack .listPH");
   if (!target.matches("#menuStack .menuItem") && !isList && target !== document.body) {
     if (BACK.has(key) && key !== "ArrowLeft" && !isCommand) goBack(event, target);
-    else takeControlKey(event, target);
+    else handleControlKey(event, target);
     return;
   }
   // Nothing on the page is worth selecting as text.
@@ -170,7 +170,7 @@ function followListKey(event: KeyboardEvent, target: HTMLElement): void {
   if (isList && SCROLLING.has(key)) return;
   const row = target.matches(".menuItem") ? target : document.querySelector<HTMLElement>("#menuStack .menuItem.focus");
   const panel = (isList ? target : row)?.closest<HTMLElement>(".menuList") ?? folderPanels().at(-1);
-  if (!panel || takeTypedKey(event, panel) || (row && takeRowKey(event, row))) return;
+  if (!panel || handleTypedKey(event, panel) || (row && handleRowKey(event, row))) return;
   if (BACK.has(key) && !isCommand) goBack(event, panel);
   else if (!row && key.startsWith("Arrow")) {
     event.preventDefault();

@@ -19,7 +19,7 @@ import { isFeedLink } from "../rows/row.ts";
 const BUSY = ".deleting, [aria-busy='true']";
 
 /** Handles a key that is pressed on a row. Returns whether it did. */
-export function takeRowKey(event: KeyboardEvent, row: HTMLElement): boolean {
+export function handleRowKey(event: KeyboardEvent, row: HTMLElement): boolean {
   const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
   const record = recordOfRow(row);
   const panel = row.closest<HTMLElement>(".menuList");

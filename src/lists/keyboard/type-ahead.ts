@@ -43,7 +43,7 @@ export function reduceList(
 }
 
 /** Handles a key that changes the filter of a list. Any other key ends the filter, and can be used by other code. */
-export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean {
+export function handleTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean {
   const { altKey, ctrlKey, key, metaKey } = event;
   if (account.disableSearch) return false;
   const text = filterOf(panel);
@@ -64,7 +64,7 @@ export function takeTypedKey(event: KeyboardEvent, panel: HTMLElement): boolean 
 }
 
 /** Call this when the desktop application's overlay is hidden: the next letters start a new search in all items. */
-export function endTyping(): void {
+export function endTypeAhead(): void {
   const panels = document.querySelectorAll<HTMLElement>("#menuStack .menuList.filtered");
   for (const panel of panels) reduceList("", panel, true);
 }

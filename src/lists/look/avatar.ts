@@ -32,14 +32,14 @@ export function bindAvatarUpload(
       success(answer) {
         const { error, icon, success } = answer as { error?: string; icon?: string; success?: unknown };
         if (isYes(success) && icon) onStored(icon);
-        else tellFailure(error);
+        else showFailure(error);
       },
-      failure: () => tellFailure(),
+      failure: () => showFailure(),
     });
     fileUpload({ ...picture, url: account.url(), accept: PICTURE_TYPES, post: { proc }, json: true }, event);
   });
 }
 
-function tellFailure(error = "[[The picture could not be saved. Please try again. =pbpicf]]"): void {
+function showFailure(error = "[[The picture could not be saved. Please try again. =pbpicf]]"): void {
   hard_message(lang(error), { priority: "P0", category: "bookmark-save" });
 }

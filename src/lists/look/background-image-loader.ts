@@ -34,7 +34,7 @@ interface BackgroundImageRequest {
 }
 
 /** In milliseconds */
-const PATIENCE = 30_000;
+const TIMEOUT = 30_000;
 const RETRY_WAIT = 1000;
 
 export function createBackgroundImageLoader({
@@ -84,7 +84,7 @@ export function createBackgroundImageLoader({
       settled.abort();
       if (isWanted(request)) then(isLoaded);
     };
-    const timer = setTimeout(() => settle(false), PATIENCE);
+    const timer = setTimeout(() => settle(false), TIMEOUT);
     signal.addEventListener("abort", () => clearTimeout(timer));
     image.addEventListener("load", () => settle(image.naturalWidth > 0), { signal });
     image.addEventListener("error", () => settle(false), { signal });

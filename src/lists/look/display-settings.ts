@@ -6,8 +6,8 @@ import type { SettingName } from "../../../shared/protocol/index.ts";
 import {
   applyMotionPreference,
   applyReducedMotionExtension,
-  keepAccountBrightness,
   showBrightness,
+  storeAccountBrightness,
 } from "../../core/preferences/index.ts";
 import { account, followSetting, isOn, isPublicPage } from "../../server/state/index.ts";
 import type { BackgroundDone } from "./background-image-loader.ts";
@@ -34,7 +34,7 @@ export function applyAccountDisplaySettings(done?: BackgroundDone): void {
   const { backgroundBrightness, backgroundMotion, brightness, motionPreference } = account.settings.display;
   showPageTitle(account.name);
   showBrightness(brightness);
-  keepAccountBrightness(brightness);
+  storeAccountBrightness(brightness);
   applyMotionPreference(motionPreference);
   applyReducedMotionExtension(isOn(account.settings.extension?.["reducedMotion"]));
   setBackgroundMotion(backgroundMotion);
@@ -167,7 +167,7 @@ const SWITCH_TIME = 1000;
 const FOLLOWED: Partial<Record<SettingName, (value: unknown) => unknown>> = {
   brightness(value) {
     showBrightness(value);
-    keepAccountBrightness(value);
+    storeAccountBrightness(value);
     // This computes the styles of all elements now, and leaves painting to the next task. Both together would block a
     // page with many lists for too long.
     getComputedStyle(document.body).getPropertyValue("color");

@@ -11,7 +11,7 @@ const BUFFER_MAX_SIZE = 1000;
 /** Between two requests, in milliseconds */
 const REST = 1000;
 /** Gives up after this many consecutive requests that haven't saved anything. */
-const MOST_IN_VAIN = 3;
+const MAX_FAILED_ATTEMPTS = 3;
 
 /**
  * Saves the places of items, which are given in their new order. Resolves with the server's responses once it has
@@ -35,7 +35,7 @@ export async function saveOrder(
     const saved = new Set(answer.saved.split(","));
     const left = remaining.filter(({ stack_id }) => !saved.has(String(stack_id)));
     inVain = left.length < remaining.length ? 0 : inVain + 1;
-    if (inVain === MOST_IN_VAIN) throw new Error("The server hasn't confirmed the new order.");
+    if (inVain === MAX_FAILED_ATTEMPTS) throw new Error("The server hasn't confirmed the new order.");
     remaining = left;
     updateLoadingBar(remaining.length, items.length);
   }

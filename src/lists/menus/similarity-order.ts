@@ -10,7 +10,7 @@ import {
 /** Only this many words of an item are compared. */
 const COMPARED = 10;
 /** Shorter words in a title say little about the topic. */
-const LEAST_LENGTH = 4;
+const MIN_LENGTH = 4;
 
 const TITLE_BREAK = /[\s,|;]+/;
 const WORD_BREAK = /[\s,]+/;
@@ -86,7 +86,7 @@ function folderWords(folderId: number, tree: StackMap): string[] {
 }
 
 function titleWords(title: string): string[] {
-  return split(title, TITLE_BREAK).filter((word) => word.length >= LEAST_LENGTH);
+  return split(title, TITLE_BREAK).filter((word) => word.length >= MIN_LENGTH);
 }
 
 function split(text: string | undefined, separator: RegExp | string): string[] {

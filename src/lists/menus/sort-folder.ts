@@ -1,7 +1,7 @@
 /** Sorts a folder: immediately in the tree and its list, then on the server. */
 import type { StackEntry } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { openFolder } from "../../encryption/index.ts";
+import { decryptFolder } from "../../encryption/index.ts";
 import { account, type SyncAnswer, type SyncEngine } from "../../server/state/index.ts";
 import { reloadListRows } from "../rows/folder-rows.ts";
 import { requireNetwork, saveOrder } from "./save-order.ts";
@@ -23,7 +23,7 @@ export async function sortFolder(
   const sync = account.proc.sync as SyncEngine;
   // This ticket moves nothing itself. It keeps changes by others away while only a part of the order has been saved.
   const ticket = await sync.beginMove([]);
-  await openFolder(folderId);
+  await decryptFolder(folderId);
   const items = Object.values<StackEntry>(account.stack[folderId] ?? {}).map((entry) => entry[0]);
   const before = items.map(({ order_id }) => order_id);
   const showPlaces = (places: readonly number[], records = items) => {
@@ -50,7 +50,7 @@ export async function sortFolder(
     const answers = await saveOrder(sorted, updateLoadingBar);
     // Each place is relative to the siblings at the time of its request, and others have changed the siblings in
     // between.
-    if (bringMovesOfOthers(answers)) {
+    if (applyMovesOfOthers(answers)) {
       askServer();
       return;
     }
@@ -66,7 +66,7 @@ export async function sortFolder(
   }
 }
 
-function bringMovesOfOthers(answers: readonly SyncAnswer[]): boolean {
+function applyMovesOfOthers(answers: readonly SyncAnswer[]): boolean {
   const own = new Set(answers.flatMap(({ sync_id, sync_ids = [] }) => [sync_id, ...sync_ids]).map(Number));
   return answers.some(({ updateSync = [] }) =>
     updateSync.some(({ event_action, sync_id }) => CHANGES_PLACES.has(event_action) && !own.has(Number(sync_id))),

@@ -11,7 +11,7 @@ import {
 } from "../../../shared/bookmarks/index.ts";
 import { account, appAddress, isPublicPage, resolveAppLink } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
-import { enterStrip } from "../panels/enter-strip.ts";
+import { addToStrip } from "../panels/add-to-strip.ts";
 import { makeItemPanel, showAsLast } from "../panels/item-panel.ts";
 import { hasPanelFor, mountItem, panelKindOf } from "../panels/panel-kinds.ts";
 import { closePanelsAfter, panelId, panelStrip } from "../panels/panels.ts";
@@ -37,7 +37,7 @@ export async function openFolderLinkFromPanel(
   if (!isOpen()) return true;
   closePanelsAfter(panel);
   const beside = makeItemPanel(target, panelId(panel));
-  enterStrip(beside);
+  addToStrip(beside);
   await mountItem(beside, target, { inPlace: false, instant: false, mediaAutoplay: false });
   if (beside.isConnected) showAsLast(beside);
   return true;

@@ -13,7 +13,7 @@ import {
 import { lang } from "../../core/texts/index.ts";
 import { account, folderAppLink, isPublicPage } from "../../server/state/index.ts";
 import { barStackId } from "../panels/bar-button.ts";
-import { collectionAround, collectionPage } from "./collection-page.ts";
+import { collectionNameOfItem, collectionPageAddress } from "./collection-page.ts";
 
 const BUTTON = "folderLinkButton";
 
@@ -36,7 +36,7 @@ export function clearFolderHash(): void {
 }
 
 /** Returns the id of the folder in the page's address, even while a document fills the window. */
-export function hashFolder(): number {
+export function folderIdFromHash(): number {
   return decodeFolderToken(parseFolderLinkHash(location.hash)?.previous ?? location.hash);
 }
 
@@ -44,8 +44,8 @@ export function hashFolder(): number {
 export function folderLinkAddress(id: number): string {
   if (id && !isPublicPage()) {
     const record = locateStackItem(account.stack, id)?.item;
-    const collection = record && collectionAround(record);
-    return collection ? `${collectionPage(collection)}#${folderHashToken(id)}` : folderAppLink(id);
+    const collection = record && collectionNameOfItem(record);
+    return collection ? `${collectionPageAddress(collection)}#${folderHashToken(id)}` : folderAppLink(id);
   }
   const { origin, pathname, search } = location;
   return `${origin}${pathname}${search}${id ? `#${folderHashToken(id)}` : ""}`;
@@ -59,7 +59,7 @@ export function updateFolderHashButtons(): void {
 /** Shows whether a button's item is the one in the page's address. */
 export function updateFolderLinkButton(button: HTMLAnchorElement): void {
   const id = barStackId(button);
-  const named = hashFolder();
+  const named = folderIdFromHash();
   const isDisabled = !id && !named;
   button.classList.add(BUTTON);
   button.classList.toggle("toggled", id > 0 && id === named);

@@ -10,14 +10,14 @@ import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
-import { barStackId, dressBarButton } from "../panels/bar-button.ts";
-import { collectionAround } from "./collection-page.ts";
+import { barStackId, renderBarButton } from "../panels/bar-button.ts";
+import { collectionNameOfItem } from "./collection-page.ts";
 import {
   clearFolderHash,
   currentFolderHashId,
   folderHashToken,
+  folderIdFromHash,
   folderLinkAddress,
-  hashFolder,
   updateFolderHashButtons,
   updateFolderLinkButton,
 } from "./folder-hash.ts";
@@ -26,7 +26,7 @@ import { openFolderHashFromRoot } from "./open-folder-hash.ts";
 /** Adds the button to a bar. `isCurrent` returns whether the bar still belongs to the open item. */
 export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean): void {
   const button = document.createElement("a");
-  dressBarButton(button, "link", lang("[[Copy link =lstcpl]]"));
+  renderBarButton(button, "link", lang("[[Copy link =lstcpl]]"));
   const name = document.createElement("span");
   name.className = "folderLinkName";
   name.translate = false;
@@ -50,7 +50,7 @@ export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean):
     if (id) void copyTextWithTooltip(resolveAppUrl(folderLinkAddress(id)), event, { placement: "element" });
     const record = locateStackItem(account.stack, id)?.item;
     // Items of other accounts have no address in this one.
-    if (!record || !collectionAround(record)) nameInAddress(id);
+    if (!record || !collectionNameOfItem(record)) nameInAddress(id);
   });
 }
 
@@ -58,7 +58,7 @@ export function addFolderLinkButton(bar: HTMLElement, isCurrent: () => boolean):
 function nameInAddress(id: number): void {
   const link = parseFolderLinkHash(location.hash);
   if (link) {
-    const previous = id && id !== hashFolder() ? `#${folderHashToken(id)}` : "";
+    const previous = id && id !== folderIdFromHash() ? `#${folderHashToken(id)}` : "";
     replaceLocationHash(buildFolderLinkHash(link.id, previous, link.origin));
   } else if (id && id !== currentFolderHashId()) {
     location.hash = folderHashToken(id);

@@ -7,7 +7,7 @@ import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { openDesktopExternalUrl } from "../../desktop/index.ts";
 import { mayLeave } from "../../server/requests/index.ts";
-import { takesThisTab } from "./open-behavior.ts";
+import { opensInThisTab } from "./open-behavior.ts";
 
 /** Opens a bookmark's address outside the page. The record tells who has written code in it. */
 export async function openAddress(address: string, record?: StackRecord): Promise<void> {
@@ -25,7 +25,7 @@ export async function openAddress(address: string, record?: StackRecord): Promis
  * Opens a link's address in a new tab, or in this one after everything has been saved, depending on the user's
  * settings.
  */
-export async function openInWantedTab(address: string): Promise<void> {
-  if (!takesThisTab(address)) await openAddress(address);
+export async function openInPreferredTab(address: string): Promise<void> {
+  if (!opensInThisTab(address)) await openAddress(address);
   else if (await mayLeave()) window.open(address, "_self", "noreferrer");
 }

@@ -44,7 +44,7 @@ function mayTakeTab(address: string): boolean {
  * Whether an address should replace our page in this tab. This only happens in browsers, and if the user has chosen it.
  * The desktop application has no tabs.
  */
-export function takesThisTab(address: string): boolean {
+export function opensInThisTab(address: string): boolean {
   const isWanted = isPublicPage() ? publicOpenBehavior() === "current-tab" : !isOn(settingValue("openLinksInNewTab"));
   return isWanted && isOutsideDesktop && isWebAddress(address) && mayTakeTab(address);
 }

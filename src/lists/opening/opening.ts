@@ -13,7 +13,7 @@ import { account } from "../../server/state/index.ts";
 import { focusFirstItem, loadMenu } from "../panels/folder-panel.ts";
 import { type ItemPanelOptions, loadLink } from "../panels/item-panel.ts";
 import type { OpenContext } from "../panels/open-context.ts";
-import { noteItemOpen, noteOpening } from "../panels/open-path.ts";
+import { setItemOpen, setOpenItem } from "../panels/open-path.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import {
   closePanelsAfter,
@@ -32,7 +32,7 @@ import { isFeedLink, makeItem } from "../rows/row.ts";
 import { multiShiftSelect, toggleItemSelection } from "../selection/selection.ts";
 import { loadCollection } from "./feed-link.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
-import { openAddress, openInWantedTab } from "./open-address.ts";
+import { openAddress, openInPreferredTab } from "./open-address.ts";
 import { mayFollowLink, opensLinkDirectly } from "./open-behavior.ts";
 
 /** A click or key press on a row, or an object with the same members */
@@ -85,7 +85,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     return;
   }
   const request = panelStrip().requestToken();
-  if (!context) takeOver();
+  if (!context) cancelAutomaticOpening();
   if (isFeedLink(record)) {
     if (!(await loadCollection(record, row)) || !row.isConnected) return;
     const folder = makeItem(record);
@@ -111,7 +111,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
 /** Selects and opens an item of the folder that was opened last. */
 export async function openChildStack(stackId: number, foldersOnly = false, context?: OpenContext): Promise<void> {
   const request = panelStrip().requestToken();
-  if (!context) takeOver();
+  if (!context) cancelAutomaticOpening();
   const folderId = account.intParent;
   const record = account.stack[folderId]?.[stackId]?.[0];
   const panel = account.currentList;
@@ -180,7 +180,7 @@ export function recordOfRow(row: Element): StackRecord | undefined {
 }
 
 async function openRecord(record: StackRecord, context: OpenContext | undefined, event: ItemPanelOptions) {
-  noteOpening(record);
+  setOpenItem(record);
   if (record.is_url === FOLDER) await loadMenu(false, context);
   else {
     await loadLink(record, undefined, context, {
@@ -192,14 +192,14 @@ async function openRecord(record: StackRecord, context: OpenContext | undefined,
 }
 
 /** Opening something by hand ends what is being opened automatically. */
-function takeOver(): void {
+function cancelAutomaticOpening(): void {
   account.proc.search.cancelReveal?.();
 }
 
 /** Leaves a public collection for a link's address, in the way its owner has chosen. */
 function openDirectly({ value }: StackRecord): void {
-  noteItemOpen(false);
-  void openInWantedTab(value);
+  setItemOpen(false);
+  void openInPreferredTab(value);
 }
 
 /** Opens an item outside the lists if the page has no panel for it. */

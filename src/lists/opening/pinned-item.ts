@@ -4,10 +4,10 @@
  */
 
 import { FOLDER, locateStackItem } from "../../../shared/bookmarks/index.ts";
-import { keepDeviceChoice, pathInKeys, readDeviceChoice } from "../../core/preferences/index.ts";
+import { readDeviceChoice, storageKeyPath, storeDeviceChoice } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, followSetting, isPublicPage, saveSetting } from "../../server/state/index.ts";
-import { barStackId, makeBarButton, nameBarButton } from "../panels/bar-button.ts";
+import { barStackId, labelBarButton, makeBarButton } from "../panels/bar-button.ts";
 
 const SETTING = "pinnedFolder";
 const BUTTON = "pinButton";
@@ -32,7 +32,7 @@ export async function openPinnedFolder(): Promise<boolean> {
 
 /** Pins an item. 0 removes the pin. */
 export function setPinnedFolderId(id: number): void {
-  if (isPublicPage()) keepDeviceChoice(deviceKey(), id ? String(id) : null);
+  if (isPublicPage()) storeDeviceChoice(deviceKey(), id ? String(id) : null);
   else void saveSetting(SETTING, id);
   updatePinnedFolderButtons();
 }
@@ -71,7 +71,7 @@ function updatePinButton(button: HTMLElement): void {
   const [folder, item] = isPinned
     ? ["[[Unpin folder =lstpn2]]", "[[Unpin =lstpn4]]"]
     : ["[[Pin folder: opens when Dovenix starts =lstpn1]]", "[[Pin: opens when Dovenix starts =lstpn3]]"];
-  nameBarButton(button, lang(isFolder ? folder : item));
+  labelBarButton(button, lang(isFolder ? folder : item));
 }
 
 function wholeId(value: unknown): number {
@@ -81,5 +81,5 @@ function wholeId(value: unknown): number {
 
 /** Each collection has its own key. */
 function deviceKey(): string {
-  return `dovenix_public_pinned_folder_${account.web_feed_id || pathInKeys() || "root"}`;
+  return `dovenix_public_pinned_folder_${account.web_feed_id || storageKeyPath() || "root"}`;
 }

@@ -123,7 +123,7 @@ export function closeAfter(panel: HTMLElement): void {
  * Closes the panel of a link or document that is no longer in the tree. Others may have moved the item since it was
  * opened.
  */
-export function closeLostItem(): void {
+export function closeMissingItem(): void {
   const { panels } = panelStrip();
   const index = panels.findIndex(
     (panel) => panel.matches(".bookmark") && !locateStackItem(account.stack, panelId(panel)),

@@ -12,18 +12,18 @@ const GLYPHS = {
 export function makeBarButton(glyph: keyof typeof GLYPHS, name: string): HTMLButtonElement {
   const button = document.createElement("button");
   button.type = "button";
-  dressBarButton(button, glyph, name);
+  renderBarButton(button, glyph, name);
   return button;
 }
 
 /** Turns any clickable element into a button of the bar. */
-export function dressBarButton(element: HTMLElement, glyph: keyof typeof GLYPHS, name: string): void {
+export function renderBarButton(element: HTMLElement, glyph: keyof typeof GLYPHS, name: string): void {
   element.classList.add("stackBarAction", "basic-tooltip", "captureFocus");
-  nameBarButton(element, name);
+  labelBarButton(element, name);
   element.append(makeGlyph(GLYPHS[glyph]));
 }
 
-export function nameBarButton(element: HTMLElement, name: string): void {
+export function labelBarButton(element: HTMLElement, name: string): void {
   element.dataset["title"] = name;
   element.ariaLabel = name;
 }

@@ -8,14 +8,14 @@ import { AppState, account, canEditItems, isPublicPage } from "../../server/stat
 import { listHooks } from "../list-hooks.ts";
 import { refreshFilterRules } from "../look/filter-rules.ts";
 import { deleteStack } from "../rows/deletion.ts";
-import { showExpectedRows } from "../rows/expected-row.ts";
 import { loadStack } from "../rows/folder-rows.ts";
 import { updateNewItemInput } from "../rows/new-item-input.ts";
+import { showPlaceholderRows } from "../rows/placeholder-row.ts";
 import { showPanelTitle, titleOf } from "../rows/row.ts";
+import { addToStrip } from "./add-to-strip.ts";
 import { addStackBarActions } from "./bar-actions.ts";
-import { enterStrip } from "./enter-strip.ts";
 import type { OpenContext } from "./open-context.ts";
-import { notePanel } from "./open-path.ts";
+import { setCurrentPanel } from "./open-path.ts";
 import { folderPanels, newItemSlot, panelStrip, rowsIn } from "./panels.ts";
 import { scrollRowIntoView } from "./reveal-row.ts";
 
@@ -35,11 +35,11 @@ export async function loadMenu(isFirstLoad: boolean, context?: OpenContext): Pro
 /** Adds an empty panel for the folder in `intParent`. */
 export function addMenu(isFirstLoad = false, context?: OpenContext): HTMLElement {
   const panel = makeFolderPanel(account.intParent, isFirstLoad);
-  enterStrip(panel, context);
+  addToStrip(panel, context);
   updateNewItemInput(panel);
-  showExpectedRows(panel);
+  showPlaceholderRows(panel);
   panelStrip().classList.add("open");
-  notePanel(panel);
+  setCurrentPanel(panel);
   return panel;
 }
 

@@ -5,9 +5,9 @@ import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index
 import { account } from "../../server/state/index.ts";
 import { refreshFilterRules } from "../look/filter-rules.ts";
 import { titleOf } from "../rows/row.ts";
-import { enterStrip } from "./enter-strip.ts";
+import { addToStrip } from "./add-to-strip.ts";
 import type { OpenContext } from "./open-context.ts";
-import { notePanel } from "./open-path.ts";
+import { setCurrentPanel } from "./open-path.ts";
 import { closeContent, type MountedPanel, mountItem, panelKindOf } from "./panel-kinds.ts";
 import { panelId, panelStrip } from "./panels.ts";
 
@@ -52,7 +52,7 @@ export async function loadLink(
   if (container) {
     panel.classList.add("altMenu");
     container.append(panel);
-  } else enterStrip(panel, context);
+  } else addToStrip(panel, context);
 
   const mounting = {
     inPlace: container !== undefined,
@@ -108,5 +108,5 @@ export function makeItemPanel(record: StackRecord, documentOrigin = record.stack
 /** Makes a panel the last one of the open path once its content is there. */
 export function showAsLast(panel: HTMLElement): void {
   refreshFilterRules();
-  notePanel(panel);
+  setCurrentPanel(panel);
 }

@@ -14,13 +14,13 @@ export function startPath(folderId = 0): void {
 }
 
 /** Called when an item is opened, before its panel is added. */
-export function noteOpening({ is_url, stack_id }: Pick<StackRecord, "is_url" | "stack_id">): void {
+export function setOpenItem({ is_url, stack_id }: Pick<StackRecord, "is_url" | "stack_id">): void {
   account.intParent = stack_id;
-  noteItemOpen(is_url !== FOLDER);
+  setItemOpen(is_url !== FOLDER);
 }
 
 /** Called when a panel shows its folder or item. It is now the last one that was opened. */
-export function notePanel(panel: HTMLElement): void {
+export function setCurrentPanel(panel: HTMLElement): void {
   account.currentList = panel;
   syncPublicRootClosedState();
 }
@@ -34,7 +34,7 @@ export function endPathAt(panel: HTMLElement): void {
 }
 
 /** Sets whether the last panel shows a link or a document. */
-export function noteItemOpen(isOpen: boolean): void {
+export function setItemOpen(isOpen: boolean): void {
   account.boolBookmarkOpen = isOpen;
   document.body.classList.toggle("public-bookmark-open", isOpen && isPublicPage());
   syncPublicRootClosedState();

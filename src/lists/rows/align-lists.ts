@@ -6,7 +6,7 @@ import { FOLDER, locateStackItem, type StackRecord } from "../../../shared/bookm
 import { account } from "../../server/state/index.ts";
 import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId, rowsIn, setRowOpen } from "../panels/panels.ts";
-import { itemsOf, keepPlaceOfRest, loadSoon } from "./folder-rows.ts";
+import { buildRowsSoon, itemsOf, reserveRemainingHeight } from "./folder-rows.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
 import { makeItem } from "./row.ts";
 
@@ -26,12 +26,12 @@ export function alignLists(folders: Iterable<number>): void {
     const rows = panel.isConnected ? rowsIn(panel).map((row) => ({ row, id: rowId(row) })) : [];
     // After an answer of the server, most lists are already up to date.
     const isRight = rows.length === items.length && rows.every(({ id }, place) => id === items[place]!.stack_id);
-    return isRight ? [] : [{ panel, items, reach: takeMisplaced(panel, rows, items, taken) }];
+    return isRight ? [] : [{ panel, items, reach: removeMisplacedRows(panel, rows, items, taken) }];
   });
   for (const { items, panel, reach } of parts) {
     fillGaps(panel, items.slice(0, reach), taken);
-    keepPlaceOfRest(panel);
-    loadSoon(panel);
+    reserveRemainingHeight(panel);
+    buildRowsSoon(panel);
   }
   if (parts.length) loadIconsInView();
   if (active?.isConnected && active !== document.activeElement) active.focus({ preventScroll: true });
@@ -46,7 +46,7 @@ function closeLeftFolder(panel: HTMLElement): void {
 }
 
 /** Removes rows that are in the wrong place. Returns how many items the list contains, as far as it was built. */
-function takeMisplaced(
+function removeMisplacedRows(
   panel: HTMLElement,
   rows: readonly { row: HTMLElement; id: number }[],
   items: readonly StackRecord[],

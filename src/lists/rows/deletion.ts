@@ -33,7 +33,7 @@ export function deleteStack(record: StackRecord): void {
     const word = lang("[[delete =lstdf2]]");
     const text =
       "[[This folder isn't empty. Everything in it will be permanently deleted. To continue, type “{word}”. =lstdf3]]";
-    askForWord(lang(text).replace("{word}", word), {
+    confirmByTyping(lang(text).replace("{word}", word), {
       title,
       word,
       hint: lang("[[Type “{word}” to delete the folder. =lstdf4]]").replace("{word}", word),
@@ -42,8 +42,8 @@ export function deleteStack(record: StackRecord): void {
     return;
   }
   const text = "[[Are you sure you would like to permanently DELETE this folder and all of its contents? =rn0erx]]";
-  const remove = () => removeItem(record).catch(dropTold);
-  showLoss(q("body").prompt(lang(text), { title, buttons: [cancel, [title, remove, "close", "submit"]] }));
+  const remove = () => removeItem(record).catch(ignoreReportedError);
+  markAsDestructive(q("body").prompt(lang(text), { title, buttons: [cancel, [title, remove, "close", "submit"]] }));
 }
 
 /** Deletes a link or a text document, after a confirmation. */
@@ -55,7 +55,7 @@ export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove 
   const remove = async () => {
     try {
       await beforeRemove?.();
-      await removeItem(record).catch(dropTold);
+      await removeItem(record).catch(ignoreReportedError);
     } finally {
       afterRemove?.();
     }
@@ -67,10 +67,10 @@ export function deleteBookmark(record: StackRecord, { afterRemove, beforeRemove 
       [lang("[[Delete =lstdel]]"), remove, "close", "submit", "focus"],
     ],
   });
-  showLoss(dialog);
+  markAsDestructive(dialog);
 }
 
-export interface WordOptions {
+export interface TypedConfirmationOptions {
   title: string;
   /** The word to type; upper and lower case don't matter. */
   word: string;
@@ -83,8 +83,11 @@ export interface WordOptions {
  * Asks for a typed word before a deletion. The dialog stays open until everything is deleted, so that it can be tried
  * again after a failure.
  */
-export function askForWord(message: string, { hint, remove, title, word }: WordOptions): PromptHandle {
-  const goOn = holdPlace();
+export function confirmByTyping(
+  message: string,
+  { hint, remove, title, word }: TypedConfirmationOptions,
+): PromptHandle {
+  const goOn = rememberFocusedRow();
   let isRemoving = false;
   const press = async (dialog: PromptHandle) => {
     if (isRemoving) return;
@@ -100,7 +103,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
       dialog.close();
       goOn();
     } catch (error) {
-      dropTold(error);
+      ignoreReportedError(error);
     } finally {
       isRemoving = false;
       dialog.submitButton?.removeClass("buttonLoading");
@@ -108,7 +111,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
   };
   const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
   const dialog = q("body").prompt(message, { title, type: "text", buttons: [cancel, [title, press, "submit"]] });
-  showLoss(dialog);
+  markAsDestructive(dialog);
   return dialog;
 }
 
@@ -116,7 +119,7 @@ export function askForWord(message: string, { hint, remove, title, word }: WordO
  * Remembers the focused row before a deletion. The returned function focuses the nearest remaining row, if the focus
  * was lost with the deleted ones.
  */
-export function holdPlace(): () => void {
+export function rememberFocusedRow(): () => void {
   const lists = document.querySelector("#menuStack");
   const find = (row: string) => lists?.querySelector<HTMLElement>(`.menuItem${row}`);
   const row = find(":focus-within") ?? find(".last-focus") ?? find(".multiSelect");
@@ -156,11 +159,11 @@ async function removeItem({ stack_id }: StackRecord): Promise<void> {
 }
 
 /** Ignores a refusal by the server: the user has already been told. */
-export function dropTold(error: unknown): void {
+export function ignoreReportedError(error: unknown): void {
   if (!(error instanceof ProcedureError)) throw error;
 }
 
 /** Makes the button red, because a deletion can't be undone. */
-export function showLoss({ submitButton }: PromptHandle): void {
+export function markAsDestructive({ submitButton }: PromptHandle): void {
   submitButton?.removeClass("primary").addClass("danger");
 }

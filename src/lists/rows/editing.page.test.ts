@@ -9,8 +9,8 @@ import {
   deleteBookmark,
   deleteStack,
   registerPanelKind,
-  startTypedWords,
-  takeUpTypedItems,
+  restoreTypedItems,
+  startTypedTexts,
   updateLists,
   updateNewItemInputs,
 } from "../index.ts";
@@ -149,7 +149,7 @@ it("moves the unsaved text of a deleted folder to the nearest remaining list, an
   await open();
   const { answers } = holdAdds();
   const change = { events: [], isNews: true, structureChanged: true };
-  await takeUpTypedItems(new AbortController().signal);
+  await restoreTypedItems(new AbortController().signal);
   for (const isSent of [false, true]) {
     await openFolder(1);
     type(fieldOf(1), "Half a wo");
@@ -169,12 +169,12 @@ it("moves the unsaved text of a deleted folder to the nearest remaining list, an
 it("keeps unfinished text for the next visit, but doesn't take text from windows that are still open", async () => {
   const visits = [new AbortController(), new AbortController()] as const;
   for (const [index, { signal }] of visits.entries()) {
-    startTypedWords(signal);
+    startTypedTexts(signal);
     await open();
     if (!index) type(field(), "Half a wo");
   }
   const takeUp = async () => {
-    await takeUpTypedItems(visits[1].signal);
+    await restoreTypedItems(visits[1].signal);
     return field().value;
   };
   expect(await takeUp()).toBe("");
@@ -187,8 +187,8 @@ it("keeps unfinished text for the next visit, but doesn't take text from windows
 it("shows a placeholder while an item is being added, then the item", async () => {
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];
-  const first = account.stackMenu!.expectItem!(0, 1, "example.org");
-  const last = account.stackMenu!.expectItem!(0);
+  const first = account.stackMenu!.addPlaceholderRow!(0, 1, "example.org");
+  const last = account.stackMenu!.addPlaceholderRow!(0);
   expect(panel.querySelector(".listPH")!.firstElementChild).toBe(find(".expectedItem"));
   expect(find(".expectedItem").textContent).toBe("example.org");
   insertItem(account.stack, item(9, 0, 1), 1);
@@ -200,7 +200,7 @@ it("shows a placeholder while an item is being added, then the item", async () =
   last.remove();
   expect(find(".expectedItem")).toBeNull();
   // Without a network, adding an item can take so long that its folder is opened meanwhile.
-  const later = account.stackMenu!.expectItem!(3, undefined, "Later");
+  const later = account.stackMenu!.addPlaceholderRow!(3, undefined, "Later");
   await openFolder(3);
   expect(panelOfFolder(3)!.querySelector(".expectedItem")?.textContent).toBe("Later");
   later.reveal();
@@ -211,7 +211,7 @@ it("keeps the field in view while the user continues typing", async () => {
   await openLists(links(0, 11, 19));
   field().focus();
   const isInSight = () => field().getBoundingClientRect().bottom <= innerHeight;
-  const expected = account.stackMenu!.expectItem!(0);
+  const expected = account.stackMenu!.addPlaceholderRow!(0);
   expect(isInSight()).toBe(true);
   insertItem(account.stack, item(9, 0, 20), 20);
   expected.insert(account.stack[0]![9]![0]);
@@ -223,7 +223,7 @@ it("keeps the focus in the field when a new item ends the filter of a long list"
   await openLists(links(0, 11, 200));
   filterRows(panelStrip().panels[0]!, "nothing");
   field().focus();
-  account.stackMenu!.expectItem!(0).reveal();
+  account.stackMenu!.addPlaceholderRow!(0).reveal();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(document.activeElement).toBe(field());
 });
@@ -235,7 +235,7 @@ it("doesn't scroll the list when the user opens another folder far above the new
   scroller.style.height = "150px";
   for (const opens of [true, false]) {
     scroller.scrollTop = 0;
-    const expected = account.stackMenu!.expectItem!(0);
+    const expected = account.stackMenu!.addPlaceholderRow!(0);
     expect(scroller.scrollTop).toBe(0);
     if (opens) await openFolder(1);
     const id = opens ? 200 : 201;
@@ -250,13 +250,13 @@ it("shows a new item in its place while another row is still disappearing", asyn
   await open();
   const [panel] = panelStrip().panels as [HTMLElement];
   removeItem(account.stack, { stack_id: 1, parent_id: 0 });
-  const expected = account.stackMenu!.expectItem!(0, 2);
+  const expected = account.stackMenu!.addPlaceholderRow!(0, 2);
   insertItem(account.stack, item(9, 0, 2), 2);
   expected.insert(account.stack[0]![9]![0]);
   expected.reveal();
   expect(rowsOf(panel)).toEqual([1, 2, 9, 3]);
 
-  const [one, other] = [account.stackMenu!.expectItem!(0), account.stackMenu!.expectItem!(0)];
+  const [one, other] = [account.stackMenu!.addPlaceholderRow!(0), account.stackMenu!.addPlaceholderRow!(0)];
   insertItem(account.stack, item(10, 0, 4), 4);
   other.insert(account.stack[0]![10]![0]);
   expect(row(10).nextElementSibling).toBe(find(".expectedItem"));

@@ -8,7 +8,7 @@ import {
   loadStack,
   openStack,
   reloadListRows,
-  takeRow,
+  removeRow,
 } from "../index.ts";
 import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
 import { listOf, newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
@@ -71,7 +71,7 @@ it("stays correct when the tree changes while the list is being built", async ()
   const built = rowsOf(panel).length;
   // An item whose row exists is removed, one is added at the top, and one below everything that is built.
   removeItem(account.stack, { stack_id: 1003, parent_id: LARGE });
-  takeRow(row(1003));
+  removeRow(row(1003));
   insertItem(account.stack, item(7, LARGE, 1), 1);
   expect(addItem(record(7), panel).isConnected).toBe(true);
   insertItem(account.stack, item(8, LARGE, 500), 500);

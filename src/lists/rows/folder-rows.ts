@@ -5,7 +5,7 @@
  */
 
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { openFolder } from "../../encryption/index.ts";
+import { decryptFolder } from "../../encryption/index.ts";
 import { account } from "../../server/state/index.ts";
 import { shownItems } from "../drag/moved-rows.ts";
 import {
@@ -24,11 +24,11 @@ import {
 } from "../panels/panels.ts";
 import { backgroundProxy } from "../site-data/background-proxy.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
-import { filterOf, fittingItems, showFilter } from "./list-filter.ts";
+import { filterOf, matchingItems, showFilter } from "./list-filter.ts";
 import { makeItem } from "./row.ts";
 
 /** The height up to which a list is always built, in pixels */
-const LEAST_HEIGHT = 800;
+const MIN_HEIGHT = 800;
 /** How many rows are built below the visible ones */
 const AHEAD = 10;
 /** The same during scrolling: as many rows as can be passed until the next check */
@@ -55,7 +55,7 @@ const builds = new WeakMap<HTMLElement, Build>();
 export async function loadStack(folderId: number, panel = panelOfFolder(folderId), count?: number): Promise<void> {
   if (!panel || !newItemSlot(panel)) return;
   const aim = count ?? countInView(panel);
-  const opening = openFolder(folderId, aim);
+  const opening = decryptFolder(folderId, aim);
   if (opening) {
     await opening;
     if (!panel.isConnected) return;
@@ -80,7 +80,7 @@ const changed = new Set<HTMLElement>();
  * Builds the visible part of a list before the next frame. Call this after removing rows: building immediately would
  * cause a layout for each of them.
  */
-export function loadSoon(panel: HTMLElement): void {
+export function buildRowsSoon(panel: HTMLElement): void {
   changed.add(panel);
   if (changed.size > 1) return;
   void nextFrame().then(() => {
@@ -111,7 +111,7 @@ export async function ensureRowRendered(
 export async function reloadListRows(folderId: number, panel = panelOfFolder(folderId)): Promise<void> {
   if (!panel) return;
   const inView = countInView(panel);
-  const opening = openFolder(folderId, inView);
+  const opening = decryptFolder(folderId, inView);
   if (opening) await opening;
   rebuild(panel, inView);
   await loadStack(folderId, panel, inView);
@@ -124,10 +124,10 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
 export function filterRows(panel: HTMLElement, text: string): void {
   if (filterOf(panel) === text) return;
   showFilter(panel, text);
-  const show = () => rebuild(panel, Math.floor(LEAST_HEIGHT / rowHeight()) + AHEAD);
+  const show = () => rebuild(panel, Math.floor(MIN_HEIGHT / rowHeight()) + AHEAD);
   show();
   // Items that haven't been decrypted yet match no filter.
-  void openFolder(panelId(panel))?.then(() => {
+  void decryptFolder(panelId(panel))?.then(() => {
     if (panel.isConnected && filterOf(panel) === text) show();
   });
 }
@@ -146,7 +146,7 @@ function rebuild(panel: HTMLElement, aim: number): void {
   const held = [...known.values()].filter((row) => row.matches(HELD));
   for (const row of known.values()) row.remove();
   // Do this before the next layout: if the list was shorter for a moment, it would scroll up.
-  keepPlaceOfRest(panel);
+  reserveRemainingHeight(panel);
   const items = itemsOf(panel);
   const isWriting = active === newItemSlot(panel);
   // What is open beside it may have had no row: it didn't fit what was typed.
@@ -174,15 +174,15 @@ export function placeRow(row: HTMLElement, panel: HTMLElement, record: StackReco
     if (next && (place < passed || (place === passed && place === items.length - 1))) next.before(row);
   }
   row.setAttribute("parent_id", String(panelId(panel)));
-  keepPlaceOfRest(panel);
+  reserveRemainingHeight(panel);
   return row.isConnected;
 }
 
 /** Removes a row from its list and closes the gap. */
-export function takeRow(row: HTMLElement): void {
+export function removeRow(row: HTMLElement): void {
   const panel = row.closest<HTMLElement>(".menuList");
   row.remove();
-  if (panel) keepPlaceOfRest(panel);
+  if (panel) reserveRemainingHeight(panel);
 }
 
 /** Shows a new or changed item in the open panel of its folder. Replaces its previous row if there is one. */
@@ -203,7 +203,7 @@ export function addItem(
 
 /** The items that a folder's panel shows, in order */
 export function itemsOf(panel: HTMLElement): readonly StackRecord[] {
-  return fittingItems(panel, shownItems(panelId(panel)));
+  return matchingItems(panel, shownItems(panelId(panel)));
 }
 
 /** Returns how many of the folder's items there are up to the one in the last row. */
@@ -282,7 +282,7 @@ function buildSlice(
 
 /** Leaves the missing rows to the next frames, with a single layout in each. */
 function goOn(panel: HTMLElement, aim: number): void {
-  keepPlaceOfRest(panel);
+  reserveRemainingHeight(panel);
   if (passedItems(panel) >= Math.min(aim, itemsOf(panel).length)) {
     builds.delete(panel);
     return;
@@ -303,7 +303,7 @@ function nextFrame(): Promise<unknown> {
 }
 
 /** Reserves the height of the rows that are still to be built, so that the list scrolls as if it was complete. */
-export function keepPlaceOfRest(panel: HTMLElement): void {
+export function reserveRemainingHeight(panel: HTMLElement): void {
   const remaining = itemsOf(panel).length - passedItems(panel);
   let rest = panel.querySelector<HTMLElement>(":scope > .loadMore");
   if (!rest && remaining) {
@@ -324,5 +324,5 @@ function countInView(panel: HTMLElement, ahead = AHEAD): number {
   const scroller = strip.verticalScrollElementFor(panel);
   const bottom = scroller ? scroller.scrollTop + scroller.clientHeight : 0;
   const scale = strip.state?.scale ?? 1;
-  return Math.floor(Math.max(LEAST_HEIGHT, bottom / scale) / rowHeight()) + ahead;
+  return Math.floor(Math.max(MIN_HEIGHT, bottom / scale) / rowHeight()) + ahead;
 }

@@ -28,7 +28,7 @@ declare const __APP_VERSION__: string;
 /** Marks elements that show where a link within the application leads. */
 const APP_LINK = "app-link";
 /** Encrypted pictures are never shorter than this. */
-const SHORTEST_SEALED = 20;
+const MIN_SEALED_LENGTH = 20;
 
 /** Pictures from other servers as data URLs, by their original address. Each is fetched only once per account. */
 const proxied = new Map<string, Promise<string>>();
@@ -179,7 +179,7 @@ async function openIcon({ ete_index = 0, stack_id }: StackRecord, type: string):
     return undefined;
   }
   const text = "text" in answer ? answer.text : undefined;
-  if (typeof text !== "string" || text.length < SHORTEST_SEALED) {
+  if (typeof text !== "string" || text.length < MIN_SEALED_LENGTH) {
     console.warn(`The server has returned an invalid icon for item ${stack_id}.`, typeof text, text?.length);
     return "";
   }

@@ -34,7 +34,7 @@ export function showFilter(panel: HTMLElement, text: string): void {
 }
 
 /** The items of a list that match its filter */
-export function fittingItems(panel: Element, items: readonly StackRecord[]): readonly StackRecord[] {
+export function matchingItems(panel: Element, items: readonly StackRecord[]): readonly StackRecord[] {
   const text = filterOf(panel);
   return text ? items.filter((record) => titleOf(record).toLowerCase().startsWith(text)) : items;
 }

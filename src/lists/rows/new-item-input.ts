@@ -2,7 +2,7 @@
 
 import "./new-item.css";
 import { isWebAddress, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
-import { typedItemsLeft } from "../../bookmarks/index.ts";
+import { unsavedTypedItems } from "../../bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { guardTextInput } from "../../core/focus/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
@@ -13,7 +13,13 @@ import { installCreationMenu } from "../menus/creation-menu.ts";
 import { folderPanels, listOf, newItemSlot, panelId, panelOfFolder } from "../panels/panels.ts";
 import { revealPanel } from "../panels/reveal-panel.ts";
 import { isPlacingSelection } from "../selection/selection-actions.ts";
-import { exchangeWords, isThere, latestWords, rescueWords, takeUpWords } from "./typed-words.ts";
+import {
+  folderExists,
+  latestTypedText,
+  moveOrphanedTexts,
+  replaceTypedText,
+  restoreTypedTexts,
+} from "./typed-texts.ts";
 
 declare global {
   interface HTMLInputElement {
@@ -29,15 +35,15 @@ const KEYBOARD_TIME = 250;
 const refills = new WeakMap<Element, () => void>();
 
 /** Adds items that earlier pages couldn't save for the open account, and restores unsaved text in its fields. */
-export async function takeUpTypedItems(visit: AbortSignal): Promise<void> {
-  onAccountChange("items", ({ structureChanged }) => structureChanged && rescue(), visit);
-  for (const { options, parentId, text } of await typedItemsLeft()) {
+export async function restoreTypedItems(visit: AbortSignal): Promise<void> {
+  onAccountChange("items", ({ structureChanged }) => structureChanged && showOrphanedTexts(), visit);
+  for (const { options, parentId, text } of await unsavedTypedItems()) {
     if (visit.aborted) return;
     void add(text, Number(parentId), options);
   }
-  await takeUpWords();
+  await restoreTypedTexts();
   if (visit.aborted) return;
-  rescue();
+  showOrphanedTexts();
   for (const panel of folderPanels()) refill(panel);
 }
 
@@ -50,12 +56,12 @@ async function add(text: string, folderId: number, options: AddBookmarkOptions =
     // The text is kept on the device, and sent at the next start.
     if (codeOf(error) === REQUEST_CANCELED || !visit.isCurrent()) return;
     console.error("The server has refused a new item.", error);
-    exchangeWords(folderId, "", text);
+    replaceTypedText(folderId, "", text);
     // The folder may have been deleted without this window knowing yet.
     await account.proc.sync.pingUpdate?.({ force: true });
     if (!visit.isCurrent()) return;
-    if (!isThere(folderId)) {
-      rescue();
+    if (!folderExists(folderId)) {
+      showOrphanedTexts();
       return;
     }
     const notice = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
@@ -72,8 +78,8 @@ function itemsIn(text: string): string[] {
 }
 
 /** Looks after the words of folders that are gone. */
-function rescue(): void {
-  const folderId = rescueWords();
+function showOrphanedTexts(): void {
+  const folderId = moveOrphanedTexts();
   const panel = folderId === undefined ? undefined : panelOfFolder(folderId);
   if (!panel) return;
   refill(panel);
@@ -136,12 +142,12 @@ export function makeNewItemInput(): HTMLInputElement {
   let own = "";
   const note = (text: string, folderId = folderOf()) => {
     if (folderId === undefined) return;
-    exchangeWords(folderId, own, text);
+    replaceTypedText(folderId, own, text);
     own = text;
   };
   refills.set(input, () => {
     const folderId = folderOf();
-    const text = folderId === undefined ? undefined : latestWords(folderId);
+    const text = folderId === undefined ? undefined : latestTypedText(folderId);
     if (input.value || text === undefined) return;
     own = text;
     write(text);
@@ -159,8 +165,8 @@ export function makeNewItemInput(): HTMLInputElement {
     // be added any more.
     await undefined;
     if (!visit.isCurrent()) return;
-    if (!isThere(folderId)) {
-      rescue();
+    if (!folderExists(folderId)) {
+      showOrphanedTexts();
       return;
     }
     for (const item of itemsIn(text)) void add(item, folderId);

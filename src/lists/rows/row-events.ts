@@ -5,7 +5,7 @@
 import { FOLDER, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { q } from "../../core/q/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
-import { collectionBehind, collectionPage } from "../opening/collection-page.ts";
+import { collectionNameOfLink, collectionPageAddress } from "../opening/collection-page.ts";
 import { openAddress } from "../opening/open-address.ts";
 import { itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
@@ -33,9 +33,9 @@ export function installRowEvents(): void {
     if (event.detail > 1 && record.is_url !== FOLDER && !hasPanelFor(record)) preventDefault();
     else {
       const { altKey, ctrlKey, detail, metaKey, shiftKey } = event;
-      const collection = collectionBehind(record);
+      const collection = collectionNameOfLink(record);
       const isOnBadge = collection && detail === 1 && (event.target as Element).matches(".selected > .webfeed_icon");
-      if (isOnBadge && !altKey && !shiftKey) void openAddress(collectionPage(collection));
+      if (isOnBadge && !altKey && !shiftKey) void openAddress(collectionPageAddress(collection));
       // Clicks made with the keyboard have a `detail` of 0.
       const code = detail ? undefined : "Enter";
       void itemClick({ currentTarget: row, code, altKey, ctrlKey, metaKey, shiftKey, preventDefault });

@@ -22,7 +22,7 @@ export interface RowOptions {
 const MARKED_FOR = 4000;
 const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
-const LONGEST_TITLE = 1000;
+const MAX_TITLE_LENGTH = 1000;
 
 /** The panel hears the clicks. But Chromium lets screen readers press a plain block only if that has a listener itself. */
 const letPress = () => {};
@@ -72,8 +72,8 @@ export function makeItem(
  * seconds.
  */
 export function titleOf({ is_url, nickname, value }: StackRecord): string {
-  if (nickname) return nickname.slice(0, LONGEST_TITLE);
-  return is_url === TEXT_DOCUMENT ? lang("[[Untitled document =lstunt]]") : value.slice(0, LONGEST_TITLE);
+  if (nickname) return nickname.slice(0, MAX_TITLE_LENGTH);
+  return is_url === TEXT_DOCUMENT ? lang("[[Untitled document =lstunt]]") : value.slice(0, MAX_TITLE_LENGTH);
 }
 
 /** Updates an item's title in its rows, and the name of its panel. */

@@ -9,7 +9,7 @@ import { LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { onDesktopOverlayHiding } from "../../desktop/index.ts";
-import { isTreeOpening } from "../../encryption/index.ts";
+import { isTreeDecrypting } from "../../encryption/index.ts";
 import {
   AppState,
   account,
@@ -20,7 +20,7 @@ import {
 import { openRecordUrl } from "../opening/opening.ts";
 import { syncPublicRootClosedState } from "../panels/open-path.ts";
 import { isFeedLink } from "../rows/row.ts";
-import { MediaSearch, tellOfMediaResults } from "./media-search.ts";
+import { announceMediaResults, MediaSearch } from "./media-search.ts";
 import { followPlayerTagLink } from "./player-tag-links.ts";
 import { ResultList } from "./result-list.ts";
 import { scoreSearchQuery } from "./search-scores.ts";
@@ -75,8 +75,8 @@ export function isSearching(): boolean {
 }
 
 /** Handles a key during a search: moves through the results, opens the active one, or ends the search. */
-export function takeSearchKey(event: KeyboardEvent): boolean {
-  return current?.takeKey(event) ?? false;
+export function handleSearchKey(event: KeyboardEvent): boolean {
+  return current?.handleKey(event) ?? false;
 }
 
 class ListSearch {
@@ -138,7 +138,7 @@ class ListSearch {
     clearTimeout(this.#timer);
     this.#timer = undefined;
     const { text } = this;
-    if (!text || !account.loaded || isTreeOpening()) return;
+    if (!text || !account.loaded || isTreeDecrypting()) return;
     const found = scoreSearchQuery(text, account.stack, account.proc.search.mediaResults);
     this.#setResults(found);
     this.media.tell(text);
@@ -178,7 +178,7 @@ class ListSearch {
     this.#setOpen(false);
   }
 
-  takeKey(event: KeyboardEvent): boolean {
+  handleKey(event: KeyboardEvent): boolean {
     const { altKey, ctrlKey, key, metaKey, repeat, shiftKey } = event;
     const isInField = event.target === this.#field;
     const steps = ["ArrowUp", "ArrowDown", "Tab"].includes(key);
@@ -229,7 +229,7 @@ class ListSearch {
     const { search } = account.proc;
     const wasSearching = Boolean(search.mediaResults);
     search.mediaResults = results;
-    if (wasSearching !== Boolean(results)) tellOfMediaResults();
+    if (wasSearching !== Boolean(results)) announceMediaResults();
   }
 
   #showNothing(isNothing: boolean): void {

@@ -8,7 +8,7 @@ import { account, isPublicPage, type SearchResult } from "../../server/state/ind
 import { scoreSearchQuery } from "./search-scores.ts";
 
 /** Announces that there are results to play, or that there no longer are any. */
-export function tellOfMediaResults(): void {
+export function announceMediaResults(): void {
   window.dispatchEvent(new Event("dovenix-media-results-change"));
 }
 
@@ -24,7 +24,7 @@ export class MediaSearch {
       const wasActive = this.isActive;
       this.#request = request;
       this.#results = undefined;
-      if (this.isActive !== wasActive) tellOfMediaResults();
+      if (this.isActive !== wasActive) announceMediaResults();
     });
     visit.addEventListener("abort", () => {
       unsubscribe();

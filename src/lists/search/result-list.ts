@@ -16,7 +16,7 @@ import { isFeedLink, titleOf } from "../rows/row.ts";
 
 const ACTIVE = "sudo";
 /** In pixels from the top of the sheet. The line to the details can't begin above their title. */
-const HIGHEST_THREAD = 48;
+const MIN_THREAD_TOP = 48;
 
 export class ResultList {
   /** Contains the list and the details */
@@ -172,7 +172,7 @@ export class ResultList {
     if (!panel || !row) return;
     const { height, top } = row.getBoundingClientRect();
     const middle = top + height / 2 - panel.getBoundingClientRect().top;
-    const isDrawn = row === this.#list.firstElementChild || middle >= HIGHEST_THREAD;
+    const isDrawn = row === this.#list.firstElementChild || middle >= MIN_THREAD_TOP;
     panel.style.setProperty("--thread-from", isDrawn ? `${middle}px` : "");
   }
 }

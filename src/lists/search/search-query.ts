@@ -24,7 +24,7 @@ export function parseSearchQuery(text: string): SearchQuery {
     if (index < readTo) continue;
     const start = index + prefix.length;
     const end = start + lengthOfTags(text.slice(start));
-    const tags = keysOf(text.slice(start, end));
+    const tags = tagKeys(text.slice(start, end));
     if (!tags.length) continue;
     tagFilters.push(...tags);
     words += `${text.slice(readTo, index)} `;
@@ -53,13 +53,13 @@ export function hasTagConstraint({ hasTagsFilter, noTagsFilter, tagFilters }: Se
 /** Whether an item has the tags that a query asks for */
 export function matchesTagConstraint({ tags }: Pick<StackRecord, "tags">, query: SearchQuery): boolean {
   if (!hasTagConstraint(query)) return true;
-  const keys = tags ? keysOf(tags) : [];
+  const keys = tags ? tagKeys(tags) : [];
   if (keys.length ? query.noTagsFilter : query.hasTagsFilter) return false;
   return query.tagFilters.every((tag) => keys.includes(tag));
 }
 
 /** Returns the tags of a text in the form in which they are compared. */
-export function keysOf(tags: string): string[] {
+export function tagKeys(tags: string): string[] {
   return tagTokenKeys(tags).map(tagOrEmoji).filter(Boolean);
 }
 

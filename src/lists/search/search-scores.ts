@@ -14,7 +14,7 @@ import {
   tagTokenKeys,
 } from "../../../shared/bookmarks/index.ts";
 import type { SearchResult } from "../../server/state/index.ts";
-import { hasTagConstraint, keysOf, matchesTagConstraint, parseSearchQuery } from "./search-query.ts";
+import { hasTagConstraint, matchesTagConstraint, parseSearchQuery, tagKeys } from "./search-query.ts";
 
 type SearchField = "tags" | "title" | "value" | "nickname" | "notes" | "wordcloud" | "description" | "keywords";
 type Weights = readonly (readonly [field: SearchField, points: number])[];
@@ -125,7 +125,7 @@ function scoreWords(text: string, records: readonly StackRecord[], scores: Map<S
       for (const [field, weight] of weights) {
         const value = textOf(record, field);
         let count = value && countOccurrences(word, value);
-        if (!count && emoji && field === "tags" && value && keysOf(value).includes(emoji)) count = 1;
+        if (!count && emoji && field === "tags" && value && tagKeys(value).includes(emoji)) count = 1;
         if (count) points += count * weight;
       }
       if (points) scores.set(record, (scores.get(record) ?? 0) + points);

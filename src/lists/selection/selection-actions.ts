@@ -19,7 +19,7 @@ export async function updateSelectionActions(selection: ReadonlyMap<number, Stac
 }
 
 /** Lets the menu handle a key. Returns whether it did. */
-export function takeSelectionKey(event: KeyboardEvent): boolean {
+export function handleSelectionKey(event: KeyboardEvent): boolean {
   return Boolean(menu?.handleKey?.(event) || menu?.handlePlacementKey?.(event));
 }
 

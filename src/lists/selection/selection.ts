@@ -103,7 +103,7 @@ export function renewSelection(): void {
 }
 
 /** Removes deleted items from the selection. */
-export function forgetChosen(records: readonly StackRecord[]): void {
+export function removeFromSelection(records: readonly StackRecord[]): void {
   const chosen = objMultiSelect.size;
   for (const { stack_id } of records) objMultiSelect.delete(stack_id);
   if (objMultiSelect.size < chosen) void updateSelectionActions(objMultiSelect);

@@ -10,7 +10,7 @@ export const POINTER_MOVEMENT = "pointer-movement";
  * In milliseconds. While lists are moving, the timer only checks again and again, and should do so no more often than
  * this.
  */
-const LEAST_WAIT = 150;
+const MIN_WAIT = 150;
 
 export interface ActivityTrackerOptions {
   /** Milliseconds from any starting point */
@@ -89,7 +89,7 @@ export class ActivityTracker {
     if (this.timer !== null) return;
     const { idleGraceMs, now, setTimer } = this.#options;
     const rest = this.lastActivityAt + idleGraceMs - now();
-    this.timer = setTimer(() => this.#look(), Math.max(LEAST_WAIT, rest));
+    this.timer = setTimer(() => this.#look(), Math.max(MIN_WAIT, rest));
   }
 
   #look(): void {

@@ -1,7 +1,7 @@
 /** Adds what the server has read from web pages to their links, and updates the lists and panels that show them. */
 
 import {
-  isSoundPage,
+  isActualPage,
   locateStackItem,
   type SiteData,
   type SiteDataProgress,
@@ -23,7 +23,7 @@ const NOT_APPLIED = "Proxy completion could not be applied.";
 
 /** The fields that a link lacks and its web page provides; none for error pages */
 export function proxyFieldsToApply(record: StackRecord, data?: SiteData): SiteDataField[] {
-  if (!data || !isSoundPage(data)) return [];
+  if (!data || !isActualPage(data)) return [];
   const { has_description, has_icon, has_title } = data._proxy_quality!;
   const lacking = {
     title: has_title && (data.nickname || data.title) && !record.nickname,
@@ -42,7 +42,7 @@ export async function applyProxySyncResult(
   if (!isCurrent()) return;
   const { data, ...progress } = result;
   if (progress.status !== "complete") {
-    notePending(record, progress);
+    setPendingProgress(record, progress);
     return;
   }
   if (!data || data._proxy_error) throw new Error("Incomplete proxy completion.");
@@ -50,7 +50,7 @@ export async function applyProxySyncResult(
     if (!data._proxy_applied) throw new Error("Collection proxy completion was not applied by the server.");
     await backgroundProxyActivityGate.waitForIdle();
     if (!isCurrent()) return;
-    takeOver(record, data._proxy_applied);
+    applyFields(record, data._proxy_applied);
     delete record._proxySuggestion;
   } else {
     const fields = proxyFieldsToApply(record, data);
@@ -59,7 +59,7 @@ export async function applyProxySyncResult(
         throw cause instanceof LinkRefused ? new Error(NOT_APPLIED, { cause }) : cause;
       });
       if (!isCurrent()) return;
-      takeMissing(record, answer.applied);
+      applyMissingFields(record, answer.applied);
       await account.proc.sync.generalUpdate?.(answer);
       if (fields.some((field) => !record[field === "title" ? "nickname" : field])) {
         throw new Error(NOT_APPLIED);
@@ -67,12 +67,12 @@ export async function applyProxySyncResult(
     }
     record._proxySuggestion = { ...data, _missingIconOnly: true };
   }
-  notePending(record, progress);
+  setPendingProgress(record, progress);
   await showChanged(record);
 }
 
 /** Notes the server's progress together with the address that it refers to. */
-export function notePending(record: StackRecord, progress: SiteDataProgress): void {
+export function setPendingProgress(record: StackRecord, progress: SiteDataProgress): void {
   record._proxyPending = { ...progress, value: record.value, web_data_id: Number(record.web_data_id) };
 }
 
@@ -88,14 +88,14 @@ export function applySuggestion(record: StackRecord, fields: readonly SiteDataFi
 }
 
 /** Applies fields that the server has changed to a link. The link keeps its own icon. */
-export function takeOver(record: StackRecord, applied: Partial<StackRecord>): void {
+export function applyFields(record: StackRecord, applied: Partial<StackRecord>): void {
   Object.assign(record, applied, record.icon && { icon: record.icon });
 }
 
 /** The same for fields that were empty when the page was requested, because the user may have typed a title since. */
-export function takeMissing(record: StackRecord, applied: Partial<StackRecord>): void {
+export function applyMissingFields(record: StackRecord, applied: Partial<StackRecord>): void {
   const { description, nickname } = record;
-  takeOver(record, { ...applied, ...(nickname && { nickname }), ...(description && { description }) });
+  applyFields(record, { ...applied, ...(nickname && { nickname }), ...(description && { description }) });
 }
 
 /** Updates a changed link in the lists and in the open details. */

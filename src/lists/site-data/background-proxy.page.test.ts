@@ -6,7 +6,7 @@ import { makeKey, Vault } from "../../encryption/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
 import { state } from "../../server/sync/sync-fixture.ts";
 import { listHooks } from "../list-hooks.ts";
-import { find, openLists, standStill } from "../open-lists-fixture.ts";
+import { find, openLists, waitUntilStill } from "../open-lists-fixture.ts";
 import { applyProxySyncResult, proxyFieldsToApply } from "./apply-site-data.ts";
 import { backgroundProxy } from "./background-proxy.ts";
 
@@ -50,7 +50,7 @@ beforeEach(async () => {
   await openLists([1], () => {
     for (const id of [11, 12, 13, 14]) makeLink(link(id));
   });
-  await standStill();
+  await waitUntilStill();
   answers.push = () => 0;
   answers.shift = () => async () => {
     const reply = replies[sent.at(-1)!.fields["proc"]!] ?? {};

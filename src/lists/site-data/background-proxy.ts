@@ -74,7 +74,7 @@ class BackgroundProxy {
     try {
       await processRecordInBackground(record);
     } catch (error) {
-      if (this.#current === record) goesOn = this.#takeFailure(error, record);
+      if (this.#current === record) goesOn = this.#handleFailure(error, record);
     }
     // The account may have been left, and another one may be in use.
     if (this.#current !== record) return;
@@ -84,7 +84,7 @@ class BackgroundProxy {
   }
 
   /** Returns whether it makes sense to continue with other links. */
-  #takeFailure(error: unknown, record: StackRecord): boolean {
+  #handleFailure(error: unknown, record: StackRecord): boolean {
     if (codeOf(error) === REQUEST_CANCELED) return false;
     console.warn(`No site data for item ${record.stack_id}.`, error);
     if (error instanceof SiteDataRefused) {

@@ -1,7 +1,7 @@
 /** Gets the site data for a single link: asks the server to read its web page, and fills in what is missing. */
 import {
   ACCOUNT_WIDE_REASONS,
-  isSoundPage,
+  isActualPage,
   SITE_DATA_FAILED,
   SITE_DATA_WAITING,
   type SiteData,
@@ -14,14 +14,14 @@ import { createReadGuard } from "../../server/requests/index.ts";
 import { account, canUsePrivateProxy, isPublicPage } from "../../server/state/index.ts";
 import { updateLists } from "../rows/row.ts";
 import {
+  applyFields,
+  applyMissingFields,
   applyPreparedProxyIcons,
   applyProxySyncResult,
   applySuggestion,
-  notePending,
   proxyFieldsToApply,
+  setPendingProgress,
   showChanged,
-  takeMissing,
-  takeOver,
 } from "./apply-site-data.ts";
 import { backgroundProxyActivityGate } from "./list-activity.ts";
 import { isBackgroundProxyCandidate } from "./site-data-candidates.ts";
@@ -37,7 +37,7 @@ export class SiteDataTurnedOff extends SiteDataRefused {}
 const guessedTitles = new WeakMap<StackRecord, string>();
 
 /** The minimum time before asking the server again for the page of a new link, in milliseconds */
-const LEAST_WAIT = 1000;
+const MIN_WAIT = 1000;
 
 type PageAnswer = Extract<AnswerOf<"process_web">, { success: "true" }>;
 
@@ -67,7 +67,7 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
   const { description, nickname, stack_id, web_data_id = 0 } = record;
   // This makes the background work skip the link. It would otherwise regard the guessed title as the user's own.
-  notePending(record, { stack_id, web_data_id, status: "waiting" });
+  setPendingProgress(record, { stack_id, web_data_id, status: "waiting" });
   const noted = record._proxyPending;
   const forgetNote = () => {
     if (record._proxyPending === noted) delete record._proxyPending;
@@ -80,10 +80,10 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
     const { available_at_unix = 0 } = data._proxy_pending;
     // The user is probably looking at the new link, so don't wait for the next regular ping.
     const askAgain = () => guard.isCurrent() && account.proc.sync.pingUpdate?.({ force: true });
-    setTimeout(askAgain, Math.max(LEAST_WAIT, available_at_unix * 1000 - Date.now()));
+    setTimeout(askAgain, Math.max(MIN_WAIT, available_at_unix * 1000 - Date.now()));
   }
   if (!data._proxy_applied) return;
-  takeOver(record, {
+  applyFields(record, {
     ...data._proxy_applied,
     // The user may have typed other texts since.
     ...(record.nickname !== nickname && { nickname: record.nickname }),
@@ -96,7 +96,7 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
 async function fillSealedLink(record: StackRecord): Promise<void> {
   const { nickname } = record;
   const details = await prepareWebsiteDetails(record);
-  if (!details || !isSoundPage(details)) return;
+  if (!details || !isActualPage(details)) return;
   const lacking = proxyFieldsToApply(record, details);
   // Unless the user has typed another title since
   const isGuessed = details.title !== "" && record.nickname === nickname;
@@ -105,7 +105,7 @@ async function fillSealedLink(record: StackRecord): Promise<void> {
 }
 
 /** Applies the result for a watched page. Even late results name their link. */
-export async function takeFollowedPage(
+export async function applyFollowedPage(
   record: StackRecord,
   result: SiteDataProgress & { data?: SiteData },
   isCurrent: () => boolean,
@@ -147,7 +147,7 @@ async function fromPrivateFetch(record: StackRecord, idle: Idle): Promise<void> 
   if (!details) {
     // Remember that there was nothing, or the page would be requested again during every pause.
     const { stack_id, web_data_id = 0 } = record;
-    notePending(record, { stack_id, web_data_id, status: "failed" });
+    setPendingProgress(record, { stack_id, web_data_id, status: "failed" });
     throw new LinkRefused("There are no website details.");
   }
   await idle();
@@ -168,7 +168,7 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
   if (SITE_DATA_FAILED.includes(status)) {
     if (ACCOUNT_WIDE_REASONS.includes(reason)) throw new SiteDataRefused(reason);
     // This will never succeed, and would be repeated during every pause.
-    if (reason === "address_refused") notePending(record, progress);
+    if (reason === "address_refused") setPendingProgress(record, progress);
     throw new LinkRefused(reason);
   }
   if (SITE_DATA_WAITING.includes(status)) {
@@ -196,7 +196,7 @@ async function fromAccount(record: StackRecord, idle: Idle): Promise<void> {
   }
   const answer = await applySuggestion(record, fields);
   await idle();
-  takeMissing(record, answer.applied);
+  applyMissingFields(record, answer.applied);
   await showChanged(record);
   await account.proc.sync.generalUpdate?.(answer);
 }
@@ -222,7 +222,7 @@ function isTurnedOff({ proxy_disabled }: PageAnswer): boolean {
  */
 export function followPage(record: StackRecord, progress: SiteDataProgress): void {
   if (SITE_DATA_WAITING.includes(progress.status)) account.proc.sync.watchProxy?.(record, progress);
-  notePending(record, progress);
+  setPendingProgress(record, progress);
 }
 
 /** Loads the data of a new link: immediately if that disturbs nobody, otherwise when the user is inactive. */

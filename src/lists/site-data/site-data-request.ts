@@ -5,7 +5,7 @@ import { callProcedure, WriteRefused } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
 /** In milliseconds. The server responds within seconds, even if the web page doesn't. */
-const PATIENCE = 30_000;
+const TIMEOUT = 30_000;
 
 type Accepted<Answer> = Extract<Answer, { success: "true" }>;
 
@@ -22,7 +22,7 @@ export async function askAboutLink<Name extends ProcedureName>(
   name: Name,
   fields: PostOf<Name>,
 ): Promise<Accepted<AnswerOf<Name>>> {
-  const signal = AbortSignal.timeout(PATIENCE);
+  const signal = AbortSignal.timeout(TIMEOUT);
   let answer: AnswerOf<Name>;
   try {
     answer = await callProcedure(name, fields, { url: account.url(), signal });

@@ -9,7 +9,7 @@ import { watchDialogToggles } from "./dialog-toggles.ts";
 import { playHaptic } from "./haptics.ts";
 import { avoidKeyboard } from "./keyboard-avoidance.ts";
 import { PanelStrip } from "./panel-strip.ts";
-import { tieThreads } from "./panel-threads.ts";
+import { trackPanelThreads } from "./panel-threads.ts";
 import { SnapDetentTicker } from "./snap-detent-ticker.ts";
 import { COMPACT_LAYOUT, getColumnHapticsEnabled, readColumnSnap, snapsWith } from "./strip-settings.ts";
 
@@ -90,7 +90,7 @@ export function definePanelStrip(): () => void {
     signal,
   });
   // Updates the threads before the haptics, because the visible changes come first.
-  const untie = tieThreads(strip);
+  const untie = trackPanelThreads(strip);
   strip.addEventListener("panel-strip-change", ({ detail }) => ticker.update(detail, hapticsAllowed()), { signal });
   const listen = <Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) =>
     window.addEventListener(type, listener, { signal });

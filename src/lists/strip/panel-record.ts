@@ -75,7 +75,7 @@ export function resize(record: Pick<PanelRecord, "width" | "slot">, width: numbe
 }
 
 /** Repeats the entry animation of a panel with its current content. */
-export function captureAgain(record: PanelRecord, effects: boolean): void {
+export function repeatEntry(record: PanelRecord, effects: boolean): void {
   restoreEffects(record);
   Object.assign(record, captureStyles(record.element), { effects });
   resize(record, borderBoxWidth(record.element));

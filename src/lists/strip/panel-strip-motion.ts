@@ -277,7 +277,7 @@ export class PanelStripMotion {
   }
 
   clear(): void {
-    this.letGo();
+    this.cancelPan();
     this.zoom.reset(this.clock.now());
     this.entries = [];
     this.revealMotion = null;
@@ -296,7 +296,7 @@ export class PanelStripMotion {
 
   /** Scrolls to a panel. */
   reveal(id: string, { align = "center", offset = 20, referenceId }: RevealPlace = {}): void {
-    this.letGo();
+    this.cancelPan();
     if (!["start", "center", "end"].includes(align) || !Number.isFinite(offset)) {
       throw new TypeError("Invalid reveal alignment");
     }
@@ -325,7 +325,7 @@ export class PanelStripMotion {
   }
 
   /** How far the current animation still has to scroll, in pixels; negative towards the beginning of the row. */
-  get wayAhead(): number {
+  get remainingDistance(): number {
     if (!this.revealMotion) return 0;
     const layout = this.layoutAt(this.clock.now());
     return clamp(motionTarget(this.revealMotion, layout), 0, layout.maximum) - this.left;
@@ -333,7 +333,7 @@ export class PanelStripMotion {
 
   /** Keeps the row's end in view from now on. */
   followEnd({ animate = false } = {}): void {
-    this.letGo();
+    this.cancelPan();
     this.revealMotion = null;
     this.following = true;
     if (animate) this.easeToEnd(this.clock.now());
@@ -342,7 +342,7 @@ export class PanelStripMotion {
 
   /** Adopts the position that the viewport shows. */
   jumpTo(left: number): void {
-    this.letGo();
+    this.cancelPan();
     const now = this.clock.now();
     const { maximum } = this.layoutAt(now);
     this.left = clamp(left, 0, maximum);
@@ -414,7 +414,7 @@ export class PanelStripMotion {
 
   /** Stops all animations. `away`: the user is moving away from the row's end. */
   interrupt({ away = false } = {}): void {
-    this.letGo();
+    this.cancelPan();
     const wasZooming = this.zoom.active || this.zoom.dragging;
     this.zoom.settle(this.clock.now());
     if (this.revealMotion || (away && (this.snapshot?.maximum ?? 0) > AT_END)) this.following = false;
@@ -466,7 +466,7 @@ export class PanelStripMotion {
 
   /** Ends all animations in their final state. Nothing is drawn until the next `connect`. */
   disconnect(): void {
-    this.letGo();
+    this.cancelPan();
     this.zoom.settle(this.clock.now());
     this.connected = false;
     this.dropFrame();
@@ -603,7 +603,7 @@ export class PanelStripMotion {
   }
 
   /** Anything new ends a pan or a pending snap. */
-  private letGo(): void {
+  private cancelPan(): void {
     this.snapAfterZoom = false;
     this.panning = false;
   }

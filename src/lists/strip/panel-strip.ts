@@ -13,13 +13,13 @@ import { createFrameClock } from "./frame-clock.ts";
 import { type PanelMode, requirePanelMode } from "./panel-entry.ts";
 import { PanelPlaces } from "./panel-places.ts";
 import {
-  captureAgain,
   drawPanel,
   makeFrame,
   makeRecord,
   type PanelRecord,
   placeFrame,
   releaseRecord,
+  repeatEntry,
   resize,
   restoreEffects,
 } from "./panel-record.ts";
@@ -213,7 +213,7 @@ export class PanelStrip extends HTMLElement {
     requirePanelMode(mode);
     const record = this.records.get(element);
     if (!record) return this.appendPanel(element, { mode, effects });
-    captureAgain(record, effects);
+    repeatEntry(record, effects);
     this.rearrange(mode, () => this.motion.present(record.id, record.width, mode));
     return this.whenSettled();
   }
@@ -502,7 +502,7 @@ export class PanelStrip extends HTMLElement {
   }
 
   /** Undoes scrolling that the strip hasn't read yet. Returns its direction, or 0 if there was none. */
-  takeBackScrolling(): number {
+  revertScrolling(): number {
     const way = this.viewport.scrollLeft - this.lastWrittenLeft;
     if (Math.abs(way) <= 1) return 0;
     this.viewport.scrollLeft = this.lastWrittenLeft;
@@ -558,7 +558,7 @@ export class PanelStrip extends HTMLElement {
 
   connectedCallback(): void {
     this.syncPanels();
-    this.sizes = new ResizeObserver((entries) => this.clock.duringFrame(() => this.takeSizes(entries)));
+    this.sizes = new ResizeObserver((entries) => this.clock.duringFrame(() => this.handleResizes(entries)));
     for (const element of [this.viewport, ...this.records.keys()]) this.sizes.observe(element);
     const children = new MutationObserver(() => this.adoptChildren());
     children.observe(this, { childList: true });
@@ -598,12 +598,12 @@ export class PanelStrip extends HTMLElement {
     else this.syncPanels();
   }
 
-  private takeSizes(entries: readonly ResizeObserverEntry[]): void {
+  private handleResizes(entries: readonly ResizeObserverEntry[]): void {
     let isResized = false;
     for (const entry of entries) {
       callGuarded(() => {
         if (entry.target === this.viewport) isResized = true;
-        else this.takeWidth(entry.target as HTMLElement, entry.borderBoxSize[0]?.inlineSize);
+        else this.updateWidth(entry.target as HTMLElement, entry.borderBoxSize[0]?.inlineSize);
       }, undefined);
     }
     if (isResized) this.updateLayout();
@@ -614,7 +614,7 @@ export class PanelStrip extends HTMLElement {
     if (isResized) this.dispatchEvent(new Event("scroll"));
   }
 
-  private takeWidth(element: HTMLElement, width = borderBoxWidth(element)): void {
+  private updateWidth(element: HTMLElement, width = borderBoxWidth(element)): void {
     const record = this.records.get(element);
     if (!record || width === record.width) return;
     resize(record, width);
@@ -655,7 +655,7 @@ export class PanelStrip extends HTMLElement {
     });
     if (!middle) return;
     this.motion.batch(() => {
-      for (const element of this.records.keys()) this.takeWidth(element);
+      for (const element of this.records.keys()) this.updateWidth(element);
       this.motion.reveal(middle.id, { offset: 0 });
     });
   }

@@ -20,7 +20,7 @@ interface Thread {
 }
 
 /** Keeps the threads between a strip's panels up to date until the returned function is called. */
-export function tieThreads(strip: PanelStrip): () => void {
+export function trackPanelThreads(strip: PanelStrip): () => void {
   let threads: Thread[] = [];
   const draw = () => {
     // Measure everything before changing anything, to avoid extra layouts.

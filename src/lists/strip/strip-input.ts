@@ -281,7 +281,7 @@ export class StripInput {
       return;
     }
     this.strip.places.settle(record);
-    const direction = this.strip.takeBackScrolling() || this.sideAhead(target as Element);
+    const direction = this.strip.revertScrolling() || this.sideAhead(target as Element);
     if (!direction || motion.isHeadingFor(record.id)) return;
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
   }
@@ -307,7 +307,7 @@ export class StripInput {
     const { left, right } = element.getBoundingClientRect();
     const view = this.strip.viewport.getBoundingClientRect();
     const sideAfter = (way: number) => Number(left - way >= view.right) - Number(right - way <= view.left);
-    return sideAfter(0) ? 0 : sideAfter(this.strip.motion.wayAhead);
+    return sideAfter(0) ? 0 : sideAfter(this.strip.motion.remainingDistance);
   }
 
   // ---------- Presses, and touches that make the browser scroll ----------

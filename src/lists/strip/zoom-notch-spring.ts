@@ -10,15 +10,15 @@ const ZOOM_LEVELS: readonly number[] = Object.freeze([1, 0.5, 0.25]);
 
 const RATE = 18;
 /** In notches per second */
-const HIGHEST_SPEED = 2.5;
+const MAX_SPEED = 2.5;
 /**
  * In seconds. The speed limit applies to every step, so with longer steps the result would depend on the frame rate.
  */
-const LONGEST_STEP = 1 / 240;
+const MAX_STEP = 1 / 240;
 /** How far the zoom can be stretched beyond the last notch, in notches */
 const STRETCH = 0.12;
 /** How far the momentum after a release carries the zoom at most, in notches */
-const LONGEST_GLIDE = 0.08;
+const MAX_GLIDE = 0.08;
 
 export class ZoomNotchSpring {
   /** By what share the distance between the fingers has to change for one notch */
@@ -95,7 +95,7 @@ export class ZoomNotchSpring {
       this.target = clamp(this.position, 0, this.maximum);
       this.velocity = 0;
     } else {
-      const glide = clamp(this.velocity / RATE, -LONGEST_GLIDE, LONGEST_GLIDE);
+      const glide = clamp(this.velocity / RATE, -MAX_GLIDE, MAX_GLIDE);
       this.target = clamp(this.target + glide, this.releaseFloor, this.releaseCeiling);
     }
     if (reducedMotion) this.sample(now, true);
@@ -107,11 +107,11 @@ export class ZoomNotchSpring {
     this.time = now;
     if (immediate) this.rest(this.target);
     while (rest > 0 && this.active) {
-      const step = Math.min(rest, LONGEST_STEP);
+      const step = Math.min(rest, MAX_STEP);
       rest -= step;
       const [position, velocity] = dampToward(this.position, this.velocity, this.target, step, RATE);
-      this.position += clamp(position - this.position, -HIGHEST_SPEED * step, HIGHEST_SPEED * step);
-      this.velocity = clamp(velocity, -HIGHEST_SPEED, HIGHEST_SPEED);
+      this.position += clamp(position - this.position, -MAX_SPEED * step, MAX_SPEED * step);
+      this.velocity = clamp(velocity, -MAX_SPEED, MAX_SPEED);
       const inside = clamp(this.position, 0, this.maximum + STRETCH);
       if (inside !== this.position) {
         this.position = inside;

@@ -144,7 +144,7 @@ type ProviderKey = (typeof WIDGET_PROVIDER_KEYS)[number];
 
 async function ask(context: WidgetContext, post: ConsentPost): Promise<WidgetConsentState> {
   requireCurrent(context);
-  const changes = { sync: "mediaEmbedConsent", takesEvents: true } as const;
+  const changes = { sync: "mediaEmbedConsent", appliesEvents: true } as const;
   const answer =
     post.action === "read"
       ? await callProcedure("mediaEmbedConsent", post, { ofAccount: true })

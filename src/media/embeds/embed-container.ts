@@ -13,9 +13,9 @@ import { setPlayerUse } from "./players-in-use.ts";
 import { bindMediaElementSession } from "./system-media-session.ts";
 
 /** How long a player may take to become ready, in milliseconds */
-export const PLAYER_PATIENCE = 22_000;
+export const PLAYER_TIMEOUT = 22_000;
 /** A placeholder that disappears immediately would only flicker. */
-const LEAST_COVER = 500;
+const MIN_COVER_TIME = 500;
 
 export interface EmbedContainerOptions extends EmbedBuildOptions {
   /** If false, there is no placeholder. */
@@ -62,11 +62,11 @@ class PlayerPlace {
   readonly #isValid: () => boolean;
   readonly #options: EmbedContainerOptions;
   readonly #ended = new AbortController();
-  readonly #revealFrom = performance.now() + LEAST_COVER;
+  readonly #revealFrom = performance.now() + MIN_COVER_TIME;
   #handle: EmbedHandle | undefined;
   #skeleton: HTMLElement | undefined;
   #actions: HTMLElement | undefined;
-  #patience: ReturnType<typeof setTimeout> | undefined;
+  #timeout: ReturnType<typeof setTimeout> | undefined;
   #reveal: ReturnType<typeof setTimeout> | undefined;
   /** Ready or failed */
   #settled = false;
@@ -99,7 +99,7 @@ class PlayerPlace {
     this.#container.dataset["widgetCover"] = "loading";
     this.#atEnd(onPageChange(() => this.#alive || this.destroy()));
     this.#report("loading");
-    this.#patience = setTimeout(() => this.#giveUp(), PLAYER_PATIENCE);
+    this.#timeout = setTimeout(() => this.#giveUp(), PLAYER_TIMEOUT);
   }
 
   async build(id: string): Promise<void> {
@@ -151,7 +151,7 @@ class PlayerPlace {
     if (isMedia) element.addEventListener("loadedmetadata", () => this.#onReady(), { signal });
     else element.addEventListener("load", () => this.#onLoad(), { signal });
     element.addEventListener("error", () => this.#onError(errorOf(element)), { signal });
-    if (element instanceof HTMLIFrameElement) this.#takeFrame(element);
+    if (element instanceof HTMLIFrameElement) this.#setUpFrame(element);
     this.#container.append(element);
     if (isMedia) this.#atEnd(this.#drive(element));
     handle.mount?.();
@@ -160,7 +160,7 @@ class PlayerPlace {
     if (this.#options.autoplay) void this.#play(element);
   }
 
-  #takeFrame(frame: HTMLIFrameElement): void {
+  #setUpFrame(frame: HTMLIFrameElement): void {
     const { frameRights, playerReadiness, readiness } = this.#provider;
     limitFrame(frame, frameRights);
     // Players that can't be controlled would react to media keys independently of the session.
@@ -210,7 +210,7 @@ class PlayerPlace {
 
   #onReady(): void {
     if (!this.#alive) return;
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     this.#settled = true;
     this.#scheduleReveal();
     this.#report("ready");
@@ -232,7 +232,7 @@ class PlayerPlace {
 
   #onError(error: unknown): void {
     if (!this.#alive) return;
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     this.#settled = true;
     this.#options.onError?.(error);
     if (!this.#handle?.managesReadiness) {
@@ -310,7 +310,7 @@ class PlayerPlace {
   }
 
   #clearSkeleton(): void {
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     this.#skeleton?.remove();
     this.#skeleton = undefined;
     this.#container.ariaBusy = "false";

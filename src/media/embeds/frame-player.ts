@@ -5,7 +5,7 @@ import type { EmbedBuildOptions, EmbedProviderDefinition } from "../types/index.
  * A page of a service. `path` is already encoded, as in the saved address. It can't change the host, because the slash
  * before it ends the host's name.
  */
-export function servicePage(origin: string, path: string, query: Readonly<Record<string, string>> = {}): URL {
+export function serviceUrl(origin: string, path: string, query: Readonly<Record<string, string>> = {}): URL {
   const page = new URL(`${origin}/${path}`);
   for (const [name, value] of Object.entries(query)) page.searchParams.set(name, value);
   return page;

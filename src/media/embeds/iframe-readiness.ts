@@ -9,14 +9,14 @@ export interface ReadinessHandlers {
 
 /** Longer messages are ignored. */
 const MESSAGE_LENGTH = 1_000_000;
-const LEAST_HEIGHT = 80;
-const MOST_HEIGHT = 10_000;
+const MIN_HEIGHT = 80;
+const MAX_HEIGHT = 10_000;
 
 const frames = new Map<HTMLIFrameElement, ReadinessHandlers>();
 
 /** Whether a provider may request this height, in pixels */
 export function isUsableHeight(height: unknown): height is number {
-  return typeof height === "number" && height >= LEAST_HEIGHT && height <= MOST_HEIGHT;
+  return typeof height === "number" && height >= MIN_HEIGHT && height <= MAX_HEIGHT;
 }
 
 /** Listens to the messages of a frame. Returns the function that ends it. */

@@ -17,7 +17,7 @@ export {
   createEmbedContainer,
   type EmbedContainer,
   type EmbedContainerOptions,
-  PLAYER_PATIENCE,
+  PLAYER_TIMEOUT,
 } from "./embed-container.ts";
 export { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
 export { allowIframeFeature, limitFrame } from "./frame-rights.ts";

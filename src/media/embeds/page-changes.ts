@@ -7,14 +7,14 @@ let observer: MutationObserver | undefined;
  * A separate function: inside `onPageChange`, its closure would keep the first listener, and thereby a player, in
  * memory.
  */
-function tellAll(): void {
+function notifyListeners(): void {
   for (const each of [...listeners]) each();
 }
 
 /** Calls back after elements were added to the page or removed. Returns the function that ends it. */
 export function onPageChange(listener: () => void): () => void {
   if (!observer) {
-    observer = new MutationObserver(tellAll);
+    observer = new MutationObserver(notifyListeners);
     observer.observe(document.body, { childList: true, subtree: true });
   }
   listeners.add(listener);

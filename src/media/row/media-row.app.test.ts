@@ -1,9 +1,9 @@
 /** Plays a saved video in its link's details, in the application. */
 import { readFileSync } from "node:fs";
 import { expect, it, onTestFinished } from "vitest";
-import { recordFilm, serveFilms } from "../../../tests/films.ts";
 import { newDevice, type OpenAccount, openAccount } from "../../../tests/open-account.ts";
-import { standInForServices } from "../../../tests/providers/index.ts";
+import { mockServices } from "../../../tests/providers/index.ts";
+import { recordVideo, serveVideos } from "../../../tests/videos.ts";
 
 /**
  * The files of a DASH stream: initialization segment, media segments and manifest. The video lasts one second, in
@@ -49,8 +49,8 @@ async function saveLinks({ application, hash, name, page }: OpenAccount, links: 
 it("asks before a video loads, plays it, and finds one that is added later", async () => {
   const account = await openAccount();
   const { page } = account;
-  const files: Record<string, Buffer> = { "/harbour.webm": await recordFilm(page) };
-  const { address, asked } = await serveFilms(files);
+  const files: Record<string, Buffer> = { "/harbour.webm": await recordVideo(page) };
+  const { address, asked } = await serveVideos(files);
   await saveLinks(account, { harbour: `${address}/harbour.webm`, ferry: `${address}/ferry.webm` });
 
   await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
@@ -77,7 +77,7 @@ it("asks before a video loads, plays it, and finds one that is added later", asy
 it("plays a DASH stream with a library that is only loaded then", async () => {
   const account = await openAccount();
   const { page } = account;
-  const { address, asked } = await serveFilms(streamFiles());
+  const { address, asked } = await serveVideos(streamFiles());
   await saveLinks(account, { harbour: `${address}/harbour.mpd` });
   const scripts = () =>
     page.evaluate(
@@ -106,7 +106,7 @@ it("plays a DASH stream with a library that is only loaded then", async () => {
 it("opens a player's links outside, and keeps its buttons usable while it waits", async () => {
   const account = await openAccount();
   const { application, page } = account;
-  await standInForServices(page, { tiktok: "rude" });
+  await mockServices(page, { tiktok: "rude" });
   onTestFinished(() => page.unrouteAll({ behavior: "ignoreErrors" }));
   await saveLinks(account, {
     dance: "https://www.tiktok.com/@ann/video/123",

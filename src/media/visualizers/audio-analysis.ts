@@ -7,12 +7,12 @@ import { createSoundLevels } from "./sound-levels.ts";
 const LINGER = 600;
 /** The delay before capturing again after a failure, doubled each time, in ms */
 const RETRY = 3000;
-const LONGEST_RETRY = 60_000;
+const MAX_RETRY = 60_000;
 /** Frames may be slightly early or late, in ms. */
 const TOLERANCE = 4;
 
 interface Listener {
-  hear(frame: AudioFrame): void;
+  onFrame(frame: AudioFrame): void;
   /** The interval between two calls, in ms */
   gap: number;
   last: number;
@@ -55,7 +55,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
       if (isOver) return;
       end();
       waitUntil = performance.now() + retry;
-      retry = Math.min(LONGEST_RETRY, 2 * retry);
+      retry = Math.min(MAX_RETRY, 2 * retry);
       follow();
     };
 
@@ -79,7 +79,7 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
         const { bands, beat, spectrum } = levels;
         for (const listener of due) {
           listener.last = time;
-          listener.hear({ bands, beat, spectrum, time });
+          listener.onFrame({ bands, beat, spectrum, time });
         }
       };
       frame = requestAnimationFrame(draw);
@@ -94,8 +94,8 @@ export function createAudioAnalysis(open: OpenSound): AudioAnalysisEngine {
   }
 
   return {
-    subscribe(hear, framesPerSecond = 60) {
-      const listener: Listener = { hear, gap: 1000 / framesPerSecond, last: 0 };
+    subscribe(onFrame, framesPerSecond = 60) {
+      const listener: Listener = { onFrame, gap: 1000 / framesPerSecond, last: 0 };
       if (listeners.size === 0) document.addEventListener("visibilitychange", follow);
       listeners.add(listener);
       follow();

@@ -40,16 +40,16 @@ export interface CanvasVisualOptions extends FillSize {
 }
 
 /** The number of pixels of a full screen. Larger areas are drawn at a lower resolution. */
-const MOST_PIXELS = 1920 * 1080;
+const MAX_PIXELS = 1920 * 1080;
 /** How long a visualizer takes to appear, or to come to rest when playing ends, in seconds */
 const SETTLES = 0.5;
-const LONGEST_STEP = 0.1;
+const MAX_STEP = 0.1;
 
 /** Adds the canvas of a visualizer. */
 export function createCanvasVisual(
   container: HTMLElement,
   engine: AudioAnalysisEngine,
-  { className, height, leavesBox = false, pixels = MOST_PIXELS, scene, width }: CanvasVisualOptions,
+  { className, height, leavesBox = false, pixels = MAX_PIXELS, scene, width }: CanvasVisualOptions,
 ): VisualizerHandle {
   const element = makeElement("canvas", `media-visual ${className}`);
   element.ariaHidden = "true";
@@ -130,7 +130,7 @@ export function createCanvasVisual(
 
   /** Advances the animation to a time in ms. */
   const step = (time: number) => {
-    sound.elapsed = Math.min(LONGEST_STEP, Math.max(0, (time - last) / 1000));
+    sound.elapsed = Math.min(MAX_STEP, Math.max(0, (time - last) / 1000));
     last = time;
     const way = sound.elapsed / SETTLES;
     sound.life = Math.min(1, Math.max(0, sound.life + (end ? way : -way)));

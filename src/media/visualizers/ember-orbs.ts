@@ -8,7 +8,7 @@ import { zoomDetail } from "./zoom-detail.ts";
 const GLOW_SIZE = 160;
 /** A soft glow only needs a sixth of the screen's pixels. */
 const PIXELS = 340_000;
-const MOST_EMBERS = 120;
+const MAX_EMBERS = 120;
 /** In the bar there is only room for every other orb. */
 const FEW = 4;
 
@@ -78,7 +78,7 @@ function createScene(): Scene {
         pen.drawImage(glow, left - radius, top - radius, 2 * radius, 2 * radius);
 
         due += elapsed * life * level * level * (2 + 5 * detail);
-        if (due < 1 || embers.length >= MOST_EMBERS) continue;
+        if (due < 1 || embers.length >= MAX_EMBERS) continue;
         due = 0;
         embers.push({
           x: left + (Math.random() - 0.5) * radius * 0.7,

@@ -23,7 +23,7 @@ interface Node {
 const ROOM = 13_000;
 const FEWEST = 9;
 const MOST = 72;
-const MOST_SPARKS = 200;
+const MAX_SPARKS = 200;
 /** An increase by this much counts as a new beat. */
 const BURST = 0.4;
 const PIXELS = 1_200_000;
@@ -73,7 +73,7 @@ function createScene(): Scene {
         if (node.y < 0.06 || node.y > 0.94) node.speedY = Math.abs(node.speedY) * (node.y < 0.5 ? 1 : -1);
       }
 
-      if (beat - lastBeat > BURST && life > 0 && sparks.length < MOST_SPARKS) {
+      if (beat - lastBeat > BURST && life > 0 && sparks.length < MAX_SPARKS) {
         const strength = ({ grown, note }: Node) => grown * spectrum[note]!;
         const loudest = nodes.reduce((best, node) => (strength(node) > strength(best) ? node : best));
         const many = Math.round(SIZES.sparks[0] * (1 - detail) + SIZES.sparks[1] * detail);

@@ -14,7 +14,7 @@ const RANGE = 54;
 /** High notes have less power, so each octave is amplified by this many decibels. */
 const TILT = 3.2;
 /** Music at a low volume is drawn as large as loud music, but noise stays small. */
-const LEAST_PEAK = 0.3;
+const MIN_PEAK = 0.3;
 /** Per second: how fast the scale adapts to quieter sound, and how fast levels fall */
 const PEAK_FALL = 0.12;
 const LEVEL_FALL = 2.6;
@@ -90,7 +90,7 @@ export function createSoundLevels(): SoundLevels {
       let loudest = 0;
       let power = 0;
       let loudestBass = 0;
-      peak = Math.max(LEAST_PEAK, peak - PEAK_FALL * seconds);
+      peak = Math.max(MIN_PEAK, peak - PEAK_FALL * seconds);
       for (let step = 0; step < SPECTRUM; step++) {
         const [from, to] = stepRange(step, decibels.length, sampleRate);
         const measured = readRange(decibels, from, to);

@@ -10,7 +10,7 @@ const SMALL = { bar: 4, gap: 15 / 7 };
 const LARGE = { bar: 10, gap: 6 };
 
 /** Calculates the positions of the bars. The first and the last one touch the edges. */
-export function layBars(width: number, zoom: number): { bar: number; count: number; step: number } {
+export function layOutBars(width: number, zoom: number): { bar: number; count: number; step: number } {
   const { detail } = zoomDetail(zoom);
   const between = (part: keyof typeof SMALL) => SMALL[part] * (1 - detail) + (LARGE[part] / zoom) * detail;
   const bar = between("bar");
@@ -20,7 +20,7 @@ export function layBars(width: number, zoom: number): { bar: number; count: numb
 
 const scene: Scene = {
   draw(pen, { height, shades, width, zoom }, { spectrum }) {
-    const { bar, count, step } = layBars(width, zoom);
+    const { bar, count, step } = layOutBars(width, zoom);
     pen.lineWidth = bar;
     pen.lineCap = "round";
     // A separate line for each bar: Chromium draws them several times as fast as a combined path.

@@ -7,7 +7,7 @@ import { zoomDetail } from "./zoom-detail.ts";
 
 /** The distance between two oscillations in screen pixels: in the bar, and on the stage */
 const SWING = { small: 4.7, large: 34 };
-const MOST_SWINGS = 56;
+const MAX_SWINGS = 56;
 /** A wide line is drawn at a lower resolution to be fast enough. */
 const PIXELS = 600_000;
 /** How fast the second line follows, per second */
@@ -22,7 +22,7 @@ function trace(
 ): void {
   const { detail } = zoomDetail(zoom);
   const gap = SWING.small * (1 - detail) + (SWING.large / zoom) * detail;
-  const swings = Math.min(MOST_SWINGS, Math.max(6, Math.round(width / gap)));
+  const swings = Math.min(MAX_SWINGS, Math.max(6, Math.round(width / gap)));
   const middle = height / 2;
   let [x, y] = [thick / 2, middle];
   for (let swing = 1; swing <= swings; swing++) {

@@ -1,13 +1,13 @@
 /** The visualizer in the running application, capturing a video from another host. */
 import { expect, it } from "vitest";
 import { startApplication } from "../../../tests/application.ts";
-import { recordFilm, serveFilms } from "../../../tests/films.ts";
 import { newDevice, openAccount } from "../../../tests/open-account.ts";
+import { recordVideo, serveVideos } from "../../../tests/videos.ts";
 
 it("captures a video from another host while it plays, and nothing without it", async () => {
   const application = await startApplication();
   const { hash, name, page } = await openAccount(application);
-  const { address } = await serveFilms({ "/film.webm": await recordFilm(page, { seconds: 3, sound: true }) });
+  const { address } = await serveVideos({ "/film.webm": await recordVideo(page, { seconds: 3, sound: true }) });
   const value = encodeURIComponent(encodeURIComponent(`${address}/film.webm`));
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });

@@ -7,7 +7,7 @@ import { createAudioAnalysis } from "./audio-analysis.ts";
 import { createEmberOrbs } from "./ember-orbs.ts";
 import { openMusic } from "./music-fixture.ts";
 import { createNodeExplosions } from "./node-explosions.ts";
-import { createSpectrumBars, layBars } from "./spectrum-bars.ts";
+import { createSpectrumBars, layOutBars } from "./spectrum-bars.ts";
 import { createSpectrumLine } from "./spectrum-line.ts";
 import { createVisualizerPresenter, type VisualizerLoaders } from "./visualizer-presenter.ts";
 
@@ -160,8 +160,8 @@ it("draws each visualizer while there is sound, leaves it at rest afterwards, an
 });
 
 it("shows as many bars as fit, from edge to edge", () => {
-  expect(layBars(47, 1).count).toBe(8);
-  const { bar: wide, count, step } = layBars(76.8, 10);
+  expect(layOutBars(47, 1).count).toBe(8);
+  const { bar: wide, count, step } = layOutBars(76.8, 10);
   expect([wide, count]).toEqual([1, 48]);
   expect((count - 1) * step + wide).toBeCloseTo(76.8);
 });

@@ -3,7 +3,7 @@ import type { Page } from "playwright";
 import { expect, it } from "vitest";
 import { type Application, startApplication } from "../../../tests/application.ts";
 import { newDevice, openAccount } from "../../../tests/open-account.ts";
-import { standInForServices } from "../../../tests/providers/index.ts";
+import { mockServices } from "../../../tests/providers/index.ts";
 
 /** At its end, the video continues with another one. */
 const LINKS = { harbour: "https://www.youtube.com/watch?v=list_of_001", notes: "https://notes.example/" };
@@ -23,7 +23,7 @@ const open = (page: Page, title: string) => page.locator("#menuStack .menuItemTi
 it("plays in a hidden window as long as its page needs it", async () => {
   const application = await startApplication({ args: ["--windowed", "--hidden-players"] });
   const { hash, name, page } = await openAccount(application);
-  await standInForServices(page.context());
+  await mockServices(page.context());
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });
   for (const [nickname, address] of Object.entries(LINKS)) {

@@ -14,7 +14,7 @@ import {
   controlMediaElement,
   embedProviders,
   limitFrame,
-  PLAYER_PATIENCE,
+  PLAYER_TIMEOUT,
   setSystemPlaybackState,
   watchIframeReadiness,
 } from "../embeds/index.ts";
@@ -44,11 +44,11 @@ class WidgetPage {
   #capabilities = "";
   #playing = false;
   #release: (() => void) | undefined;
-  #patience: ReturnType<typeof setTimeout> | undefined;
+  #timeout: ReturnType<typeof setTimeout> | undefined;
 
   constructor(bridge: SharedWidgetBridge) {
     this.#bridge = bridge;
-    const position = setInterval(() => this.#tellPosition(), POSITION_PERIOD);
+    const position = setInterval(() => this.#reportPosition(), POSITION_PERIOD);
     this.#atEnd(() => clearInterval(position));
     // Full screen would be invisible here. The page that shows the player uses the stage instead.
     document.addEventListener("fullscreenchange", () => {
@@ -70,7 +70,7 @@ class WidgetPage {
 
   end(): void {
     this.#ended.abort();
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     this.#release?.();
     this.#handle?.destroy?.();
   }
@@ -93,7 +93,7 @@ class WidgetPage {
   }
 
   #fail(failureReason: NonNullable<SharedWidgetStatus["failureReason"]>): void {
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     this.#report({ failed: true, failureReason });
   }
 
@@ -127,14 +127,14 @@ class WidgetPage {
     this.#release = claimSystemMediaSession(this.#bridge, handlers, this.#playing);
   }
 
-  #tellPosition(): void {
+  #reportPosition(): void {
     if (!this.#controller) return;
-    this.#tellCapabilities();
+    this.#reportCapabilities();
     this.#report({ position: Math.max(this.#controller.position || 0, 0) });
   }
 
   /** They depend on the loaded media. */
-  #tellCapabilities(): void {
+  #reportCapabilities(): void {
     const controller = this.#controller;
     const capabilities = WIDGET_CAPABILITIES.filter((name) => typeof controller?.[name] === "function");
     if (String(capabilities) === this.#capabilities) return;
@@ -144,11 +144,11 @@ class WidgetPage {
 
   #setController(controller: PlayerController | null): void {
     this.#controller = controller;
-    this.#tellCapabilities();
+    this.#reportCapabilities();
   }
 
   #onReady(): void {
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     this.#report({ ready: true });
   }
 
@@ -158,7 +158,7 @@ class WidgetPage {
     // The main process only requests known providers.
     if (!provider || !kind) return;
     this.#controlled = kind === "controlled";
-    this.#patience = setTimeout(() => this.#fail("provider-timeout"), PLAYER_PATIENCE);
+    this.#timeout = setTimeout(() => this.#fail("provider-timeout"), PLAYER_TIMEOUT);
     try {
       const handle = await provider.build(id, {
         autoplay,
@@ -184,14 +184,14 @@ class WidgetPage {
   #place(handle: EmbedHandle, provider: EmbedProvider, autoplay: boolean): void {
     const { element } = handle;
     element.addEventListener("error", () => this.#fail("provider-error"), { signal: this.#ended.signal });
-    if (element instanceof HTMLIFrameElement) this.#takeFrame(element, provider);
+    if (element instanceof HTMLIFrameElement) this.#setUpFrame(element, provider);
     document.body.append(element);
     if (element instanceof HTMLVideoElement) this.#drive(element);
     handle.mount?.();
     if (element instanceof HTMLVideoElement && autoplay) this.#run(() => element.play());
   }
 
-  #takeFrame(frame: HTMLIFrameElement, { frameRights, playerReadiness, readiness }: EmbedProvider): void {
+  #setUpFrame(frame: HTMLIFrameElement, { frameRights, playerReadiness, readiness }: EmbedProvider): void {
     limitFrame(frame, frameRights);
     if (this.#controlled) allowIframeFeature(frame);
     frame.loading = "eager";

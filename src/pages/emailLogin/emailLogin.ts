@@ -98,7 +98,7 @@ class EmailLoginPage {
 
     showEntrance();
     this.#bind();
-    this.#takeUp();
+    this.#restore();
     if (this.#link) this.#showStatus("[[Log in here with the link from your e-mail? =fdh5pt]]");
     else if (hash) this.#showStatus(INVALID, true);
     this.#render();
@@ -139,7 +139,7 @@ class EmailLoginPage {
     document.querySelector("dovenix-public-entrance-header")!.addEventListener("change", () => this.#count());
   }
 
-  #takeUp(): void {
+  #restore(): void {
     try {
       this.#pending = parseRequest(localStorage.getItem(STORED), Date.now());
       if (!this.#pending) return;

@@ -13,7 +13,7 @@ import { objMultiSelect, type PanelStrip } from "../../lists/index.ts";
 import { installTestServices } from "../../server/requests/request-fixture.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import type { BookmarksState } from "../../server/state/bookmarks-state.ts";
-import { forgetWaitingAddress, keepWaitingAddress } from "../../server/waiting/index.ts";
+import { forgetWaitingAddress, storeWaitingAddress } from "../../server/waiting/index.ts";
 import markup from "./index.html?raw";
 import { index } from "./index.ts";
 
@@ -436,7 +436,7 @@ it("keeps the scroll position in the first list while the rest of a large accoun
 });
 
 it("covers a new account until it is set up, and only then offers an address to save", async () => {
-  await keepWaitingAddress("https://example.org/tea");
+  await storeWaitingAddress("https://example.org/tea");
   const posted = () =>
     vi.mocked(fetch).mock.calls.map(([, init]) => new URLSearchParams(String(init?.body)).get("proc"));
   answer = () =>

@@ -8,8 +8,8 @@ import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { forgetLastAccount, isAccountHash } from "../../server/last-account/index.ts";
 import { callProcedure, invalidateAccountRequests, mayLeave, SessionStore } from "../../server/requests/index.ts";
-import { forgetKeptTexts } from "../../server/state/index.ts";
-import { tellWindowsOf } from "../../server/sync/index.ts";
+import { deleteUnsavedTexts } from "../../server/state/index.ts";
+import { notifyWindowsOf } from "../../server/sync/index.ts";
 
 const FAILURE = "[[You could not be logged out. Please try again. =ir6ege]]";
 
@@ -32,10 +32,10 @@ export async function logout({ acc: hash }: RouteParams): Promise<void> {
   const answer = await callProcedure("logout", {}).catch(() => undefined);
   if (answer?.success === "true") {
     forgetLastAccount();
-    await forgetKeptTexts(hash);
+    await deleteUnsavedTexts(hash);
     if (answer.token) await SessionStore.write(answer.token);
     // Otherwise they would show the account until their next ping.
-    tellWindowsOf(hash);
+    notifyWindowsOf(hash);
     if (!isLeft) forward("/accounts");
   } else if (!isLeft) {
     // This page has no content, and the account is still open, so return to it.

@@ -11,7 +11,7 @@ import { localStorageArea } from "../../core/storage/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isAccountHash } from "../../server/last-account/index.ts";
 import { request, requestServices } from "../../server/requests/index.ts";
-import { keepModality, keepWaitingAddress } from "../../server/waiting/index.ts";
+import { storeModality, storeWaitingAddress } from "../../server/waiting/index.ts";
 
 /** The value of the query parameter "modality" if a bookmarklet has created the link */
 const QUICK_ADD = "quick-add";
@@ -26,7 +26,7 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
 
   try {
     const address = decodeAddress(routeMatches[1] ?? "");
-    await keepWaitingAddress(address).catch((error: unknown) => {
+    await storeWaitingAddress(address).catch((error: unknown) => {
       localStorageArea.handleError(error);
       throw error;
     });
@@ -37,7 +37,7 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
     hard_message(text, { priority: "P0", category: "page-load", error, onClose: () => forward("/accounts") });
     return;
   }
-  if (new URL(currentPath()).searchParams.get("modality") === QUICK_ADD) keepModality(QUICK_ADD);
+  if (new URL(currentPath()).searchParams.get("modality") === QUICK_ADD) storeModality(QUICK_ADD);
 
   await request<string>({
     url: serverAddress + AUTO_FORWARD_PATH,

@@ -4,7 +4,7 @@
  */
 import { insertItem } from "../../../shared/bookmarks/placement.ts";
 import { QUICK_BAR_ID } from "../../../shared/bookmarks/stack-record.ts";
-import { openLists, standStill } from "../../lists/open-lists-fixture.ts";
+import { openLists, waitUntilStill } from "../../lists/open-lists-fixture.ts";
 import { answers, leaveAccount } from "../../server/requests/account-fixture.ts";
 import { folderAppLink } from "../../server/state/app-links.ts";
 import type { SyncEngine } from "../../server/state/sync-types.ts";
@@ -27,7 +27,7 @@ export async function openBar(): Promise<OpenBar> {
     Object.assign(state.settings, { quick_bar_origin: { 91: "11" }, config: { quick_bar_opened: 1 } });
     Object.assign(state, { topMenuOpen: false, settingsOpen: false });
   });
-  await standStill();
+  await waitUntilStill();
   visit = new AbortController();
   return { bar: new QuickBar(visit.signal), sync };
 }

@@ -5,7 +5,7 @@
 import { childrenInOrder, LINK, QUICK_BAR_ID, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
-import { dressPlaceholder, dressShortcut } from "./shortcut-look.ts";
+import { renderPlaceholder, renderShortcut } from "./shortcut-look.ts";
 
 /** The distance between shortcuts, and that of the first one from the top, in pixels */
 export const STEP = 50;
@@ -160,8 +160,8 @@ export class BarItems {
 
   #renderItem(item: QuickBarItem): HTMLElement {
     const element = this.#elements.get(item) ?? this.#makeElement(item);
-    if (item.stack) dressShortcut(element, item as QuickBarItem & { stack: StackRecord });
-    else dressPlaceholder(element, item);
+    if (item.stack) renderShortcut(element, item as QuickBarItem & { stack: StackRecord });
+    else renderPlaceholder(element, item);
     return element;
   }
 

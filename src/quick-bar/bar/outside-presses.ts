@@ -4,7 +4,7 @@
  */
 import { AppState, account } from "../../server/state/index.ts";
 import type { QuickBar } from "./quick-bar.ts";
-import { FINGER_TREMBLING } from "./shortcut-pointer.ts";
+import { TOUCH_TOLERANCE } from "./shortcut-pointer.ts";
 
 /** The maximum duration and movement of a tap, in milliseconds and pixels */
 const TAP_TIME = 500;
@@ -149,7 +149,7 @@ export class OutsidePresses {
       isMove &&
       point &&
       capture.point &&
-      isAway(point.clientX - capture.point.clientX, point.clientY - capture.point.clientY, FINGER_TREMBLING);
+      isAway(point.clientX - capture.point.clientX, point.clientY - capture.point.clientY, TOUCH_TOLERANCE);
     const isSecond = isPress && (pointer ? !pointer.isPrimary : (event as TouchEvent).touches.length > 1);
     if (hasMoved || isSecond || ENDS.has(type)) clearTimeout(capture.timer);
     if (ENDS.has(type)) capture.ended = true;

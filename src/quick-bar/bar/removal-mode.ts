@@ -23,7 +23,7 @@ export class RemovalMode {
   readonly #bar: QuickBar;
   #press: { id: number; x: number; y: number; timer: ReturnType<typeof setTimeout> } | undefined;
   /** Whether to ignore the click at the end of a long press */
-  #swallowsClick = false;
+  #ignoresClick = false;
 
   constructor(bar: QuickBar, signal: AbortSignal) {
     this.#bar = bar;
@@ -45,7 +45,7 @@ export class RemovalMode {
   /** Ends the mode. */
   reset(): void {
     this.#endPress();
-    this.#swallowsClick = false;
+    this.#ignoresClick = false;
     this.#set(false);
   }
 
@@ -69,14 +69,14 @@ export class RemovalMode {
 
   #begin({ button, clientX: x, clientY: y, isPrimary, pointerId: id, pointerType, target }: PointerEvent): void {
     this.#endPress();
-    this.#swallowsClick = false;
+    this.#ignoresClick = false;
     if (pointerType === "touch" || button || !isPrimary || this.isOn) return;
     const shortcut = target instanceof Element ? target.closest(SHORTCUT) : null;
     if (!shortcut || !this.#bar.template.contains(shortcut)) return;
     const timer = setTimeout(() => {
       this.#press = undefined;
       if (!this.#bar.template.contains(shortcut)) return;
-      this.#swallowsClick = true;
+      this.#ignoresClick = true;
       this.#set(true);
     }, HOLD_TIME);
     this.#press = { id, x, y, timer };
@@ -96,8 +96,8 @@ export class RemovalMode {
     const target = event.target instanceof Element ? event.target : null;
     const isInBar = this.#bar.template.contains(target);
     const button = isInBar ? target!.closest<HTMLElement>(BUTTON) : null;
-    const isSwallowed = this.#swallowsClick;
-    this.#swallowsClick = false;
+    const isSwallowed = this.#ignoresClick;
+    this.#ignoresClick = false;
     if (!isSwallowed && !this.isOn) return;
     // In this mode, the first click on a shortcut doesn't open it.
     if (isSwallowed || isInBar) {

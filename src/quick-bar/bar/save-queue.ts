@@ -36,7 +36,7 @@ export class SaveQueue {
         if (isCurrent()) await task(isCurrent);
       } catch (error) {
         if (codeOf(error) !== REQUEST_CANCELED) console.error("A change of the quick bar could not be saved.", error);
-        if (isCurrent()) tellOfFailure(error);
+        if (isCurrent()) showSaveFailure(error);
       }
       this.pendingSaves--;
       if (isCurrent()) this.#onSaved();
@@ -45,7 +45,7 @@ export class SaveQueue {
   }
 }
 
-function tellOfFailure(error: unknown): void {
+function showSaveFailure(error: unknown): void {
   const text = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
   hard_message(text, { priority: "P0", category: "bookmark-save", error });
 }

@@ -34,7 +34,7 @@ export function shortcutFeedImage(record: StackRecord, folder: StackRecord | nul
 }
 
 /** Updates a shortcut's element from its record. */
-export function dressShortcut(element: HTMLElement, item: QuickBarItem & { stack: StackRecord }): void {
+export function renderShortcut(element: HTMLElement, item: QuickBarItem & { stack: StackRecord }): void {
   const { stack: record } = item;
   const title = titleOf(record);
   const folder = folderOf(record);
@@ -70,7 +70,7 @@ export function dressShortcut(element: HTMLElement, item: QuickBarItem & { stack
 }
 
 /** Shows the placeholder of an item dragged over the bar, looking like the shortcut that it would become. */
-export function dressPlaceholder(element: HTMLElement, { folderId, icon, is_url, nickname }: QuickBarItem): void {
+export function renderPlaceholder(element: HTMLElement, { folderId, icon, is_url, nickname }: QuickBarItem): void {
   element.classList.toggle("url", is_url === 1);
   element.style.backgroundImage = icon;
   if (folderId) element.dataset["folderId"] = String(folderId);

@@ -7,7 +7,7 @@ import type { QuickBar } from "./quick-bar.ts";
 const HOVER_TIME = 400;
 const TOUCH_TIME = 500;
 /** How far a finger may move during a long touch, in pixels */
-export const FINGER_TREMBLING = 16;
+export const TOUCH_TOLERANCE = 16;
 
 /** One per bar, because only one shortcut can be hovered */
 export interface HoverTimer {
@@ -42,7 +42,7 @@ export function bindShortcutPointer(bar: QuickBar, element: HTMLElement, item: Q
   });
   return attachTouchDrag(element, {
     previewDelay: TOUCH_TIME,
-    movementThreshold: FINGER_TREMBLING,
+    movementThreshold: TOUCH_TOLERANCE,
     allowDetachedDrag: true,
     onPreview: () => item.pending || preview.open(item, element, { sticky: true }),
     onDragStart: () => preview.close(),

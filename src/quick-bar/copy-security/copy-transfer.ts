@@ -12,13 +12,13 @@ import { convertedItem, convertItemIcon, hasIconToConvert, storeSealedItems } fr
 import { createReadGuard } from "../../server/requests/index.ts";
 import { AppState, account, isEncryptionProcessing, isSealedAccount } from "../../server/state/index.ts";
 
-const MOST_IN_BATCH = 4;
-const MOST_RETRIES = 6;
+const MAX_IN_BATCH = 4;
+const MAX_RETRIES = 6;
 /** All in milliseconds */
-const LONGEST_WAIT = 25_000;
+const MAX_WAIT = 25_000;
 const AFTER_BATCH = 700;
 const AFTER_ICON = 400;
-const LONGEST_STANDSTILL = 120_000;
+const MAX_STANDSTILL = 120_000;
 const READING_TIME = 5000;
 
 /** A copy. Its texts are one unit of work, and its icon is another if it has one. */
@@ -277,7 +277,7 @@ export class CopyTransfer {
   #nextUnits(): CopyTransferUnit[] {
     const { meta, queue } = this.state;
     const units: CopyTransferUnit[] = [];
-    while (queue.length && units.length < MOST_IN_BATCH) {
+    while (queue.length && units.length < MAX_IN_BATCH) {
       const unit = meta.get(queue[0]!)!;
       if (unit.retries && units.length) break;
       units.push(unit);
@@ -291,7 +291,7 @@ export class CopyTransfer {
   async #store(items: ConvertedItem[], generation = 0, isWanted: IsWanted): Promise<ReadonlySet<number>> {
     try {
       // Changes wait for the network without delaying anything else. The next start finds what is left.
-      const options = { sync: "copies", isKept: true, signal: AbortSignal.timeout(LONGEST_WAIT) };
+      const options = { sync: "copies", isKept: true, signal: AbortSignal.timeout(MAX_WAIT) };
       return await storeSealedItems(items, generation, options);
     } catch (error) {
       if (isWanted()) {
@@ -328,7 +328,7 @@ export class CopyTransfer {
   }
 
   #tryAgain(unit: CopyTransferUnit): void {
-    if (++unit.retries > MOST_RETRIES) this.#fail(unit);
+    if (++unit.retries > MAX_RETRIES) this.#fail(unit);
     else this.state.queue.push(unit.stackId);
   }
 
@@ -360,7 +360,7 @@ export class CopyTransfer {
         "[[Encrypting the copies is taking too long. It will continue when Dovenix restarts. =qsenc6]]",
       );
       this.finalizeCopyTransfer({ runId, message, forceFailPending: true });
-    }, LONGEST_STANDSTILL);
+    }, MAX_STANDSTILL);
   }
 
   #reset(): void {

@@ -5,7 +5,7 @@
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import { AppState, account } from "../../server/state/index.ts";
-import { bringIntoTree, type Destination, placeIn, saveItems } from "../../server/sync/index.ts";
+import { type Destination, insertAddedItems, placeIn, saveItems } from "../../server/sync/index.ts";
 import { collectionsOf } from "./copy-sources.ts";
 
 export interface CopyHooks {
@@ -48,7 +48,7 @@ export async function copyItems(
     webfeed_sources: JSON.stringify(collectionsOf(account.stack, records)),
   };
   const { stacks, ...answer } = await send(post);
-  await bringIntoTree(answer);
+  await insertAddedItems(answer);
   // Others may have moved or deleted some in the meantime.
   const copies = stacks.flatMap(({ parent_id, stack_id }) => locateStackItem(account.stack, stack_id, parent_id) ?? []);
   try {

@@ -7,15 +7,15 @@ import { lang } from "../../core/texts/index.ts";
 import { fill } from "../../core/ui/index.ts";
 import { titleOf } from "../../lists/index.ts";
 import { createReadGuard, WriteRefused } from "../../server/requests/index.ts";
-import { account, type ExpectedRow } from "../../server/state/index.ts";
+import { account, type PlaceholderRow } from "../../server/state/index.ts";
 import { type Destination, placeIn } from "../../server/sync/index.ts";
 import { copyItems } from "../copying/copy-items.ts";
 
 /** The placeholders appear one after the other, at this interval in milliseconds, for at most half a second. */
 const APART = 25;
-const MOST_LOADERS = 20;
+const MAX_LOADERS = 20;
 /** After this time, a message says that it takes long. In milliseconds */
-const PATIENCE = 30_000;
+const TIMEOUT = 30_000;
 const READING_TIME = 10_000;
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
@@ -29,14 +29,14 @@ export async function copySelection(
   const visit = createReadGuard();
   const place = placeIn(childrenInOrder(account.stack, destination.parent_id), destination);
   const inOrder = records.toSorted((one, other) => one.parent_id - other.parent_id || one.order_id - other.order_id);
-  const loaders: ExpectedRow[] = [];
+  const loaders: PlaceholderRow[] = [];
   const finish = () => {
     for (const loader of loaders.splice(0)) loader.remove();
   };
   let watchdog: ReturnType<typeof setTimeout> | undefined;
   try {
-    for (const record of inOrder.slice(0, MOST_LOADERS)) {
-      const loader = account.stackMenu?.expectItem?.(destination.parent_id, place, titleOf(record));
+    for (const record of inOrder.slice(0, MAX_LOADERS)) {
+      const loader = account.stackMenu?.addPlaceholderRow?.(destination.parent_id, place, titleOf(record));
       if (loader) loaders.push(loader);
       await pause(APART);
       if (!visit.isCurrent()) return;
@@ -46,7 +46,7 @@ export async function copySelection(
       if (!visit.isCurrent()) return;
       const text = "[[Copy is taking longer than expected. Please retry if items do not appear. =d6a09f]]";
       showSoftMessage(lang(text), undefined, READING_TIME);
-    }, PATIENCE);
+    }, TIMEOUT);
     const copies = await copyItems(records, destination, { onCopied: finish });
     if (copies.length) onPlaced?.();
   } catch (error) {

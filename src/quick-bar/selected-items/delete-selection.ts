@@ -6,7 +6,7 @@ import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { askForWord, dropTold, holdPlace, showLoss } from "../../lists/index.ts";
+import { confirmByTyping, ignoreReportedError, markAsDestructive, rememberFocusedRow } from "../../lists/index.ts";
 import { account } from "../../server/state/index.ts";
 
 /** The same in every language */
@@ -29,15 +29,15 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
     await sync.removeItems!(ids);
   };
   const title = lang("[[Delete selection =qsdel1]]");
-  const goOn = holdPlace();
+  const goOn = rememberFocusedRow();
   const press = () => {
     // The bar closes with the last selected item, and a focus inside it would move to the search field.
     (document.activeElement as HTMLElement | null)?.blur();
-    void remove().catch(dropTold).finally(goOn);
+    void remove().catch(ignoreReportedError).finally(goOn);
   };
   const isGuarded = Number(account.settings.config?.["selectionSafeguard"] ?? 1) !== 0;
   const dialog = isGuarded
-    ? askForWord(
+    ? confirmByTyping(
         lang(
           "[[Are you sure you would like to permanently DELETE the items in your selection?\n\nType the word `delete` to confirm: =d6a0a3]]",
         ),
@@ -50,7 +50,7 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
           [title, press, "close", "submit", "focus"],
         ],
       });
-  if (!isGuarded) showLoss(dialog);
+  if (!isGuarded) markAsDestructive(dialog);
   const { close } = dialog;
   dialog.close = () => {
     close.call(dialog);

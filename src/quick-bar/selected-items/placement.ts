@@ -94,7 +94,7 @@ export class Placement {
 
   /** The position that the marker shows; undefined outside the lists and where nothing can be placed */
   find(release?: MouseEvent): FoundPlace | undefined {
-    if (this.#place.isNowhere) return undefined;
+    if (this.#place.isDropRefused) return undefined;
     const moved: ReadonlySet<number> = this.copies ? new Set() : this.#held;
     const swell = playFolderSwell(this.#place.folder, release);
     return {
@@ -166,7 +166,7 @@ export class Placement {
       if (this.#options.isFromPanel) this.#options.onStop();
       return;
     }
-    if (isInLists(event)) swallowClick();
+    if (isInLists(event)) ignoreNextClick();
     this.#options.onDrop(event);
   }
 
@@ -193,7 +193,7 @@ function swallow(event: Event): void {
 }
 
 /** The click that follows the release must not affect the row below. */
-function swallowClick(): void {
+function ignoreNextClick(): void {
   window.addEventListener("click", swallow, { capture: true, once: true });
   setTimeout(() => window.removeEventListener("click", swallow, { capture: true }));
 }

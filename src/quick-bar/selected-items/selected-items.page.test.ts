@@ -11,7 +11,7 @@ import {
   reloadListRows,
 } from "../../lists/index.ts";
 import { installCreationMenu } from "../../lists/menus/creation-menu.ts";
-import { find, openLists, standStill } from "../../lists/open-lists-fixture.ts";
+import { find, openLists, waitUntilStill } from "../../lists/open-lists-fixture.ts";
 import { panelStrip } from "../../lists/panels/panels.ts";
 import { filterRows } from "../../lists/rows/folder-rows.ts";
 import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
@@ -52,7 +52,7 @@ beforeEach(async () => {
   visit = new AbortController();
   startSelection();
   installKeyboardNavigation(visit.signal);
-  await standStill();
+  await waitUntilStill();
 });
 
 afterEach(() => {

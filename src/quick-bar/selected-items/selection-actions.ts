@@ -122,8 +122,8 @@ export class SelectionActions implements ListedActions {
     this.stop_move();
     container.classList.remove("open");
     container.inert = true;
-    if (immediate) this.#takeDown();
-    else this.#takingDown = setTimeout(() => this.#takeDown(), TAKEN_DOWN_AFTER);
+    if (immediate) this.#unmount();
+    else this.#takingDown = setTimeout(() => this.#unmount(), TAKEN_DOWN_AFTER);
     if (hadFocus) focusLists();
   }
 
@@ -261,7 +261,7 @@ export class SelectionActions implements ListedActions {
     this.start_move(event);
   }
 
-  #takeDown(): void {
+  #unmount(): void {
     this.isClosed = true;
     this.#mounted.abort();
     this.selectedItems?.destroy();

@@ -6,10 +6,10 @@
 import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
-import { AppState, forgetKeys, keepUnsaved, unsavedCount } from "../state/index.ts";
+import { AppState, forgetKeys, storeUnsaved, unsavedCount } from "../state/index.ts";
 import { isAccountAddress } from "./attach-guard.ts";
 import { makeRetryMarker, type RetryMarker, request } from "./request.ts";
-import { accountLeaves, invalidateAccountRequests } from "./request-guard.ts";
+import { accountCloseCount, invalidateAccountRequests } from "./request-guard.ts";
 import type { AccountRequestParams, RequestParams } from "./request-params.ts";
 import { reportFailure, requestServices } from "./request-services.ts";
 import {
@@ -43,15 +43,15 @@ export interface AccountRequestOptions {
  * screen that sent it.
  */
 export function wantedCheck({ accountSave: guard }: RequestParams): () => boolean {
-  const leaves = accountLeaves;
-  return () => (guard ? !guard.signal.aborted : !AppState.bookmarks.unloading && accountLeaves === leaves);
+  const leaves = accountCloseCount;
+  return () => (guard ? !guard.signal.aborted : !AppState.bookmarks.unloading && accountCloseCount === leaves);
 }
 
 export class AccountRequest {
   readonly #params: AccountRequestParams;
   readonly #context: unknown;
   readonly #isWanted: () => boolean;
-  readonly #leaves = accountLeaves;
+  readonly #leaves = accountCloseCount;
   readonly #engine = AppState.bookmarks.proc?.sync;
   #quickRetries: number;
   /** The argument of the last callback */
@@ -97,7 +97,7 @@ export class AccountRequest {
     const { accountSave: guard, preRequest } = this.#params;
     const check = () => {
       guard?.requireAllowed();
-      if (!guard && this.#leaves !== accountLeaves) throw canceledRequestError("Bookmark account was closed.");
+      if (!guard && this.#leaves !== accountCloseCount) throw canceledRequestError("Bookmark account was closed.");
     };
     check();
     await (guard ? guard.beforeSend() : this.#engine?.beforeSave?.());
@@ -207,10 +207,10 @@ export class AccountRequest {
     this.#isDenied = true;
     const hash = this.#params.accountSave?.hash ?? "";
     const isOpen = hash === AppState.bookmarks.hash;
-    if (isOpen) await keepUnsaved();
+    if (isOpen) await storeUnsaved();
     if (isYes(forget_keys)) await forgetKeys(hash);
     // The user may still be typing. Moves can't be kept on the device, so don't wait for them.
-    for (let tries = 0; isOpen && tries < 3 && unsavedCount(); tries++) await keepUnsaved();
+    for (let tries = 0; isOpen && tries < 3 && unsavedCount(); tries++) await storeUnsaved();
     forward(globalThis.dovenixDesktopAccounts?.routeAfterDenial?.(hash) || "/accounts");
   }
 }

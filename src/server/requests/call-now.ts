@@ -7,7 +7,7 @@ import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type CallAnswer, type CallOptions, callProcedure, ProcedureError } from "./call.ts";
 
 /** In milliseconds */
-const PATIENCE = 20_000;
+const TIMEOUT = 20_000;
 
 function noAnswer(name: ProcedureName, cause?: unknown): ProcedureError {
   return new ProcedureError(`No answer to "${name}" in time.`, 0, "", cause);
@@ -23,7 +23,7 @@ export async function callNow<Name extends ProcedureName>(
   options: Omit<CallOptions, "ofAccount" | "signal"> = {},
 ): Promise<CallAnswer<Name>> {
   if (!navigator.onLine) throw noAnswer(name);
-  const signal = AbortSignal.timeout(PATIENCE);
+  const signal = AbortSignal.timeout(TIMEOUT);
   try {
     return await callProcedure(name, post, { ...options, ofAccount: true, signal });
   } catch (error) {

@@ -28,7 +28,7 @@ export interface CallOptions
    */
   ofAccount?: boolean;
   /** Passes the events in the answer to the sync engine before the call resolves. */
-  takesEvents?: boolean;
+  appliesEvents?: boolean;
   /** Sent in addition to the fields */
   file?: Blob;
 }
@@ -103,7 +103,7 @@ function formOf(fields: PostFields, file: Blob): FormData {
 /**
  * Passes the events of a change to the sync engine. The change has been saved even if the engine has to recover first.
  */
-export async function handOverEvents(answer: object): Promise<void> {
+export async function applyAnswerEvents(answer: object): Promise<void> {
   try {
     await AppState.bookmarks.proc?.sync.generalUpdate?.(answer as SyncAnswer);
   } catch (error) {
@@ -120,7 +120,7 @@ export async function handOverEvents(answer: object): Promise<void> {
 export function callProcedure<Name extends ProcedureName>(
   name: Name,
   post: PostOf<Name>,
-  { file, ofAccount, takesEvents, ...options }: CallOptions = {},
+  { file, ofAccount, appliesEvents, ...options }: CallOptions = {},
 ): Promise<CallAnswer<Name>> {
   const { reads, writes }: Procedure = procedures[name];
   const isOrdered = writes && options.sync !== undefined;
@@ -151,7 +151,7 @@ export function callProcedure<Name extends ProcedureName>(
         if (typeof answer !== "object" || !answer) refuse(answer, 200);
         else if (writes && isRefused(answer)) reject(new WriteRefused(answer as Refused));
         else {
-          if (takesEvents) await handOverEvents(answer);
+          if (appliesEvents) await applyAnswerEvents(answer);
           resolve(answer as CallAnswer<Name>);
         }
       },

@@ -7,7 +7,7 @@
 import { isServerAddress } from "../../core/addresses/index.ts";
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
-import { bodyOf, protocolHeaders, takeRenewedSession } from "./request.ts";
+import { bodyOf, protocolHeaders, storeRenewedSession } from "./request.ts";
 import type { AccountSaveGuard } from "./request-guard.ts";
 import type { PostFields, RequestParams } from "./request-params.ts";
 import {
@@ -50,7 +50,7 @@ export async function guardedFetch(
       body: sent,
       signal: params.signal,
     });
-    takeRenewedSession(response, url);
+    storeRenewedSession(response, url);
     guard?.requireCurrent();
     if (guard && response.status === 409) {
       const demand = parseClientUpdateRequired(await guard.waitView(response.clone().text()));

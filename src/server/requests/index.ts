@@ -1,10 +1,10 @@
 /** Requests to the account server, and everything that can happen to them */
 export { isRefused } from "./account-request.ts";
 export {
+  applyAnswerEvents,
   type CallAnswer,
   type CallOptions,
   callProcedure,
-  handOverEvents,
   ProcedureError,
   WriteRefused,
 } from "./call.ts";
@@ -25,5 +25,5 @@ export {
 export type { AccountRequestParams, PostFields } from "./request-params.ts";
 export { arequest, installRequestRunner, irequest, isOffline } from "./request-runner.ts";
 export { installRequestServices, requestServices } from "./request-services.ts";
-export { followNewerFiles, isRefreshRequired, reloadForRefresh } from "./server-demands.ts";
+export { isRefreshRequired, reloadForRefresh, reloadWhenOutdated } from "./server-demands.ts";
 export { SessionStore } from "./session-token.ts";

@@ -6,7 +6,7 @@ import { registerUnsaved } from "../state/unsaved.ts";
 import { answers, noted, sent, startAccountTest } from "./account-fixture.ts";
 import { watchPageEnd } from "./leaving.ts";
 import { arequest, irequest } from "./request-runner.ts";
-import { followNewerFiles, reloadForRefresh } from "./server-demands.ts";
+import { reloadForRefresh, reloadWhenOutdated } from "./server-demands.ts";
 
 vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
 
@@ -88,7 +88,7 @@ it("loads the page anew without a question where the rest can wait on the device
 
 it("loads the page anew when a part is missing because the server has another version, and for no other reason", async () => {
   AppState.bookmarks.unloading = false;
-  followNewerFiles("/assets/index.js");
+  reloadWhenOutdated("/assets/index.js");
   const miss = () => window.dispatchEvent(new Event("vite:preloadError"));
   answers.push(
     () => Promise.reject(new TypeError("No connection")),

@@ -5,12 +5,12 @@
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { completeDesktopSaves } from "../../desktop/index.ts";
-import { dropUnsaved, settleUnsaved, startSaves, type UnsavedOptions, unsavedCount } from "../state/index.ts";
+import { discardUnsaved, startSaves, type UnsavedOptions, unsavedCount, waitForSaves } from "../state/index.ts";
 
 /** Asks for confirmation when the page is closed with unsaved changes. */
 export function watchPageEnd(): void {
   window.addEventListener("beforeunload", (event) => {
-    const settled = settleUnsaved();
+    const settled = waitForSaves();
     // Browsers ask immediately. The desktop application first waits for the saves, and only asks if something is left.
     if (unsavedCount()) event.preventDefault();
     void settled.then(completeDesktopSaves);
@@ -27,7 +27,7 @@ const LOOK_AGAIN = 500;
 
 /** Waits for the saves, and asks the user if something is left. Resolves with whether the page may be closed. */
 export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
-  if (!(await settleUnsaved(options))) return true;
+  if (!(await waitForSaves(options))) return true;
   const saved = new AbortController();
   const timer = setInterval(() => unsavedCount(options) || saved.abort(), LOOK_AGAIN);
   const mayGo = await ask(
@@ -41,6 +41,6 @@ export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
   );
   clearInterval(timer);
   if (saved.signal.aborted) return true;
-  if (mayGo) dropUnsaved();
+  if (mayGo) discardUnsaved();
   return mayGo === true;
 }

@@ -1,5 +1,5 @@
 /** Offers the server client as members of `q`, through which screens use it. */
-import { inTurn, plugin, q } from "../../core/q/index.ts";
+import { alwaysQueued, plugin, q } from "../../core/q/index.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
 import { fileUpload, type UploadParams, uploadFileByForm } from "./file-upload.ts";
 import { installFieldPosts } from "./io.ts";
@@ -41,7 +41,7 @@ export function installServerMembers(): void {
       void request.call(this, params);
       return this;
     },
-    inTurn,
+    alwaysQueued,
   );
   plugin("fileUpload", function (options) {
     return this.bind("click.fileUpload", (event) => {

@@ -24,7 +24,7 @@ let watchesLeaving = false;
 let isPageEnding = false;
 
 /** How often an account was closed in this page */
-export let accountLeaves = 0;
+export let accountCloseCount = 0;
 
 export interface GuardOptions {
   /** The account endpoint by default */
@@ -203,7 +203,7 @@ export function watchLeaving(): void {
   if (watchesLeaving || !setUnloading) return;
   watchesLeaving = true;
   setUnloading(() => {
-    accountLeaves++;
+    accountCloseCount++;
     pageGeneration++;
     for (const guard of [...liveGuards]) guard.leaveView();
   });
@@ -234,7 +234,7 @@ export function unsavedChanges(): AccountSaveGuard[] {
 }
 
 /** Call this when the page is about to be reloaded, or when it isn't reloaded after all. */
-export function notePageEnding(isEnding: boolean): void {
+export function setPageEnding(isEnding: boolean): void {
   isPageEnding = isEnding;
 }
 

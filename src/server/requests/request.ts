@@ -5,7 +5,7 @@
  *
  * Requests are repeated in three places: here, while the server renews the keys of the session; in
  * `account-request.ts`, after errors of the server, and once after a refused session; in `call.ts`, once, if a change
- * got no answer. Whatever isn't saved by then is sent again later, if `saveAgainLater` was called.
+ * got no answer. Whatever isn't saved by then is sent again later, if `retrySavesLater` was called.
  */
 
 import { HEADERS, isForOwner } from "../../../shared/protocol/index.ts";
@@ -21,7 +21,7 @@ const SAVE = "bookmark-save";
 const ROTATION_REPEATS = 3;
 const ROTATION_WAIT = 1000;
 /** In milliseconds. A connection that was lost while the computer was asleep may never report an error. */
-const PATIENCE = 120_000;
+const TIMEOUT = 120_000;
 
 const retryMark = Symbol("retry");
 
@@ -146,7 +146,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       params.sessionRotationRetry ||= rotates;
       params.sessionConversionRetryAttempt = (params.sessionConversionRetryAttempt ?? 0) + 1;
     } else {
-      takeRenewedSession(response, address);
+      storeRenewedSession(response, address);
       answer = await (params.json ? response.json() : (params.readText?.(response) ?? response.text()));
     }
   } catch (error) {
@@ -159,7 +159,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
 
 /** What ends a request. Files and large accounts take the time that they need, unless others wait behind them in a queue. */
 function signalOf(
-  { formData, patience = PATIENCE, signal, sync }: RequestParams,
+  { formData, patience = TIMEOUT, signal, sync }: RequestParams,
   isAnswered: () => boolean,
 ): AbortSignal | undefined {
   if (formData && !sync) return signal;
@@ -219,7 +219,7 @@ async function sessionHeaders(address: string, params: RequestParams): Promise<R
 }
 
 /** Stores the session token from an answer, whatever its status. */
-export function takeRenewedSession(response: Response, address: string): void {
+export function storeRenewedSession(response: Response, address: string): void {
   const token = response.headers.get(HEADERS.session);
   if (token && isServerAddress(response.url || address)) void SessionStore.write(token);
 }

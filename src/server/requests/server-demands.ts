@@ -6,9 +6,9 @@
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { codeOf, readAnswer } from "../../core/errors/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
-import { AppState, keepUnsaved, settleUnsaved, unsavedCount } from "../state/index.ts";
+import { AppState, storeUnsaved, unsavedCount, waitForSaves } from "../state/index.ts";
 import { mayLeave } from "./leaving.ts";
-import { invalidateAccountRequests, notePageEnding, stopAccount } from "./request-guard.ts";
+import { invalidateAccountRequests, setPageEnding, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
 
 /** Whether an answer says that the page's data is outdated */
@@ -39,15 +39,15 @@ export function reloadForRefresh(): void {
 
 async function reloadOnceSaved(): Promise<void> {
   isWaiting = true;
-  notePageEnding(true);
+  setPageEnding(true);
   try {
     // What can't be saved here may wait on the device for the next start.
-    if (await settleUnsaved()) await keepUnsaved();
+    if (await waitForSaves()) await storeUnsaved();
     // Whoever wants to stay is asked again with the server's next answer.
     if (await mayLeave({ longest: 0 })) reload();
   } finally {
     isWaiting = false;
-    notePageEnding(false);
+    setPageEnding(false);
   }
 }
 
@@ -55,7 +55,7 @@ async function reloadOnceSaved(): Promise<void> {
  * Reloads the page if a part of it no longer exists, because the server has the files of a newer version. `entry` is
  * the page's first script, whose name changes with any other.
  */
-export function followNewerFiles(entry: string): void {
+export function reloadWhenOutdated(entry: string): void {
   window.addEventListener("vite:preloadError", async () => {
     const answer = await fetch(entry, { method: "HEAD", cache: "no-store" }).catch(() => undefined);
     if (answer?.status !== 404) return;

@@ -13,8 +13,8 @@ import {
   webAddress,
 } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
-import { openSealed, openTogether } from "./sealing.ts";
-import { takeTurns } from "./turns.ts";
+import { openSealed, openSealedTexts } from "./sealing.ts";
+import { startLongTask } from "./turns.ts";
 
 declare global {
   interface Window {
@@ -149,7 +149,7 @@ async function decryptStack(record: StackRecord): Promise<boolean> {
   if (!(record instanceof Object)) return false;
   if (isOpen(record)) return ready(record);
   const names = sealedFields(record);
-  const texts = await openTogether(
+  const texts = await openSealedTexts(
     names.map((name) => String(record[name])),
     record.ete_index!,
   );
@@ -186,7 +186,7 @@ export const incomingItems: IncomingItems = {
     if (sealed.length) await after;
     // Folders first, because their names appear in paths and menus.
     sealed.sort((one, other) => Number(other.is_url === FOLDER) - Number(one.is_url === FOLDER));
-    const endTurn = takeTurns();
+    const endTurn = startLongTask();
     let allOpen = true;
     for (let next = 0; next < sealed.length; next += SIDE_BY_SIDE) {
       const results = await Promise.all(sealed.slice(next, next + SIDE_BY_SIDE).map(decryptStack));

@@ -16,18 +16,6 @@ export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
 export {
-  forgetKeptTexts,
-  holdKeptTexts,
-  KEEP_AFTER,
-  keepText,
-  keptDatabase,
-  keptTextKey,
-  keptTexts,
-  sealKeptTexts,
-  takeKeptText,
-  whenReleased,
-} from "./kept-texts.ts";
-export {
   account,
   canEditItems,
   isEditingLocked,
@@ -54,7 +42,7 @@ export {
   type LockedAccount,
   missingKeys,
   openSealed,
-  openTogether,
+  openSealedTexts,
   type Plain,
   type SealedPost,
   sealBytes,
@@ -86,36 +74,48 @@ export {
 } from "./setting-saver.ts";
 export {
   type AnySetting,
+  applyCollectionSettings,
+  applySettingEvent,
+  applySettings,
   confirmedValue,
   followSetting,
   settingPlace,
   settingsLoaded,
   settingValue,
-  takeCollectionSettings,
-  takeSettingEvent,
-  takeSettings,
 } from "./setting-values.ts";
 export type { SharingOperations } from "./sharing-types.ts";
 export { canServerReadPages, canUsePrivateProxy, isEncryptionProcessing } from "./site-data-access.ts";
 export type {
   AlterStackOrder,
-  ExpectedRow,
   OpenStack,
+  PlaceholderRow,
   RevealOptions,
   StackMenuOperations,
 } from "./stack-menu-types.ts";
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
-export { takeTurns } from "./turns.ts";
+export { startLongTask } from "./turns.ts";
 export {
-  dropUnsaved,
-  keepUnsaved,
-  LONGEST_WAIT,
-  onLetGo,
+  discardUnsaved,
+  MAX_SAVE_WAIT,
+  onUnsavedDiscarded,
   registerUnsaved,
-  saveAgainLater,
-  settleUnsaved,
+  retrySavesLater,
   startSaves,
+  storeUnsaved,
   type UnsavedHolder,
   type UnsavedOptions,
   unsavedCount,
+  waitForSaves,
 } from "./unsaved.ts";
+export {
+  accountDatabaseName,
+  deleteUnsavedTexts,
+  encryptUnsavedTexts,
+  lockUnsavedTexts,
+  readUnsavedTexts,
+  removeUnsavedText,
+  STORE_AFTER,
+  storeUnsavedText,
+  unsavedTextKey,
+  withTextLock,
+} from "./unsaved-texts.ts";

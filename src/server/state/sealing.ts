@@ -102,11 +102,11 @@ export async function sealItem(record: StackRecord): Promise<void> {
 
 /** Decrypts a value; null without its key. */
 export async function openSealed(value: string, eteIndex: number): Promise<Plain | null> {
-  return (await openTogether([value], eteIndex))?.[0] ?? null;
+  return (await openSealedTexts([value], eteIndex))?.[0] ?? null;
 }
 
 /** Decrypts the texts of one item with the same key; null if there is none for all of them. */
-export async function openTogether(values: readonly string[], eteIndex: number): Promise<Plain[] | null> {
+export async function openSealedTexts(values: readonly string[], eteIndex: number): Promise<Plain[] | null> {
   return (await cipher?.open(values, eteIndex)) ?? null;
 }
 

@@ -8,17 +8,17 @@ import { lang } from "../../core/texts/index.ts";
 import { announceAccountChange } from "./account-changes.ts";
 import {
   type AnySetting,
+  announceSavedSetting,
   confirmChoice,
   confirmedValue,
-  expectNews,
   forgetChoices,
-  layChoice,
-  layChoices,
-  liftChoice,
-  stampChoice,
-  tellOfSaved,
+  markChoiceSent,
+  recordChoiceTime,
+  removeChoice,
+  setChoice,
+  setChoices,
 } from "./setting-values.ts";
-import { LONGEST_WAIT, saveAgainLater, type UnsavedHolder } from "./unsaved.ts";
+import { MAX_SAVE_WAIT, retrySavesLater, type UnsavedHolder } from "./unsaved.ts";
 
 /** `undefined` resets a setting to its default. Only settings of collections support this. */
 export type SettingChoice = number | string | undefined;
@@ -78,15 +78,15 @@ export function installSettingSender(send: NonNullable<typeof sendSetting>): voi
 /** Uses a value in the page without saving it, for example while a slider is being dragged. */
 export function previewSetting(name: AnySetting, value: SettingChoice): void {
   moved.add(name);
-  layChoice(name, value);
+  setChoice(name, value);
 }
 
 /** Ends a preview without a choice, and restores the value from before. */
 export function endPreview(name: AnySetting): void {
   if (!moved.delete(name)) return;
   const choice = choices.get(name);
-  if (choice) layChoice(name, choice.value);
-  else liftChoice(name);
+  if (choice) setChoice(name, choice.value);
+  else removeChoice(name);
 }
 
 /**
@@ -101,10 +101,10 @@ export async function saveSetting(
   moved.delete(name);
   // If the device stores the choice as well, the time of the latest choice matters, even if the value is the same.
   if (!choices.has(name) && !stays && value === confirmedValue(name)) {
-    liftChoice(name);
+    removeChoice(name);
     return true;
   }
-  layChoice(name, value);
+  setChoice(name, value);
   const choice = choose(name, value, { stays, tells, isTogether: false });
   choice.timer = setTimeout(() => void send(name, choice), REST);
   return (await choice.decision.promise) === "saved";
@@ -116,7 +116,7 @@ function choose(
   value: SettingChoice,
   options: Required<SaveSettingOptions> & Pick<Choice, "isTogether">,
 ): Choice {
-  stampChoice(name);
+  recordChoiceTime(name);
   const made = { value, ...options, isWaiting: true, isDue: false };
   const choice: Choice = Object.assign(choices.get(name) ?? { decision: awaitDecision() }, made);
   choices.set(name, choice);
@@ -131,7 +131,7 @@ function choose(
  */
 export function saveTogether(values: ReadonlyMap<AnySetting, SettingChoice>): Map<AnySetting, Promise<SendResult>> {
   for (const name of values.keys()) moved.delete(name);
-  layChoices(values);
+  setChoices(values);
   const made = [...values].map(
     ([name, value]) => [name, choose(name, value, { stays: false, tells: false, isTogether: true })] as const,
   );
@@ -158,9 +158,9 @@ export async function sendSettings(): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise<false>((resolve) => {
     timer = setTimeout(() => {
-      tellOfWait();
+      showSaveDelayed();
       resolve(false);
-    }, LONGEST_WAIT);
+    }, MAX_SAVE_WAIT);
   });
   const isSaved = await Promise.race([sendWaiting(), patience]);
   clearTimeout(timer);
@@ -193,7 +193,7 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   while (choice.isDue) {
     const { value } = choice;
     choice.isWaiting = choice.isDue = false;
-    expectNews(name);
+    markChoiceSent(name);
     result = await sendSetting!(name, value);
     // The account was closed.
     if (choices.get(name) !== choice) return;
@@ -205,16 +205,16 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
     choice.isWaiting = true;
     choice.decision.resolve(result);
     choice.decision = awaitDecision();
-    if (choice.tells) tellOfWait();
+    if (choice.tells) showSaveDelayed();
     // Report this only once, however often it fails.
     choice.tells = false;
-    saveAgainLater();
+    retrySavesLater();
     return;
   }
   choices.delete(name);
   if (result !== "saved" && choice.stays) confirmChoice(name, choice.value);
-  if (!moved.has(name)) liftChoice(name);
-  if (result === "saved") void tellOfSaved(name, true, choice.isTogether);
+  if (!moved.has(name)) removeChoice(name);
+  if (result === "saved") void announceSavedSetting(name, true, choice.isTogether);
   else if (result === "refused" && choice.tells) {
     const text = choice.stays
       ? "[[Dovenix's server could not save your choice. It still applies on this device. =sv1own]]"
@@ -224,7 +224,7 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   choice.decision.resolve(result);
 }
 
-function tellOfWait(): void {
+function showSaveDelayed(): void {
   showHardMessage(
     lang("[[Dovenix can't reach its server. Your choice applies here and will be saved as soon as possible. =sv1net]]"),
   );

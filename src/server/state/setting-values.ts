@@ -87,7 +87,7 @@ export function followSetting(name: AnySetting, show: (value: unknown) => void, 
   show(follower.shown);
 }
 
-function tellFollowers(name: AnySetting): void {
+function notifyFollowers(name: AnySetting): void {
   const value = settingValue(name);
   for (const follower of [...(followers.get(name) ?? [])]) {
     if (follower.shown === value) continue;
@@ -108,33 +108,33 @@ function put(name: AnySetting, value: unknown): boolean {
 
 function write(name: AnySetting, value: unknown): boolean {
   const isNew = put(name, value);
-  if (isNew) tellFollowers(name);
+  if (isNew) notifyFollowers(name);
   return isNew;
 }
 
 /** Announces a value that the server has saved. */
-export function tellOfSaved(name: AnySetting, isOwn: boolean, isTogether = false): Promise<void> {
+export function announceSavedSetting(name: AnySetting, isOwn: boolean, isTogether = false): Promise<void> {
   return announceAccountChange("settings", { name, value: settingValue(name), isSaved: true, isTogether }, isOwn);
 }
 
 /** Overrides the value of the server with a choice. */
-export function layChoice(name: AnySetting, chosen: unknown): void {
-  layChoices(new Map([[name, chosen]]));
+export function setChoice(name: AnySetting, chosen: unknown): void {
+  setChoices(new Map([[name, chosen]]));
 }
 
 /** Applies several choices at once, so that listeners of one find all of them. */
-export function layChoices(choices: ReadonlyMap<AnySetting, unknown>): void {
+export function setChoices(choices: ReadonlyMap<AnySetting, unknown>): void {
   const changed = [...choices].filter(([name, chosen]) => {
     const over = laid.get(name);
     if (over) over.chosen = chosen;
     else laid.set(name, { chosen, confirmed: storedValue(name), hasNews: false });
     return put(name, chosen);
   });
-  for (const [name] of changed) tellFollowers(name);
+  for (const [name] of changed) notifyFollowers(name);
 }
 
 /** Stores the time of a choice, because the settings contain the times of all choices. */
-export function stampChoice(name: AnySetting): void {
+export function recordChoiceTime(name: AnySetting): void {
   const { settings } = AppState.bookmarks;
   if (!settings) return;
   const { group, key } = settingPlace(name);
@@ -148,7 +148,7 @@ export function confirmedValue(name: AnySetting): unknown {
 }
 
 /** Called when a choice is sent. Events that arrive from now on were logged before its answer, or together with it. */
-export function expectNews(name: AnySetting): void {
+export function markChoiceSent(name: AnySetting): void {
   const over = laid.get(name);
   if (over) over.hasNews = false;
 }
@@ -162,27 +162,27 @@ export function confirmChoice(name: AnySetting, value: unknown): void {
 }
 
 /** Removes a choice, so that the value of the server counts again. */
-export function liftChoice(name: AnySetting): void {
+export function removeChoice(name: AnySetting): void {
   const over = laid.get(name);
   if (!over) return;
   laid.delete(name);
-  if (write(name, over.confirmed)) void tellOfSaved(name, false);
+  if (write(name, over.confirmed)) void announceSavedSetting(name, false);
 }
 
 /** Applies a setting from the account's log. */
-export async function takeSettingEvent(name: SettingName, value: unknown, isOwn: boolean): Promise<void> {
+export async function applySettingEvent(name: SettingName, value: unknown, isOwn: boolean): Promise<void> {
   const over = laid.get(name);
   if (over) Object.assign(over, { confirmed: value, hasNews: true });
-  else if (write(name, value)) await tellOfSaved(name, isOwn);
+  else if (write(name, value)) await announceSavedSetting(name, isOwn);
 }
 
 /** Applies the complete settings from the answer to a save. Other changes in them arrive as events. */
-export async function takeSettings(settings: AccountSettings): Promise<void> {
+export async function applySettings(settings: AccountSettings): Promise<void> {
   for (const name of names) {
     const value = settings[SETTINGS[name].group]?.[name];
     const over = laid.get(name);
     if (over) over.confirmed = value;
-    else if (write(name, value)) await tellOfSaved(name, false);
+    else if (write(name, value)) await announceSavedSetting(name, false);
   }
 }
 
@@ -194,13 +194,13 @@ export function settingsLoaded(): void {
     over.confirmed = group[key];
     group[key] = over.chosen;
   }
-  for (const name of followers.keys()) tellFollowers(name);
+  for (const name of followers.keys()) notifyFollowers(name);
 }
 
 /**
  * Applies the complete settings of the open collection, which every change of them returns. Choices of this page stay.
  */
-export function takeCollectionSettings(settings: CollectionSettings): void {
+export function applyCollectionSettings(settings: CollectionSettings): void {
   AppState.bookmarks.settings = settings;
   settingsLoaded();
 }

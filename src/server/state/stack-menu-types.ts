@@ -29,11 +29,11 @@ export interface StackMenuOperations {
    * Shows a placeholder in the folder's open panel for an item that is being added, with the name that the user has
    * typed.
    */
-  expectItem?(parentId: number, orderId?: number, name?: string): ExpectedRow;
+  addPlaceholderRow?(parentId: number, orderId?: number, name?: string): PlaceholderRow;
 }
 
 /** The placeholder for the row of a new item */
-export interface ExpectedRow {
+export interface PlaceholderRow {
   /** Inserts the item's row in its place, still hidden. */
   insert(record: StackRecord): void;
   /** Shows the row and scrolls to it. */

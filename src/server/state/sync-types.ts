@@ -59,7 +59,7 @@ export interface SyncEngine {
    * Tells the account's other windows about this page's changes only after this promise has settled, so that related
    * changes reach them together.
    */
-  tellAfter(changes: Promise<unknown>): void;
+  notifyAfter(changes: Promise<unknown>): void;
   /** Awaited by every guarded write before it is sent */
   beforeSave(): Promise<void>;
   /** Watches a link whose site data the server is still loading. Returns whether it is watched. */

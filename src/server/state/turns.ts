@@ -4,7 +4,7 @@
  */
 
 /** In milliseconds; a frame takes 16. */
-const LONGEST_TURN = 10;
+const MAX_TURN_TIME = 10;
 
 /** Resolves in a new task. Unlike a timer, this isn't delayed in hidden windows. */
 function nextTask(): Promise<void> {
@@ -19,10 +19,10 @@ function nextTask(): Promise<void> {
 }
 
 /** Starts long work. Await the returned function after each small part; it ends the current step when necessary. */
-export function takeTurns(): () => Promise<void> | undefined {
+export function startLongTask(): () => Promise<void> | undefined {
   let begin = performance.now();
   return () => {
-    if (performance.now() - begin < LONGEST_TURN) return undefined;
+    if (performance.now() - begin < MAX_TURN_TIME) return undefined;
     return nextTask().then(() => {
       begin = performance.now();
     });

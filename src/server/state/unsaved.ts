@@ -21,7 +21,7 @@ export interface UnsavedHolder {
 }
 
 /** How long the user has to wait for saves at most, in milliseconds */
-export const LONGEST_WAIT = 5000;
+export const MAX_SAVE_WAIT = 5000;
 /**
  * The delay before saves are repeated that didn't reach the server, in milliseconds. It doubles with each failure, up
  * to the second value.
@@ -70,7 +70,7 @@ export function startSaves(): Promise<unknown> {
  * Waits until everything is saved, but not for too long. Resolves with the number of unsaved changes: 0 means that the
  * page may be closed.
  */
-export async function settleUnsaved({ longest = LONGEST_WAIT, withKept }: UnsavedOptions = {}): Promise<number> {
+export async function waitForSaves({ longest = MAX_SAVE_WAIT, withKept }: UnsavedOptions = {}): Promise<number> {
   if (!unsavedCount({ withKept })) return 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise((resolve) => {
@@ -82,7 +82,7 @@ export async function settleUnsaved({ longest = LONGEST_WAIT, withKept }: Unsave
 }
 
 /** Call this when the server couldn't be reached: all saves are repeated after a while, or when the network is back. */
-export function saveAgainLater(): void {
+export function retrySavesLater(): void {
   if (isPlanned) return;
   isPlanned = true;
   const again = async () => {
@@ -98,12 +98,12 @@ export function saveAgainLater(): void {
 }
 
 /** Keeps unsaved changes on the device for the next time the account is opened. */
-export async function keepUnsaved(): Promise<void> {
+export async function storeUnsaved(): Promise<void> {
   await Promise.allSettled([...holders].map(async (holder) => holder.keep?.()));
 }
 
 /** Discards unsaved changes after the user has agreed. */
-export function dropUnsaved(): void {
+export function discardUnsaved(): void {
   for (const holder of [...holders]) holder.drop();
 }
 
@@ -111,7 +111,7 @@ export function dropUnsaved(): void {
  * Calls a function when the page ends after the user was asked about unsaved changes, and so has agreed to lose them.
  * Phones don't ask, and neither do browsers if the page wasn't used; the changes stay on the device then.
  */
-export function onLetGo(giveUp: () => void, signal?: AbortSignal): void {
+export function onUnsavedDiscarded(giveUp: () => void, signal?: AbortSignal): void {
   let wasAsked = false;
   window.addEventListener("beforeunload", () => (wasAsked = navigator.userActivation.hasBeenActive), { signal });
   window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal });

@@ -2,7 +2,7 @@
 
 import { applyQuickBarOriginChange, isQuickBarOriginChange } from "../../../shared/bookmarks/index.ts";
 import { SETTINGS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
-import { AppState, announceAccountChange, takeSettingEvent } from "../state/index.ts";
+import { AppState, announceAccountChange, applySettingEvent } from "../state/index.ts";
 
 /** Fields of the account that the state has under the same names */
 const ACCOUNT_DATA: ReadonlySet<string> = new Set(["name", "email", "icon", "web_feeds"]);
@@ -23,6 +23,6 @@ export async function applyAccountEvent(event: SyncEvent, isOwn: boolean): Promi
     applyQuickBarOriginChange(state.settings, event);
     await announceAccountChange("settings", { name: key, value, isSaved: true }, isOwn);
   } else if (table === "settings" && Object.hasOwn(SETTINGS, key)) {
-    await takeSettingEvent(key as SettingName, value, isOwn);
+    await applySettingEvent(key as SettingName, value, isOwn);
   }
 }

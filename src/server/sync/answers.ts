@@ -56,7 +56,7 @@ function readNumbers(event: SyncEvent): NumberedEvent {
 }
 
 /** Whether an answer contains changes that are new to this page */
-export function bringsChangesOfOthers({ sync_id, sync_ids, updateSync }: SyncAnswer): boolean {
+export function hasChangesOfOthers({ sync_id, sync_ids, updateSync }: SyncAnswer): boolean {
   const own = new Set([sync_id, ...(sync_ids ?? [])].map(Number));
   const cursor = AppState.bookmarks.sync ?? 0;
   return (updateSync ?? []).some((event) => Number(event.seq) > cursor && !own.has(Number(event.sync_id)));
@@ -109,7 +109,7 @@ export class Answers {
       void announceAccountChange("encryption", { step: "converting" }, false);
       return;
     }
-    if (fromPing) this.#takeDisplaySettings(answer);
+    if (fromPing) this.#applyDisplaySettings(answer);
 
     const events = (answer.updateSync ?? []).map(readNumbers).sort((one, other) => one.seq - other.seq);
     for (const { seq } of events) if (seq > this.highestSeq) this.highestSeq = seq;
@@ -128,11 +128,11 @@ export class Answers {
     }
     if (!this.#session.isOpen) return;
     if (fromPing) await announceAccountChange("documents", { stackIds: answer.changed_documents ?? [] }, false);
-    if (fromFocus) this.#tellOfChanges(changes.stackIds.size);
+    if (fromFocus) this.#showChangeCount(changes.stackIds.size);
   }
 
   /** Tells a returning user how many items have changed. */
-  #tellOfChanges(count: number): void {
+  #showChangeCount(count: number): void {
     if (!count) return;
     const text =
       count === 1
@@ -144,7 +144,7 @@ export class Answers {
     this.#toast = showSoftMessage(text, undefined, TOLD_FOR);
   }
 
-  #takeDisplaySettings({ settings }: SyncAnswer): void {
+  #applyDisplaySettings({ settings }: SyncAnswer): void {
     const state = AppState.bookmarks;
     if (!settings || state.layout !== "public" || !state.featureFlags?.["themeSystem"] || !state.settings) return;
     const { display, themes } = settings;

@@ -30,7 +30,7 @@ export function installSyncEngine(): void {
   const tree = new TreeKeeper(
     current,
     () => pings.schedule(),
-    () => pings.tellOtherWindows(),
+    () => pings.notifyOtherWindows(),
   );
   const watched = new WebDataWatchQueue({
     current(stackId) {
@@ -50,7 +50,7 @@ export function installSyncEngine(): void {
     get: () => state.sync,
     generalUpdate: (answer, fromPing, fromFocus) => tree.take(answer, { fromPing, fromFocus }),
     settled: () => tree.settled(),
-    tellAfter: (changes) => pings.tellAfter(changes),
+    notifyAfter: (changes) => pings.notifyAfter(changes),
     beforeSave: () => tree.beforeSave(),
     watchProxy: (record, progress) => current.isOpen && !state.key_check && watched.watch(record, progress),
     beginMove: (moves) => tree.begin(moves),

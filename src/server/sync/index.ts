@@ -8,5 +8,5 @@ export {
   placeIn,
   type WantedMove,
 } from "./move-item.ts";
-export { tellWindowsOf } from "./pings.ts";
-export { bringIntoTree, saveItems } from "./post-to-account.ts";
+export { notifyWindowsOf } from "./pings.ts";
+export { insertAddedItems, saveItems } from "./post-to-account.ts";

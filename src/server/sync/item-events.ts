@@ -31,7 +31,7 @@ export type NumberedEvent = SyncEvent & {
   parent_id: number;
 };
 
-export interface EventCircumstances {
+export interface EventContext {
   /** Whether this page has caused the event */
   isOwn: boolean;
   /** The event has failed before, perhaps after changing the tree. */
@@ -75,7 +75,7 @@ export class ItemEvents {
     this.#values = values;
   }
 
-  async apply(event: NumberedEvent, circumstances: EventCircumstances): Promise<void> {
+  async apply(event: NumberedEvent, circumstances: EventContext): Promise<void> {
     const { event_action: action, stack, stack_id: id } = event;
     if (id <= 0) return;
     if (action === "add") {
@@ -156,7 +156,7 @@ export class ItemEvents {
     this.#announcedFolders.delete(id);
   }
 
-  async #add(event: NumberedEvent, stack: StackRecord, { isOwn }: EventCircumstances): Promise<void> {
+  async #add(event: NumberedEvent, stack: StackRecord, { isOwn }: EventContext): Promise<void> {
     const { key, parent_id, stack_id, value } = event;
     this.#forgetAnnounced(stack_id);
     let record = locateStackItem(tree(), stack_id, parent_id)?.item;
@@ -177,13 +177,13 @@ export class ItemEvents {
     await AppState.bookmarks.stackMenu?.addItem(record, panel, row);
   }
 
-  async #reorder({ value }: NumberedEvent, { item, parentId }: LocatedItem, { isRepeat }: EventCircumstances) {
+  async #reorder({ value }: NumberedEvent, { item, parentId }: LocatedItem, { isRepeat }: EventContext) {
     const place = Number(value);
     if (item.order_id === place && !isRepeat) return;
     await AppState.bookmarks.alterStackOrder!({ ...item, parent_id: parentId }, item, place);
   }
 
-  async #moveInto(destination: number, { item, parentId }: LocatedItem, { isRepeat }: EventCircumstances) {
+  async #moveInto(destination: number, { item, parentId }: LocatedItem, { isRepeat }: EventContext) {
     assertMoveKeepsTree(tree(), item, destination, this.#announcedFolders);
     const stays = destination === parentId;
     if (stays && !isRepeat) return;
@@ -192,17 +192,17 @@ export class ItemEvents {
     await AppState.bookmarks.alterStackOrder!(oldPlace, item, stays ? oldPlace.order_id : "end");
   }
 
-  async #remove({ parent_id, stack_id: id }: NumberedEvent, { isOwn }: EventCircumstances): Promise<void> {
+  async #remove({ parent_id, stack_id: id }: NumberedEvent, { isOwn }: EventContext): Promise<void> {
     const found = locateStackItem(tree(), id, parent_id);
     const mayHoldAnnounced = this.#announcedFolders.size > 0 && found?.item.is_url === FOLDER;
     if (mayHoldAnnounced || this.#announcedFolders.has(id)) await this.#removeBelow(id);
     if (!this.#session.isOpen) return;
-    if (found) await this.#takeOut(found, !isOwn);
+    if (found) await this.#removeItem(found, !isOwn);
     clearQuickBarOrigin(AppState.bookmarks.settings, id);
     this.#forgetAnnounced(id);
   }
 
-  async #takeOut({ item, parentId }: LocatedItem, no_animation: boolean): Promise<void> {
+  async #removeItem({ item, parentId }: LocatedItem, no_animation: boolean): Promise<void> {
     await AppState.bookmarks.alterStackOrder!({ ...item, parent_id: parentId }, null, null, { no_animation });
   }
 
@@ -216,12 +216,12 @@ export class ItemEvents {
     for (const { 0: item } of Object.values<StackEntry>(tree()[folderId] ?? {})) {
       if (item.is_url === FOLDER) await this.#removeBelow(item.stack_id, visited);
       if (!this.#session.isOpen) return;
-      await this.#takeOut({ item, parentId: folderId }, true);
+      await this.#removeItem({ item, parentId: folderId }, true);
     }
     this.#forgetAnnounced(folderId);
   }
 
-  async #edit(event: NumberedEvent, record: StackRecord, { isOwn }: EventCircumstances): Promise<void> {
+  async #edit(event: NumberedEvent, record: StackRecord, { isOwn }: EventContext): Promise<void> {
     const { key = "", stack_id, value } = event;
     const isDocumentText = record.is_url === TEXT_DOCUMENT && key === "value";
     const security = AppState.security!;

@@ -1,9 +1,9 @@
 /** Moves items for the user. All screens use this. */
 import {
   childrenInOrder,
+  clampPlace,
   locateStackItem,
   moveItems,
-  placeBeside,
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -40,7 +40,7 @@ export interface MoveOptions {
 export function placeIn(siblings: readonly StackRecord[], { follows, order_id }: Destination): number {
   const leaderId = follows?.(siblings);
   const leader = siblings.findIndex(({ stack_id }) => stack_id === leaderId);
-  return placeBeside(siblings.length, leaderId === null || leader >= 0 ? leader + 2 : order_id);
+  return clampPlace(siblings.length, leaderId === null || leader >= 0 ? leader + 2 : order_id);
 }
 
 /**
@@ -57,7 +57,7 @@ export async function moveStackItem(
     const [before] = ticket.before as [SavedMove];
     const [move] = ticket.moves as [SavedMove];
     if (from !== undefined && before.parent_id !== from) {
-      tellOfFailure();
+      showMoveFailure();
       throw new Error(`Item ${stack_id} is in another folder by now.`);
     }
     const { item } = locateStackItem(state.stack!, before.stack_id, before.parent_id)!;
@@ -120,7 +120,7 @@ async function begin(ids: readonly number[], parent_id: number): Promise<MoveTic
     const moves = ids.map((stack_id) => ({ stack_id, parent_id, order_id: 1 }));
     return await AppState.bookmarks.proc!.sync.beginMove!(moves);
   } catch (error) {
-    if (codeOf(error) !== REQUEST_CANCELED) tellOfFailure();
+    if (codeOf(error) !== REQUEST_CANCELED) showMoveFailure();
     throw error;
   }
 }
@@ -138,7 +138,7 @@ async function carryOut(ticket: MoveTicket, save: () => Promise<SyncAnswer>): Pr
   await sync.finishMove!(answer, ticket);
 }
 
-function tellOfFailure(): void {
+function showMoveFailure(): void {
   const { hard_message, lang } = requestServices();
   const text = lang("[[Changes could not be saved. Please try again. =lbedits1]]");
   hard_message(text, { priority: "P0", category: "bookmark-save" });

@@ -5,7 +5,7 @@ import { reloadPage } from "../../core/routing/reload-page.ts";
 import { answers, leaveAccount, sent } from "../requests/account-fixture.ts";
 import { services } from "../requests/request-fixture.ts";
 import type { SyncEngine } from "../state/sync-types.ts";
-import { dropUnsaved, settleUnsaved, unsavedCount } from "../state/unsaved.ts";
+import { discardUnsaved, unsavedCount, waitForSaves } from "../state/unsaved.ts";
 import { moveStackItem, moveStackItems } from "./move-item.ts";
 import { withShortcuts } from "./removals.ts";
 import { answerNext, edited, event, idsIn, item, moved, startSyncTest, state } from "./sync-fixture.ts";
@@ -86,13 +86,13 @@ it("asks the server for the result of a move whose answer was lost", async () =>
 it("counts waiting moves as unsaved until they are done or the user discards them", async () => {
   const first = await sync.beginMove([]);
   const moves = [11, 12].map((stack_id) => moveStackItem({ stack_id, parent_id: 2, order_id: 1 }));
-  const settled = settleUnsaved();
+  const settled = waitForSaves();
   await sync.finishMove({ success: true }, first);
   expect([await settled, idsIn(2).length]).toEqual([0, 3]);
   await Promise.all(moves);
   const last = await sync.beginMove([]);
   expect(unsavedCount()).toBe(1);
-  dropUnsaved();
+  discardUnsaved();
   expect(unsavedCount()).toBe(0);
   await sync.finishMove({ success: true }, last);
 });

@@ -37,11 +37,11 @@ export class Pings {
   /** Requested while a ping was under way, whose answer may be too old */
   #next: { from_focus: boolean } | undefined;
   #isApplyingProgress = false;
-  #toldAt = Number.NEGATIVE_INFINITY;
+  #notifiedAt = Number.NEGATIVE_INFINITY;
   #willTell = false;
   /** The number of related changes in progress, and whether other windows have to be notified afterwards */
   #together = 0;
-  #tellsLater = false;
+  #notifiesLater = false;
 
   constructor(session: AccountSession, tree: TreeKeeper, watched: WebDataWatchQueue) {
     this.#session = session;
@@ -55,7 +55,7 @@ export class Pings {
     if (!this.#isListening) {
       this.#isListening = true;
       const signal = this.#session.left;
-      window.addEventListener("storage", (event) => this.#hearOtherWindow(event), { signal });
+      window.addEventListener("storage", (event) => this.#handleOtherWindow(event), { signal });
       window.addEventListener("blur", () => this.schedule(false), { signal });
       document.addEventListener("visibilitychange", () => document.hidden && this.schedule(false), { signal });
     }
@@ -151,34 +151,34 @@ export class Pings {
   }
 
   /** Makes the account's other windows on this device ask for changes. Calls that follow too quickly are combined. */
-  tellOtherWindows(): void {
-    if (this.#together) this.#tellsLater = true;
+  notifyOtherWindows(): void {
+    if (this.#together) this.#notifiesLater = true;
     if (this.#willTell || this.#together) return;
     this.#willTell = true;
     const { hash } = AppState.bookmarks;
     setTimeout(
       () => {
         this.#willTell = false;
-        this.#toldAt = performance.now();
-        tellWindowsOf(hash ?? "");
+        this.#notifiedAt = performance.now();
+        notifyWindowsOf(hash ?? "");
       },
-      this.#toldAt + TELL_PERIOD - performance.now(),
+      this.#notifiedAt + TELL_PERIOD - performance.now(),
     );
   }
 
-  /** Implements `tellAfter` of the sync engine. */
-  tellAfter(changes: Promise<unknown>): void {
+  /** Implements `notifyAfter` of the sync engine. */
+  notifyAfter(changes: Promise<unknown>): void {
     this.#together++;
     const end = () => {
       this.#together--;
-      if (this.#together || !this.#tellsLater) return;
-      this.#tellsLater = false;
-      this.tellOtherWindows();
+      if (this.#together || !this.#notifiesLater) return;
+      this.#notifiesLater = false;
+      this.notifyOtherWindows();
     };
     changes.then(end, end);
   }
 
-  #hearOtherWindow({ key, newValue }: StorageEvent): void {
+  #handleOtherWindow({ key, newValue }: StorageEvent): void {
     if (key !== CROSS_TAB_KEY || !newValue) return;
     try {
       const { hash } = JSON.parse(newValue) as { hash?: unknown };
@@ -190,7 +190,7 @@ export class Pings {
 }
 
 /** Makes the windows of an account on this device ask for changes. */
-export function tellWindowsOf(accountHash: string): void {
+export function notifyWindowsOf(accountHash: string): void {
   // Removing the entry again allows the same value to be sent next time.
   localStorageArea
     .set(CROSS_TAB_KEY, JSON.stringify({ hash: accountHash }))

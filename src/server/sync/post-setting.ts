@@ -14,6 +14,8 @@ import { callProcedure, ProcedureError } from "../requests/index.ts";
 import {
   type AnySetting,
   AppState,
+  applyCollectionSettings,
+  applySettings,
   installSettingSender,
   isPublicPage,
   registerUnsaved,
@@ -21,8 +23,6 @@ import {
   type SettingChoice,
   settingPlace,
   settingValue,
-  takeCollectionSettings,
-  takeSettings,
   themeSystemEnabled,
   unsavedSettings,
 } from "../state/index.ts";
@@ -36,19 +36,19 @@ let sentForCollections = 0;
 async function postForCollection(name: AnySetting, value: SettingChoice): Promise<void> {
   const { group, key } = settingPlace(name);
   const setting = { sync, scene: group as CollectionScene, key };
-  const options = { sync: `collection ${name}`, takesEvents: true };
-  await takeAnswer(
+  const options = { sync: `collection ${name}`, appliesEvents: true };
+  await handleAnswer(
     value === undefined
       ? callProcedure("web_feed_remove_setting", setting, options)
       : callProcedure("web_feed_setting", { ...setting, value: String(value) }, options),
   );
 }
 
-async function takeAnswer(answer: Promise<{ settings: CollectionSettings }>): Promise<void> {
+async function handleAnswer(answer: Promise<{ settings: CollectionSettings }>): Promise<void> {
   const turn = ++sentForCollections;
   const { settings } = await answer;
   // Answers to different settings may overtake each other, and an older one doesn't include later choices.
-  if (turn === sentForCollections) takeCollectionSettings(settings);
+  if (turn === sentForCollections) applyCollectionSettings(settings);
 }
 
 type Choices = ReadonlyMap<AnySetting, SettingChoice>;
@@ -85,7 +85,7 @@ function selection() {
 
 const postSelection = together(async () => {
   const fields = { sync, theme_system_enabled: themeSystemEnabled(), ...selection() };
-  await callProcedure("theme_selection_save", fields, { sync: "themeSelection", takesEvents: true });
+  await callProcedure("theme_selection_save", fields, { sync: "themeSelection", appliesEvents: true });
 });
 
 /** The whole look of a collection is sent at once, so that visitors never see half of it. */
@@ -100,7 +100,7 @@ const postLook = together(async (choices) => {
     display_delete: JSON.stringify(look.flatMap(([each, chosen]) => (chosen === undefined ? [each] : []))),
     ...(look.length < choices.size ? selection() : { theme_source: "", theme_id: "" }),
   };
-  await takeAnswer(callProcedure("web_feed_theme_apply", fields, { sync: "publicTheme", takesEvents: true }));
+  await handleAnswer(callProcedure("web_feed_theme_apply", fields, { sync: "publicTheme", appliesEvents: true }));
 });
 
 function isOfLook(name: AnySetting): boolean {
@@ -117,7 +117,7 @@ async function post(name: AnySetting, value: SettingChoice): Promise<void> {
 }
 
 async function postForAccount(name: SettingName, value: SettingChoice): Promise<void> {
-  const options = { sync: name, takesEvents: true };
+  const options = { sync: name, appliesEvents: true };
   if (value === undefined) {
     // Of an account's settings, only the picture can be reset.
     const setting = { sync, scene: "display", key: "background-image" } as const;
@@ -133,7 +133,7 @@ async function postForAccount(name: SettingName, value: SettingChoice): Promise<
   const { settings, updateSync } = await callProcedure(savedBy, fields, options);
   // These are the settings after the last event of the answer. If the page isn't at that event, its events will bring
   // the changes.
-  if (Number(updateSync?.at(-1)?.seq) === AppState.bookmarks.sync) await takeSettings(settings);
+  if (Number(updateSync?.at(-1)?.seq) === AppState.bookmarks.sync) await applySettings(settings);
 }
 
 async function send(name: AnySetting, value: SettingChoice): Promise<SendResult> {

@@ -8,12 +8,12 @@ import { AppState, type SyncAnswer } from "../state/index.ts";
 export const SAVE = "bookmark-save" as const;
 
 /** In milliseconds. A connection that is lost while the computer sleeps may never say so. */
-const PATIENCE = 30_000;
+const TIMEOUT = 30_000;
 
 /** Requests all events since the cursor. Without a network, waits until it is back. */
 export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise<AnswerOf<"sync">> {
   const post = { sync: () => AppState.bookmarks.sync, ping: true, ...fields };
-  return callProcedure("sync", post, { ofAccount: true, patience: PATIENCE });
+  return callProcedure("sync", post, { ofAccount: true, patience: TIMEOUT });
 }
 
 /**
@@ -38,7 +38,7 @@ export function saveItems<Name extends ProcedureName>(
  * Passes on the answer to an add or a copy. Its events insert the new items into the tree, in order with all other
  * changes. The items are saved, even if they can't be shown yet.
  */
-export async function bringIntoTree(answer: SyncAnswer): Promise<void> {
+export async function insertAddedItems(answer: SyncAnswer): Promise<void> {
   const { sync } = AppState.bookmarks.proc!;
   try {
     // If this fails, the next step repairs it.

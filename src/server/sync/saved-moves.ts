@@ -2,10 +2,10 @@
 import {
   assertMoveKeepsTree,
   childrenInOrder,
+  clampPlace,
   type ItemMove,
   locateStackItem,
   moveItems,
-  placeBeside,
 } from "../../../shared/bookmarks/index.ts";
 import type { AppStateRecord, SavedMove } from "../state/index.ts";
 
@@ -26,7 +26,7 @@ export async function applySavedMoves(
     const { item, parentId } = found;
     assertMoveKeepsTree(tree, item, parent_id);
     const siblings = childrenInOrder(tree, parent_id).length - (parentId === parent_id ? 1 : 0);
-    const place = placeBeside(siblings, order_id);
+    const place = clampPlace(siblings, order_id);
     const oldPlace = { stack_id, parent_id: parentId, order_id: item.order_id };
     item.parent_id = parent_id;
     if (parentId === parent_id && item.order_id === place && !forceRender) continue;

@@ -7,7 +7,7 @@ import { assertMoveKeepsTree, locateStackItem } from "../../../shared/bookmarks/
 import { isRefused, reloadForRefresh } from "../requests/index.ts";
 import { AppState, type MoveTicket, registerUnsaved, type SavedMove, type SyncAnswer } from "../state/index.ts";
 import type { AccountSession } from "./account-session.ts";
-import { type AnswerOrigin, Answers, bringsChangesOfOthers } from "./answers.ts";
+import { type AnswerOrigin, Answers, hasChangesOfOthers } from "./answers.ts";
 import { ApplyQueue } from "./apply-queue.ts";
 import { askForEvents } from "./post-to-account.ts";
 import { applySavedMoves, restoreTogether } from "./saved-moves.ts";
@@ -157,7 +157,7 @@ export class TreeKeeper {
         if (!this.#isOpen(ticket)) return;
         // A single item is already in the place that the events describe, unless they contain changes by others.
         const movesSeveral = ticket.before.length > 1;
-        if (answer.updateSync?.length && (movesSeveral || bringsChangesOfOthers(answer))) {
+        if (answer.updateSync?.length && (movesSeveral || hasChangesOfOthers(answer))) {
           await this.#putBack(ticket.before, !movesSeveral);
         }
         // Most lists already show the result, so the rows are only updated at the end.

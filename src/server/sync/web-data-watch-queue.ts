@@ -10,7 +10,7 @@ import {
   type StackRecord,
 } from "../../../shared/bookmarks/index.ts";
 
-const MOST_AT_ONCE = 50;
+const MAX_AT_ONCE = 50;
 
 export type WebDataProgress = SiteDataProgress & { data?: SiteData };
 
@@ -64,7 +64,7 @@ export class WebDataWatchQueue {
     const now = this.#options.now?.() ?? Date.now();
     const due: WatchedLink[] = [];
     for (const link of this.#links.values()) {
-      if (due.length === MOST_AT_ONCE) break;
+      if (due.length === MAX_AT_ONCE) break;
       if (!this.#recordOf(link)) this.#links.delete(link.stack_id);
       else if (link.available <= now) due.push(link);
     }

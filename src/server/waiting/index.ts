@@ -5,7 +5,7 @@ const ADDRESS = "quick-add-url";
 const MODALITY = "quick-add-modality";
 
 /** Stores an address until an account is opened. */
-export function keepWaitingAddress(address: string): Promise<void> {
+export function storeWaitingAddress(address: string): Promise<void> {
   return localStorageArea.set(ADDRESS, address);
 }
 
@@ -24,7 +24,7 @@ export function forgetWaitingAddress(): void {
 }
 
 /** Stores which kind of button the user has come from, for the account that is opened next. */
-export function keepModality(modality: string): void {
+export function storeModality(modality: string): void {
   syncStorageArea.set(MODALITY, modality).catch(syncStorageArea.handleError);
 }
 

@@ -114,7 +114,7 @@ class AccountForm {
     let refusal: Refusal | undefined;
     try {
       const post = { sync: () => account.sync, request_id, ...changes, ...(pass !== undefined && { pass }) };
-      await callNow("account", post, { sync: "user", takesEvents: true });
+      await callNow("account", post, { sync: "user", appliesEvents: true });
       // Using the new session for the first time revokes all others. Do that now, before the user signs in elsewhere.
       if (changes.new_pass) void account.proc.sync.pingUpdate?.({ force: true });
       this.#finish();

@@ -44,7 +44,7 @@ async function removePicture(): Promise<void> {
   const { hash, icon } = account;
   setPicture("");
   try {
-    await callNow("account_icon_remove", { sync: () => account.sync }, { sync: "user", takesEvents: true });
+    await callNow("account_icon_remove", { sync: () => account.sync }, { sync: "user", appliesEvents: true });
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED || account.hash !== hash) return;
     if (!account.icon) setPicture(icon);

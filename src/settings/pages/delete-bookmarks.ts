@@ -4,7 +4,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import type { PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { showLoss } from "../../lists/index.ts";
+import { markAsDestructive } from "../../lists/index.ts";
 import { callNow } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";
 
@@ -31,14 +31,14 @@ export function askToDeleteBookmarks(): void {
       [lang("[[Delete =d6a2f2]]"), submit, "submit"],
     ],
   });
-  showLoss(dialog);
+  markAsDestructive(dialog);
 }
 
 async function deleteBookmarks(): Promise<void> {
   const button = q("#deleteBookmarks").buttonLoading();
   try {
     // Waits for pending changes. The events in the answer clear the lists.
-    await callNow("delete_all_bookmarks", { sync: () => account.sync }, { sync: "stacks", takesEvents: true });
+    await callNow("delete_all_bookmarks", { sync: () => account.sync }, { sync: "stacks", appliesEvents: true });
     showHardMessage(lang("[[All your bookmarks have been deleted. =stdeld]]"));
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) return;

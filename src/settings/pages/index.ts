@@ -40,4 +40,4 @@ const rows: SettingsRow[] = [
   ...displayRows,
 ];
 
-export const ownParts: SettingsParts = { pages, rows };
+export const builtInParts: SettingsParts = { pages, rows };

@@ -55,7 +55,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
   #options: PrivacyDialogOptions = {};
   #dialog: Dialog | undefined;
   #isSaving = false;
-  #tellClosed: ((result: PrivacyDialogResult) => void) | undefined;
+  #notifyClosed: ((result: PrivacyDialogResult) => void) | undefined;
 
   async open(options: PrivacyDialogOptions = {}): Promise<void> {
     if (options.isCurrent?.() === false) return;
@@ -85,7 +85,7 @@ class PrivacySettingsDialog implements PrivacyDialog {
 
   waitForClose(): Promise<PrivacyDialogResult> {
     return new Promise((resolve) => {
-      this.#tellClosed = resolve;
+      this.#notifyClosed = resolve;
     });
   }
 
@@ -103,8 +103,8 @@ class PrivacySettingsDialog implements PrivacyDialog {
   }
 
   #tell(result: PrivacyDialogResult): void {
-    const tell = this.#tellClosed;
-    this.#tellClosed = undefined;
+    const tell = this.#notifyClosed;
+    this.#notifyClosed = undefined;
     tell?.(result);
   }
 

@@ -7,7 +7,7 @@ import type { Feature } from "../../server/state/index.ts";
 import { SettingsScreen } from "./settings-screen.ts";
 
 // The screen's own pages have separate tests.
-vi.mock("../pages/index.ts", () => ({ ownParts: {} }));
+vi.mock("../pages/index.ts", () => ({ builtInParts: {} }));
 
 let screen: SettingsScreen;
 const { body } = document;

@@ -11,7 +11,7 @@ import { installXyselect, type SettingsParts } from "../../core/ui/index.ts";
 import { COMPACT_LAYOUT } from "../../lists/index.ts";
 import { account, type Feature } from "../../server/state/index.ts";
 import { playHaptic } from "../haptic.ts";
-import { ownParts } from "../pages/index.ts";
+import { builtInParts } from "../pages/index.ts";
 import { PageView } from "./page-view.ts";
 import { mountSettingsScrollbar, type SettingsScrollbar } from "./settings-scrollbar.ts";
 
@@ -55,7 +55,7 @@ export class SettingsScreen {
     if (this.#isBuilt()) return this.container;
     this.unload();
     this.#isWhole = !parts.includes(undefined);
-    this.#build([ownParts, ...parts.filter((part) => part !== undefined)]);
+    this.#build([builtInParts, ...parts.filter((part) => part !== undefined)]);
     return this.container;
   }
 

@@ -3,7 +3,7 @@
  * available update, and the remaining quota of the command line. Loaded when it is first opened.
  */
 import "./app-status.css";
-import { MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { WEBSITE_ADDRESS } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
 import { createPopoverFrame, Menu, makeElement, makeGlyph } from "../../core/ui/index.ts";
@@ -123,7 +123,7 @@ export class AppStatusPopover {
 
     const links = makeElement("ul", "app-status-links");
     for (const [label, address] of [
-      ["[[Help =ushelp]]", `${MAKER_ADDRESS}/help`],
+      ["[[Help =ushelp]]", `${WEBSITE_ADDRESS}/help`],
       ["[[Command line guide =usguid]]", GUIDE_ADDRESS],
     ] as const) {
       const entry = makeElement("li");
@@ -238,7 +238,7 @@ export class AppStatusPopover {
 
   #makeChangesLink(): HTMLAnchorElement {
     const failure = "[[Could not open the list of changes. =uschfa]]";
-    const link = this.#makeLink("[[All changes =uschan]]", `${MAKER_ADDRESS}/changelog`, failure);
+    const link = this.#makeLink("[[All changes =uschan]]", `${WEBSITE_ADDRESS}/changelog`, failure);
     link.classList.add("app-status-all-changes");
     return link;
   }

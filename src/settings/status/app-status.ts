@@ -16,7 +16,7 @@ const LABEL = "[[Account information and help =appup07]]";
 const UPDATE_FAILED = "[[The update could not finish. Please try again. =appup01]]";
 
 /** How long the popover waits for the server's answer before it opens, in milliseconds */
-const PATIENCE = 1000;
+const TIMEOUT = 1000;
 /** How long an update waits for unsaved text, in milliseconds */
 const SAVES_TIME = 15_000;
 /** In milliseconds. While the pointer rests on the button, an update appears before its tooltip. */
@@ -91,7 +91,7 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
       render();
       const prepared = popover.prepare();
       // An available update is more important than the command line's usage, so don't wait for that.
-      const patience = state.status === "available" ? 0 : PATIENCE;
+      const patience = state.status === "available" ? 0 : TIMEOUT;
       await Promise.race([prepared, new Promise((resolve) => setTimeout(resolve, patience))]);
       if (isCurrent()) popover.open(byKeyboard);
     } finally {

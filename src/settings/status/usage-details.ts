@@ -1,9 +1,9 @@
 /** The remaining command line requests of the account, shown in the popover of the header */
-import { type Allowance, type CommandLineUsage, MAKER_ADDRESS } from "../../../shared/protocol/index.ts";
+import { type Allowance, type CommandLineUsage, WEBSITE_ADDRESS } from "../../../shared/protocol/index.ts";
 import { currentLanguage, lang, parseServerTimestamp } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
 
-export const GUIDE_ADDRESS = `${MAKER_ADDRESS}/documentation/dovenix-cli`;
+export const GUIDE_ADDRESS = `${WEBSITE_ADDRESS}/documentation/dovenix-cli`;
 
 const WINDOWS: Readonly<Record<Allowance["window"], string>> = {
   minute: "[[This minute =usmint]]",

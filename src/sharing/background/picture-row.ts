@@ -3,18 +3,18 @@ import "./background.css";
 import type { BackgroundPicture } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
-import { orTell, PICTURE_TYPES, prepareBackgroundImage } from "../../core/images/index.ts";
+import { PICTURE_TYPES, prepareBackgroundImage, withErrorMessage } from "../../core/images/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsRow, makeElement, pickFile, type SettingsRow } from "../../core/ui/index.ts";
 import { callNow } from "../../server/requests/index.ts";
 import {
   account,
+  applyCollectionSettings,
   followSetting,
   isPublicPage,
   mayChangeLook,
   saveSetting,
-  takeCollectionSettings,
 } from "../../server/state/index.ts";
 import { PictureChooser } from "./picture-chooser.ts";
 import { choosePicture, readPicture } from "./pictures.ts";
@@ -68,7 +68,7 @@ export const pictureRow: SettingsRow = {
 
 async function upload(button: HTMLButtonElement): Promise<void> {
   const [file] = await pickFile({ accept: PICTURE_TYPES });
-  const picture = file && (await orTell(prepareBackgroundImage)(file));
+  const picture = file && (await withErrorMessage(prepareBackgroundImage)(file));
   if (!picture || !button.isConnected) return;
   const { hash } = account;
   button.classList.add("buttonLoading");
@@ -87,9 +87,9 @@ async function upload(button: HTMLButtonElement): Promise<void> {
 
 async function send(file: Blob): Promise<BackgroundPicture> {
   const post = { sync: () => account.sync };
-  const options = { file, takesEvents: true };
+  const options = { file, appliesEvents: true };
   if (!isPublicPage()) return (await callNow("background_image_upload", post, options)).picture;
   const { picture, settings } = await callNow("web_feed_background_upload", post, options);
-  takeCollectionSettings(settings);
+  applyCollectionSettings(settings);
   return picture;
 }

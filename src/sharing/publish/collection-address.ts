@@ -1,7 +1,7 @@
 /** The addresses of the open public collection, as others can use them */
 import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
 import { pageOrigin } from "../../core/addresses/index.ts";
-import { collectionPage } from "../../lists/index.ts";
+import { collectionPageAddress } from "../../lists/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 
 const state = AppState.bookmarks as BookmarksState;
@@ -11,7 +11,7 @@ const state = AppState.bookmarks as BookmarksState;
  * elsewhere.
  */
 export function collectionAddress(): string {
-  return collectionPage(state.hash);
+  return collectionPageAddress(state.hash);
 }
 
 /** The same on this page's origin, for a frame in it */

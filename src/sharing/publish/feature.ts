@@ -8,7 +8,7 @@ import { detailsHooks } from "../../details/form/index.ts";
 import { listHooks, markSharedFolders, SHARE_LINES, type ShareControl } from "../../lists/index.ts";
 import { AppState, type BookmarksState, isPublicPage, onAccountChange } from "../../server/state/index.ts";
 import { require_e2ee_turned_off } from "./encryption-check.ts";
-import { leaveFrameInTab } from "./frame.ts";
+import { openOutsideLinksInTab } from "./frame.ts";
 import { sharing } from "./sharing.ts";
 
 const state = AppState.bookmarks as BookmarksState;
@@ -44,5 +44,5 @@ export function startSharing(visit: AbortSignal): void {
   detailsHooks.loadSharePanel = async () => (await import("./share-menu.ts")).shareToSiteMenu;
   onAccountChange("account", ({ key }) => key === "web_feeds" && markSharedFolders(), visit);
   visit.addEventListener("abort", () => sharing.unload(true));
-  leaveFrameInTab(visit);
+  openOutsideLinksInTab(visit);
 }

@@ -7,7 +7,7 @@ import { currentPath } from "../../core/routing/index.ts";
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 
 /** Opens everything outside the collection in a separate tab, until the visit ends. */
-export function leaveFrameInTab(visit: AbortSignal): void {
+export function openOutsideLinksInTab(visit: AbortSignal): void {
   if (!isForeignFrame()) return;
   window.addEventListener(
     "dovenix-before-route-change",

@@ -5,7 +5,7 @@ import { cutToEncodedLength } from "../../../shared/bookmarks/index.ts";
 const X_LENGTH = 280;
 
 /** A link with query parameters, in the order of the record */
-export function linkWith(address: string, query: Readonly<Record<string, string>>): string {
+export function addQuery(address: string, query: Readonly<Record<string, string>>): string {
   const fields = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   return `${address}?${fields.join("&")}`;
 }
@@ -14,25 +14,25 @@ export function linkWith(address: string, query: Readonly<Record<string, string>
 export function siteLinks(url: string, title: string): Readonly<Record<string, string>> {
   const room = X_LENGTH - encodeURIComponent(url).length - 1;
   return {
-    facebook: linkWith("https://www.facebook.com/sharer/sharer.php", { u: url }),
-    x: linkWith("https://x.com/intent/post", { url, text: cutToEncodedLength(title, room) }),
-    linkedin: linkWith("https://www.linkedin.com/sharing/share-offsite/", { url }),
-    youtube: linkWith("https://www.youtube.com/upload", { video_title: url }),
+    facebook: addQuery("https://www.facebook.com/sharer/sharer.php", { u: url }),
+    x: addQuery("https://x.com/intent/post", { url, text: cutToEncodedLength(title, room) }),
+    linkedin: addQuery("https://www.linkedin.com/sharing/share-offsite/", { url }),
+    youtube: addQuery("https://www.youtube.com/upload", { video_title: url }),
     whatsapp: `https://wa.me/?text=${encodeURIComponent(title)}%20${encodeURIComponent(url)}`,
-    telegram: linkWith("https://t.me/share/url", { url, text: title }),
-    reddit: linkWith("https://www.reddit.com/submit", { url, title }),
-    tumblr: linkWith("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url, title }),
+    telegram: addQuery("https://t.me/share/url", { url, text: title }),
+    reddit: addQuery("https://www.reddit.com/submit", { url, title }),
+    tumblr: addQuery("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url, title }),
   };
 }
 
 /** The services for sharing a collection, with their names and links */
 export function collectionLinks(url: string, text: string): readonly (readonly [name: string, link: string])[] {
   return [
-    ["Facebook", linkWith("https://www.facebook.com/sharer/sharer.php", { u: url })],
-    ["X", linkWith("https://x.com/intent/post", { text, url })],
-    ["Reddit", linkWith("https://www.reddit.com/submit", { url })],
-    ["Tumblr", linkWith("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url })],
-    ["LinkedIn", linkWith("https://www.linkedin.com/sharing/share-offsite/", { url })],
-    ["Telegram", linkWith("https://t.me/share/url", { url })],
+    ["Facebook", addQuery("https://www.facebook.com/sharer/sharer.php", { u: url })],
+    ["X", addQuery("https://x.com/intent/post", { text, url })],
+    ["Reddit", addQuery("https://www.reddit.com/submit", { url })],
+    ["Tumblr", addQuery("https://www.tumblr.com/widgets/share/tool", { canonicalUrl: url })],
+    ["LinkedIn", addQuery("https://www.linkedin.com/sharing/share-offsite/", { url })],
+    ["Telegram", addQuery("https://t.me/share/url", { url })],
   ];
 }

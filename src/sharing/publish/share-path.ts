@@ -1,11 +1,11 @@
 /** The upper part of the sharing box: the name of the page and its address. It is saved while the user is typing. */
-import { SHARE_PATH_LENGTH, sharePath, sharePathFault } from "../../../shared/protocol/index.ts";
+import { SHARE_PATH_LENGTH, sharePath, sharePathError } from "../../../shared/protocol/index.ts";
 import { resolveAppUrl } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
-import { collectionPage, openAddress } from "../../lists/index.ts";
+import { collectionPageAddress, openAddress } from "../../lists/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
 
@@ -119,7 +119,7 @@ export class SharePathLine {
       this.#show("");
       return;
     }
-    const fault = name && sharePathFault(name);
+    const fault = name && sharePathError(name);
     if (fault) {
       this.#refuse(
         lang(FAULTS[fault]).replace("{count}", String(SHARE_PATH_LENGTH[fault === "long" ? "most" : "least"])),
@@ -261,7 +261,7 @@ export class SharePathLine {
   }
 
   #showAddress(path: string): void {
-    const address = path && collectionPage(path);
+    const address = path && collectionPageAddress(path);
     this.#link.hidden = !address;
     if (!address) return;
     this.#link.href = address;

@@ -23,7 +23,7 @@ export function changeShare<Name extends ShareProcedure>(
   fields: Omit<PostOf<Name>, "stack_id" | "sync" | "request_id">,
 ): Promise<Exclude<AnswerOf<Name>, Refused>> {
   const post = { ...fields, stack_id: folder, sync: () => state.sync } as unknown as PostOf<Name>;
-  return callProcedure(name, post, { sync: `share ${folder}`, takesEvents: true }) as Promise<
+  return callProcedure(name, post, { sync: `share ${folder}`, appliesEvents: true }) as Promise<
     Exclude<AnswerOf<Name>, Refused>
   >;
 }

@@ -18,7 +18,7 @@ import { type AnySetting, account, followSetting, isOn } from "../../server/stat
 import { collectionAddress } from "../publish/index.ts";
 import { addPeople } from "./people.ts";
 import { addPictureRow } from "./picture-row.ts";
-import { addSettingSwitch, makePlaces } from "./setting-lines.ts";
+import { addSettingSwitch, makeChoiceButtons } from "./setting-lines.ts";
 
 const MODE = "access.mode";
 /** Older collections store this value under the name of the request it allows. */
@@ -34,7 +34,7 @@ export function mountAccessPage(body: HTMLElement, signal: AbortSignal): void {
 
   const viewers = addSettingsGroup(body);
   const name = "[[Who can view =dt7sd5i]]";
-  addSettingsRow(viewers, { name }, makePlaces(MODE, name, MODES, signal));
+  addSettingsRow(viewers, { name }, makeChoiceButtons(MODE, name, MODES, signal));
   const modeStatus = makeElement("p", "settingsStatus");
   viewers.append(modeStatus);
 
@@ -117,7 +117,7 @@ function addPublishSwitch(group: HTMLElement, isPublished: () => boolean, change
       const { web_feed_publish } = await callProcedure(
         "web_feed_publish",
         { sync: () => account.sync, ...(isWanted && { enabled: "true" }) },
-        { sync: "collection publish", takesEvents: true },
+        { sync: "collection publish", appliesEvents: true },
       );
       account.web_feed_publish = web_feed_publish;
     } catch (error) {

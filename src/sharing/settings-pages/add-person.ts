@@ -15,7 +15,7 @@ const ROLES: readonly (readonly [CollectionRole, string])[] = [
 ];
 
 /** Asks before granting a permission whose effects can't be undone. Read access needs no confirmation. */
-export async function isRoleMeant(role: CollectionRole): Promise<boolean> {
+export async function confirmRole(role: CollectionRole): Promise<boolean> {
   if (role === "read") return true;
   const title = role === "write" ? "[[Grant Write Access? =dizme0v]]" : "[[Grant Admin Access? =cstgra]]";
   const text = "[[This permission can make permanent changes to the Collection. Continue? =dbmxos8]]";
@@ -27,7 +27,7 @@ export async function isRoleMeant(role: CollectionRole): Promise<boolean> {
 }
 
 /** Gives a user access. Resolves with their address, or undefined if the dialog was canceled. */
-export function letPersonIn(): Promise<string | undefined> {
+export function grantAccess(): Promise<string | undefined> {
   return new Promise((resolve) => {
     installXyselect();
     const fields = makeElement("div", "addUserFields");
@@ -64,7 +64,7 @@ export function letPersonIn(): Promise<string | undefined> {
         return;
       }
       isBusy = true;
-      const result = (await isRoleMeant(role)) && (await changeAccess("web_feed_access_add", { email: address, role }));
+      const result = (await confirmRole(role)) && (await changeAccess("web_feed_access_add", { email: address, role }));
       isBusy = false;
       if (result === "unknown") q(email).info(lang("[[Nobody has an account with this address. =cstunk]]"));
       else if (result === "done") {

@@ -8,7 +8,14 @@ import { account, followSetting, isOn, saveSetting } from "../../server/state/in
 import { brandingQrOptions } from "../visitors/index.ts";
 import { LinkListEditor, normalizeLinkUrl } from "./link-list-editor.ts";
 import { addPictureRow } from "./picture-row.ts";
-import { addColor, addCorner, addNumber, addSettingSwitch, addTextSetting, makePlaces } from "./setting-lines.ts";
+import {
+  addColor,
+  addCorner,
+  addNumber,
+  addSettingSwitch,
+  addTextSetting,
+  makeChoiceButtons,
+} from "./setting-lines.ts";
 
 export function mountBrandingPage(body: HTMLElement, signal: AbortSignal): void {
   addWidget(body, signal);
@@ -106,7 +113,7 @@ function addQrCode(body: HTMLElement, signal: AbortSignal): void {
 
   const name = "[[QR target =kio025]]";
   const places = { collection: "[[Collection =d6a1e9]]", custom: "[[Custom URL =kio026]]" };
-  addSettingsRow(fields, { name }, makePlaces("branding.qrTarget", name, { places }, signal));
+  addSettingsRow(fields, { name }, makeChoiceButtons("branding.qrTarget", name, { places }, signal));
   const custom = {
     name: "[[Custom QR URL =kio027]]",
     hint: "[[Custom web address used by the QR code. =kio064]]",

@@ -18,7 +18,10 @@ export async function changeAccess<Name extends AccessProcedure>(
 ): Promise<"done" | "unknown" | undefined> {
   try {
     const post = { ...fields, sync: () => account.sync } as unknown as PostOf<AccessProcedure>;
-    const answer = await callProcedure(name as AccessProcedure, post, { sync: "collection access", takesEvents: true });
+    const answer = await callProcedure(name as AccessProcedure, post, {
+      sync: "collection access",
+      appliesEvents: true,
+    });
     account.web_feed_access = answer.access;
     return "not_found" in answer && answer.not_found ? "unknown" : "done";
   } catch (error) {

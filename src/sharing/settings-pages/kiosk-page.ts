@@ -20,12 +20,12 @@ import {
 import { callProcedure } from "../../server/requests/index.ts";
 import {
   account,
+  applyCollectionSettings,
   followSetting,
   isKioskMode,
   isOn,
   saveSetting,
   settingValue,
-  takeCollectionSettings,
 } from "../../server/state/index.ts";
 import { setLockdown, UNLOCK_SHORTCUT, unlockShortcutOf } from "../visitors/index.ts";
 import { addChoice, addNumber, addSettingSwitch, addTextSetting } from "./setting-lines.ts";
@@ -211,9 +211,9 @@ function addPassword(holder: HTMLElement, body: HTMLElement, signal: AbortSignal
     field.readOnly = remove.disabled = true;
     try {
       const post = { password, sync: () => account.sync };
-      const options = { sync: "collection kiosk password", takesEvents: true };
+      const options = { sync: "collection kiosk password", appliesEvents: true };
       const { settings } = await callProcedure("web_feed_kiosk_password", post, options);
-      takeCollectionSettings(settings);
+      applyCollectionSettings(settings);
       field.value = "";
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;

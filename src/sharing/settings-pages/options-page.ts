@@ -1,7 +1,7 @@
 /** "Options" of a public collection: the effect of clicking a bookmark, and the header of its first list */
 import { addSettingsGroup, makeElement } from "../../core/ui/index.ts";
 import { followSetting, isOn } from "../../server/state/index.ts";
-import { addNumber, addSettingSwitch, makePlaces } from "./setting-lines.ts";
+import { addNumber, addSettingSwitch, makeChoiceButtons } from "./setting-lines.ts";
 
 export function mountOptionsPage(body: HTMLElement, signal: AbortSignal): void {
   const label = "[[A click on a bookmark =cstclk]]";
@@ -11,7 +11,7 @@ export function mountOptionsPage(body: HTMLElement, signal: AbortSignal): void {
     "new-tab": "[[New tab =cstntb]]",
     "current-tab": "[[This tab =cstttb]]",
   };
-  const behavior = makePlaces("options.openBehavior", label, { places }, signal);
+  const behavior = makeChoiceButtons("options.openBehavior", label, { places }, signal);
   behavior.classList.add("wide");
   const automatic = makeElement("div");
   clicks.append(behavior, automatic);

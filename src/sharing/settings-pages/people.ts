@@ -4,7 +4,7 @@ import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addSettingsGroup, fill, makeElement, makeGlyph, makeSettingsButton } from "../../core/ui/index.ts";
 import { account } from "../../server/state/index.ts";
-import { isRoleMeant, letPersonIn } from "./add-person.ts";
+import { confirmRole, grantAccess } from "./add-person.ts";
 import { changeAccess } from "./change-access.ts";
 
 const ROLE_NAMES: Record<CollectionMember["role"], string> = {
@@ -28,7 +28,7 @@ export function addPeople(body: HTMLElement, signal: AbortSignal): void {
   const add = makeSettingsButton({
     label: "[[Add User =tn8uk1y]]",
     async press() {
-      const email = await letPersonIn();
+      const email = await grantAccess();
       if (!email || signal.aborted) return;
       message.textContent = fill(lang("[[{email} has access now. =cstadd]]"), { email });
       show();
@@ -73,7 +73,7 @@ function makePerson(
     deny.classList.add("plain");
     const approve = makeSettingsButton({
       label: "[[Approve =cstapp]]",
-      press: async () => (await isRoleMeant(role)) && answer("approved"),
+      press: async () => (await confirmRole(role)) && answer("approved"),
     });
     for (const button of [deny, approve]) button.ariaLabel = `${button.textContent}: ${email}`;
     const buttons = makeElement("div", "settingsButtons");

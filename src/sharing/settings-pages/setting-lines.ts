@@ -42,7 +42,7 @@ export function addSettingSwitch(
   bindSwitch(addSwitchRow(holder, idOf(setting), text), setting, options, signal);
 }
 
-export interface PlacesOptions {
+export interface ChoiceButtonsOptions {
   /** The possible values with their names */
   places: Readonly<Record<string, string>>;
   /** Older values that are equivalent to one of these */
@@ -50,10 +50,10 @@ export interface PlacesOptions {
 }
 
 /** Creates a choice between a few options side by side. An unknown value counts as the first one. */
-export function makePlaces(
+export function makeChoiceButtons(
   setting: AnySetting,
   label: string,
-  { means = {}, places }: PlacesOptions,
+  { means = {}, places }: ChoiceButtonsOptions,
   signal: AbortSignal,
 ): HTMLElement {
   const values = Object.keys(places);

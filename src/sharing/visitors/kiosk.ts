@@ -20,7 +20,7 @@ const ATTRACTING = "kiosk-attract";
 
 /** In seconds and percent */
 const STANDARD = { dimAfter: 60, attractAfter: 300, dimLevel: 50 };
-const MOST_DIM = 95;
+const MAX_DIM = 95;
 
 const ACTIVITY = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart"];
 
@@ -50,7 +50,7 @@ export function applyKioskSettings(): void {
     "kiosk-no-editing": isOn(kiosk["disableEditing"]),
   };
   for (const [name, isSet] of Object.entries(classes)) document.body.classList.toggle(name, isSet);
-  const dimLevel = readIntSetting(kiosk["dimLevel"], STANDARD.dimLevel, 0, MOST_DIM);
+  const dimLevel = readIntSetting(kiosk["dimLevel"], STANDARD.dimLevel, 0, MAX_DIM);
   document.documentElement.style.setProperty("--kiosk-dim", String(dimLevel / 100));
 
   const attract = document.querySelector("#publicKioskAttract")!;

@@ -17,8 +17,8 @@ import {
 import { AppState, type BookmarksState } from "../../server/state/index.ts";
 import { readIntSetting, readPercentOr100 } from "./setting-values.ts";
 
-const MOST_BRIGHT = 200;
-const MOST_BLUR = 49;
+const MAX_BRIGHTNESS = 200;
+const MAX_BLUR = 49;
 const CORNERS = { standard: 4, most: 30 };
 
 const state = AppState.bookmarks as BookmarksState;
@@ -39,9 +39,9 @@ export function applyPublicDisplaySettings(): void {
   document.documentElement.style.setProperty("--sheet-radius", `${radius}px`);
 
   showListColors(display, readPercentOr100(display["stackBackgroundOpacity"], 100));
-  setListBrightness(readPercentOr100(display["stackBrightness"], MOST_BRIGHT));
-  setPictureBrightness(readPercentOr100(display["backgroundBrightness"], MOST_BRIGHT));
-  applyBackgroundBlur(readIntSetting(display["backgroundBlur"], 0, 0, MOST_BLUR));
+  setListBrightness(readPercentOr100(display["stackBrightness"], MAX_BRIGHTNESS));
+  setPictureBrightness(readPercentOr100(display["backgroundBrightness"], MAX_BRIGHTNESS));
+  applyBackgroundBlur(readIntSetting(display["backgroundBlur"], 0, 0, MAX_BLUR));
   const image = storedBackgroundImage();
   if (image) setBackgroundImage(image);
   else clearBackgroundImage();

@@ -7,7 +7,7 @@ import { currentLanguage } from "../../core/texts/index.ts";
 import { AppState, type BookmarksState, onAccountChange } from "../../server/state/index.ts";
 import type { TagSuggestion } from "../engine/tag-suggestions.ts";
 import { KeptIndex, keyOfOpenAccount } from "../kept/keep-index.ts";
-import type { FiledDraft } from "../types.ts";
+import type { LocatedDraft } from "../types.ts";
 import { IndexClient } from "../worker/client.ts";
 import { connectPage, connectWorker } from "../worker/ports.ts";
 import { loadFolderSuggestionTranslations } from "./page-recommender.ts";
@@ -62,7 +62,7 @@ export function followAccountForSuggestions(visit: AbortSignal): void {
 }
 
 /** Suggests tags for the tag field, in the page's language. */
-export async function suggestTags({ draft }: { draft: FiledDraft }): Promise<TagSuggestionsToShow | null> {
+export async function suggestTags({ draft }: { draft: LocatedDraft }): Promise<TagSuggestionsToShow | null> {
   const answer = await FolderRecommendationClient.queryTags({ draft });
   if (!answer) return null;
   const names = await loadFolderSuggestionTranslations(currentLanguage()).catch(reportCaughtError);

@@ -3,6 +3,8 @@
  * the words of a bookmark. It is large, so load it with `import()` when it is needed. `category-names.ts` can be
  * imported directly.
  */
+
+import { advancedSecurityAndEngineering } from "./categories/advanced-security-and-engineering.ts";
 import { animals } from "./categories/animals.ts";
 import { architectureAndHome } from "./categories/architecture-and-home.ts";
 import { artAndCrafts } from "./categories/art-and-crafts.ts";
@@ -13,24 +15,23 @@ import { business } from "./categories/business.ts";
 import { data } from "./categories/data.ts";
 import { design } from "./categories/design.ts";
 import { devices } from "./categories/devices.ts";
-import { everydayWeb } from "./categories/everyday-web.ts";
 import { family } from "./categories/family.ts";
 import { filmTelevisionAndSound } from "./categories/film-television-and-sound.ts";
 import { fitnessAndSport } from "./categories/fitness-and-sport.ts";
 import { foodAndDrink } from "./categories/food-and-drink.ts";
 import { gamesAndHobbies } from "./categories/games-and-hobbies.ts";
-import { gardenAndNatureAtHome } from "./categories/garden-and-nature-at-home.ts";
+import { gardening } from "./categories/gardening.ts";
 import { gettingAround } from "./categories/getting-around.ts";
 import { gettingThingsDone } from "./categories/getting-things-done.ts";
 import { health } from "./categories/health.ts";
 import { learning } from "./categories/learning.ts";
-import { marketingAndMediaWork } from "./categories/marketing-and-media-work.ts";
+import { marketing } from "./categories/marketing.ts";
 import { money } from "./categories/money.ts";
-import { safetyAndEngineeringInDepth } from "./categories/safety-and-engineering-in-depth.ts";
+import { onlineTools } from "./categories/online-tools.ts";
 import { science } from "./categories/science.ts";
 import { society } from "./categories/society.ts";
 import { softwareDevelopment } from "./categories/software-development.ts";
-import { systemsAndTheirSafety } from "./categories/systems-and-their-safety.ts";
+import { systemsAndSecurity } from "./categories/systems-and-security.ts";
 import { travel } from "./categories/travel.ts";
 import { workAndCareer } from "./categories/work-and-career.ts";
 import { categoriesFromLines, type FolderCategory } from "./category-lines.ts";
@@ -43,19 +44,19 @@ export { type FolderWildcardAssociation, folderWildcardAssociations } from "./wi
 export const folderCategoryAssociations: readonly FolderCategory[] = [
   artificialIntelligence,
   softwareDevelopment,
-  systemsAndTheirSafety,
-  everydayWeb,
+  systemsAndSecurity,
+  onlineTools,
   devices,
-  safetyAndEngineeringInDepth,
+  advancedSecurityAndEngineering,
   data,
   gettingThingsDone,
   business,
-  marketingAndMediaWork,
+  marketing,
   money,
   workAndCareer,
   design,
   architectureAndHome,
-  gardenAndNatureAtHome,
+  gardening,
   foodAndDrink,
   health,
   fitnessAndSport,

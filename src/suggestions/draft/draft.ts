@@ -1,10 +1,10 @@
 /** The bookmark that the user is creating, in the form in which it is stored, saved and sent to the recommender */
 import { wordsFromValue } from "../engine/words.ts";
-import type { CustomizableDraftField, FiledDraft, FolderRecommendationDraft } from "../types.ts";
+import type { CustomizableDraftField, FolderRecommendationDraft, LocatedDraft } from "../types.ts";
 
 export const customizableDraftFields: readonly CustomizableDraftField[] = ["title", "description", "tags", "notes"];
 
-const MOST_PAGE_WORDS = 500;
+const MAX_PAGE_WORDS = 500;
 
 /** Data that was stored, sent or typed */
 type Raw = Readonly<Record<string, unknown>>;
@@ -26,7 +26,7 @@ export function sanitizeDraft(draft: object | null = {}): FolderRecommendationDr
     notes: text(raw["notes"]),
     icon: text(raw["icon"]),
     keywords: text(raw["keywords"]),
-    pageWords: wordsFromValue(raw["pageWords"]).slice(0, MOST_PAGE_WORDS),
+    pageWords: wordsFromValue(raw["pageWords"]).slice(0, MAX_PAGE_WORDS),
     parentId: Number(raw["parentId"]) || 0,
     virtualFolderNames: names.map((name) => text(name).trim()).filter(Boolean),
     newFolderName: text(raw["newFolderName"]),
@@ -45,7 +45,7 @@ function soundReminder(reminder: unknown): FolderRecommendationDraft["reminder"]
 }
 
 /** Differs if the suggestions for the draft may differ. */
-export function recommendationDraftSignature(draft: FiledDraft = {}): string {
+export function recommendationDraftSignature(draft: LocatedDraft = {}): string {
   const { ancestorFolderNames, description, folderRecommendationsDismissed, keywords, pageWords = "" } = draft;
   return JSON.stringify({
     url: text(draft.url),
@@ -84,7 +84,7 @@ export interface ExtractedPageData {
 export function draftFromExtractedPageData(
   page: ExtractedPageData = {},
   { parentId }: { parentId?: number | undefined } = {},
-): FiledDraft {
+): LocatedDraft {
   return {
     url: page.url || page.value || "",
     title: page.title || page.nickname || "",

@@ -1,5 +1,5 @@
 /** Suggests names for folders beside or inside a folder with a given name. */
-import type { FiledDraft } from "../types.ts";
+import type { LocatedDraft } from "../types.ts";
 import { knownCategories, knownName, strongestOf } from "./categories.ts";
 import { buildDraftProfile, type ReadonlyEvidence, scoreProfiles } from "./evidence.ts";
 import { inTextOrder } from "./score-folders.ts";
@@ -19,7 +19,7 @@ export interface AssociationOptions {
 /** The names of topics related to a folder's name. Those that also fit the bookmark come first. */
 export function recommendAssociatedFolders(
   name: string,
-  draft: FiledDraft,
+  draft: LocatedDraft,
   categories: readonly FolderCategory[] = [],
   options: AssociationOptions = {},
 ): ScoredNewFolder[] {

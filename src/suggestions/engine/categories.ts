@@ -49,7 +49,7 @@ export interface KnownName {
   readonly named: readonly number[];
 }
 
-const MOST_REMEMBERED = 50_000;
+const MAX_REMEMBERED = 50_000;
 
 /** The minimum weight of the names and signals of a topic */
 const STRONG = 6;
@@ -147,7 +147,7 @@ export function knownName(name: string, categories: readonly FolderCategory[]): 
   const texts = telling.map((word) => byWord.get(word) ?? []).sort((one, other) => one.length - other.length)[0] ?? [];
   const places = texts.filter((text) => telling.every((word) => text.words.has(word))).map(({ place }) => place);
   const known = { phrase, words, fitting: [...new Set(places)], named: byName.get(phrase) ?? [] };
-  if (remembered.size === MOST_REMEMBERED) remembered.clear();
+  if (remembered.size === MAX_REMEMBERED) remembered.clear();
   remembered.set(name, known);
   return known;
 }

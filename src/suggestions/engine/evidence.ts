@@ -3,7 +3,7 @@
  * each with a weight. Doesn't use the DOM.
  */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
-import type { FiledDraft } from "../types.ts";
+import type { LocatedDraft } from "../types.ts";
 import { wordsFromValue } from "./words.ts";
 
 /** Evidence by key. A map, because pages may contain any word, including "constructor". */
@@ -14,9 +14,9 @@ export type ReadonlyEvidence = ReadonlyMap<string, number>;
 type Texts = string | undefined | null | readonly string[];
 
 const PHRASE = "phrase:";
-const LONGEST_PHRASE = 3;
+const MAX_PHRASE = 3;
 /** The maximum weight of a word, however often a folder repeats it */
-export const MOST_WEIGHT = 24;
+export const MAX_WEIGHT = 24;
 
 /** Domains are registered below these: "example.co.uk" is a site, "co.uk" isn't. */
 const SECOND_LEVEL_LABELS = new Set(["ac", "co", "com", "gov", "net", "org", "edu"]);
@@ -37,7 +37,7 @@ export function phrasesFromValue(value: Texts): string[] {
 
 function phrasesOf(words: readonly string[]): string[] {
   const phrases: string[] = [];
-  for (let length = 2; length <= LONGEST_PHRASE; length++) {
+  for (let length = 2; length <= MAX_PHRASE; length++) {
     for (let start = 0; start + length <= words.length; start++) {
       phrases.push(phraseKey(words.slice(start, start + length)));
     }
@@ -95,7 +95,7 @@ export function buildFolderNameProfile(name: string, weight = 8): EvidenceProfil
 }
 
 /** The evidence of a bookmark that is being created, including its selected location */
-export function buildDraftProfile(draft: FiledDraft = {}): EvidenceProfile {
+export function buildDraftProfile(draft: LocatedDraft = {}): EvidenceProfile {
   const profile: EvidenceProfile = new Map();
   addWords(profile, draft.tags, 12, true);
   addWords(profile, draft.title, 8, true);
@@ -131,9 +131,9 @@ export function scoreProfiles(profile: ReadonlyEvidence, other: ReadonlyEvidence
   let score = 0;
   // The order doesn't matter for the result, so iterate over the smaller one.
   if (other.size < profile.size) {
-    for (const [key, weight] of other) score += (profile.get(key) ?? 0) * Math.min(weight, MOST_WEIGHT);
+    for (const [key, weight] of other) score += (profile.get(key) ?? 0) * Math.min(weight, MAX_WEIGHT);
   } else {
-    for (const [key, weight] of profile) score += weight * Math.min(other.get(key) ?? 0, MOST_WEIGHT);
+    for (const [key, weight] of profile) score += weight * Math.min(other.get(key) ?? 0, MAX_WEIGHT);
   }
   return score;
 }

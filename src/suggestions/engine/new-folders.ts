@@ -1,6 +1,6 @@
 /** Suggests names for new folders from the topics of the catalog. */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
-import type { FiledDraft } from "../types.ts";
+import type { LocatedDraft } from "../types.ts";
 import {
   buildCategoryIndex,
   type CategoryIndex,
@@ -24,7 +24,7 @@ const PHRASE_KEYS = 4;
 /** If an existing folder has at least this score, no new one is suggested. */
 const STRONG_EXISTING_SCORE = 60;
 const MINIMUM_CATEGORY_SCORE = 48;
-const MOST_PAGE_WORDS = 500;
+const MAX_PAGE_WORDS = 500;
 
 export interface CurationOptions {
   draftProfile?: ReadonlyEvidence;
@@ -44,7 +44,7 @@ export interface NewFolderOptions extends CurationOptions {
 
 /** The topics for a draft's strongest evidence, best match first */
 export function curateFolderCategories(
-  draft: FiledDraft,
+  draft: LocatedDraft,
   categories: readonly FolderCategory[] = [],
   categoryIndex: CategoryIndex = buildCategoryIndex(categories),
   { candidateLimit = 12, draftProfile = buildDraftProfile(draft) }: CurationOptions = {},
@@ -76,7 +76,7 @@ const isTaken = ({ names }: KnownCategory, taken: ReadonlySet<string>) => names.
 
 /** Names for a bookmark's folder, best match first; none if an existing folder matches well */
 export function recommendNewFolders(
-  draft: FiledDraft,
+  draft: LocatedDraft,
   tree: StackMap = {},
   categories: readonly FolderCategory[] = [],
   options: NewFolderOptions = {},
@@ -186,11 +186,11 @@ function pageWordProfile(category: FolderCategory): PageWordProfile {
 
 /** Topics from the frequent words of a page, for when title and tags match none */
 function wordcloudCategories(
-  { pageWords }: FiledDraft,
+  { pageWords }: LocatedDraft,
   categories: readonly KnownCategory[],
   { limit = 3, minimumWordcloudScore = 12, relativeScorePercent = 60 }: NewFolderOptions,
 ): ScoredNewFolder[] {
-  const words = [...new Set(wordsFromValue(pageWords).slice(0, MOST_PAGE_WORDS))];
+  const words = [...new Set(wordsFromValue(pageWords).slice(0, MAX_PAGE_WORDS))];
   if (words.length < 3) return [];
   const found = categories.flatMap(({ category }) => {
     const { directWords, weights } = pageWordProfile(category);

@@ -1,13 +1,13 @@
 /** Calculates how well a bookmark fits each folder, from the meaning of the folder's name or from its contents. */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
-import type { FiledDraft, FolderLocation } from "../types.ts";
+import type { FolderLocation, LocatedDraft } from "../types.ts";
 import { meaningFor } from "./categories.ts";
 import { buildDraftProfile, type ReadonlyEvidence, scoreProfiles } from "./evidence.ts";
 import { buildFolderRecommendationContext } from "./folder-profiles.ts";
 import type { FolderCategory, FolderContext, ScoredFolderLocation } from "./types.ts";
 
 /** The maximum that a folder's contents add if its name already matches */
-const MOST_HISTORY_BESIDE_MEANING = 24;
+const MAX_HISTORY_BESIDE_MEANING = 24;
 
 export const inTextOrder = new Intl.Collator().compare;
 
@@ -59,7 +59,7 @@ export function scoreFolders(
     found.push({
       location,
       score: semanticRank
-        ? semanticScore + Math.min(bookmarkHistoryScore, MOST_HISTORY_BESIDE_MEANING)
+        ? semanticScore + Math.min(bookmarkHistoryScore, MAX_HISTORY_BESIDE_MEANING)
         : bookmarkHistoryScore,
       semanticScore,
       directSemanticScore,
@@ -76,7 +76,7 @@ export function scoreFolders(
  * in `recommendations.ts`.
  */
 export function recommendFolders(
-  draft: FiledDraft,
+  draft: LocatedDraft,
   tree: StackMap = {},
   options: FolderScoringOptions = {},
 ): ScoredFolderLocation[] {

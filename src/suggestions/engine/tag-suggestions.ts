@@ -1,5 +1,5 @@
 /** Suggests tags for a bookmark: those of the account, best match first, and ids of topics. */
-import type { FiledDraft } from "../types.ts";
+import type { LocatedDraft } from "../types.ts";
 import { buildCategoryIndex, type CategoryIndex, knownCategories, meaningFor } from "./categories.ts";
 import { buildDraftProfile, buildFolderNameProfile, mergeEvidenceProfile, scoreProfiles } from "./evidence.ts";
 import { curateFolderCategories } from "./new-folders.ts";
@@ -41,7 +41,7 @@ function soundLimit(value: unknown, usual: number): number {
 
 /** Returns all tags of the account, even those that don't match. */
 export function recommendTags(
-  draft: FiledDraft,
+  draft: LocatedDraft,
   savedTags: readonly SavedTag[] = [],
   categories: readonly FolderCategory[] = [],
   categoryIndex: CategoryIndex = buildCategoryIndex(categories),

@@ -2,7 +2,7 @@
  * Creates names for folders from a bookmark's own words: for "Kitchen Design", a folder "Kitchen Ideas" may be useful.
  */
 import type { StackMap } from "../../../shared/bookmarks/index.ts";
-import type { FiledDraft } from "../types.ts";
+import type { LocatedDraft } from "../types.ts";
 import { normalizedPhrase } from "./evidence.ts";
 import { buildFolderLocations } from "./folder-locations.ts";
 import type { FolderContext, FolderWildcardAssociation, ScoredNewFolder } from "./types.ts";
@@ -96,7 +96,7 @@ function findWildcardCaptures(
 
 /** The names that the patterns create from a bookmark's tags, title and description */
 export function recommendWildcardFolders(
-  draft: FiledDraft,
+  draft: LocatedDraft,
   tree: StackMap = {},
   associations: readonly FolderWildcardAssociation[] = [],
   options: { limit?: number; context?: Pick<FolderContext, "locations"> | undefined; rootLabel?: string } = {},

@@ -2,7 +2,7 @@
  * Profiles of thousands of bookmarks in little memory. Each key is hashed to 59 bits, so that even among millions of
  * keys, collisions are very unlikely. The remaining 5 of 64 bits contain the weight.
  */
-import { MOST_WEIGHT, type ReadonlyEvidence } from "../engine/evidence.ts";
+import { MAX_WEIGHT, type ReadonlyEvidence } from "../engine/evidence.ts";
 
 /**
  * First the upper 32 bits of all keys, then the other 27 of each with the weight in the lowest 5 bits. Most lookups
@@ -13,7 +13,7 @@ export type CompactProfile = Uint32Array<ArrayBuffer>;
 const WEIGHT_BITS = 5;
 const WEIGHTS = (1 << WEIGHT_BITS) - 1;
 /** Sums stop at this value, because more has no effect. */
-const LARGEST_SUM = MOST_WEIGHT;
+const LARGEST_SUM = MAX_WEIGHT;
 
 /** Two independent hashes of a text */
 function numbersOf(text: string): [number, number] {
@@ -37,7 +37,7 @@ export function compactProfile(profile: ReadonlyEvidence): CompactProfile {
     const [one, other] = numbersOf(key);
     compact[place] = one;
     // Larger weights have no effect, so they needn't be stored.
-    compact[profile.size + place++] = other + Math.min(weight, MOST_WEIGHT);
+    compact[profile.size + place++] = other + Math.min(weight, MAX_WEIGHT);
   }
   return compact;
 }

@@ -12,7 +12,7 @@ import {
   recommendFolderNavigatorWithTools,
 } from "../engine/recommendations.ts";
 import { recommendTags, type TagOptions, type TagSuggestions } from "../engine/tag-suggestions.ts";
-import type { FiledDraft, FolderLocation, FolderRecommendationRequest } from "../types.ts";
+import type { FolderLocation, FolderRecommendationRequest, LocatedDraft } from "../types.ts";
 import { type CompactProfile, compactProfile } from "./compact-profile.ts";
 import { FolderSums } from "./folder-sums.ts";
 import type { IndexStackRecord } from "./index-record.ts";
@@ -37,7 +37,7 @@ export interface BookmarkEntry {
 export type FolderQuestion = Omit<FolderRecommendationRequest, "recommender" | "stacksByParent">;
 
 export interface TagQuestion extends TagOptions {
-  draft?: FiledDraft;
+  draft?: LocatedDraft;
 }
 
 const UNTITLED = "Untitled folder";
@@ -151,7 +151,7 @@ export class FolderRecommendationIndex {
     const sums = new FolderSums(buildDraftProfile(question.draft), this.#downwards);
     const links = this.#bookmarks.values();
     while (sums.addLinks(links, LINKS_IN_STEP)) yield;
-    sums.handUp();
+    sums.addToParents();
     yield;
     const historyScores = sums.score(this.#folders);
     yield;

@@ -3,7 +3,7 @@
  * Each folder has a row with a sum for each key of the draft. Sums stop at the highest value that has an effect, so a
  * byte is sufficient.
  */
-import { MOST_WEIGHT, type ReadonlyEvidence } from "../engine/evidence.ts";
+import { MAX_WEIGHT, type ReadonlyEvidence } from "../engine/evidence.ts";
 import { type CompactProfile, KeyFinder } from "./compact-profile.ts";
 
 /** A folder or a link, with the evidence in its texts */
@@ -14,7 +14,7 @@ interface Entry {
 }
 
 /** Copied to a constant of this file, because it is read millions of times */
-const LARGEST_SUM = MOST_WEIGHT;
+const LARGEST_SUM = MAX_WEIGHT;
 /**
  * The weight of a folder's name for itself, for its direct contents, for everything further below, and for all folders
  * above it
@@ -55,7 +55,7 @@ export class FolderSums {
   /**
    * Call this when all links have been added: each folder adds its sums to its parent, starting with the deepest ones.
    */
-  handUp(): void {
+  addToParents(): void {
     const sums = this.#sums;
     const width = this.#weights.length;
     for (const { id, parentId, profile } of this.#folders.toReversed()) {

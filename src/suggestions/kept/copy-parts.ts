@@ -13,7 +13,7 @@ interface PartTexts {
   bookmarks?: [id: number, parentId: number, tags: readonly string[], numbers: number][];
 }
 
-const MOST_ITEMS = 250;
+const MAX_ITEMS = 250;
 const NUMBER_BYTES = 4;
 
 const encoder = new TextEncoder();
@@ -39,7 +39,7 @@ function* inGroups<Item>(items: Iterable<Item>): Generator<Item[]> {
   let group: Item[] = [];
   for (const item of items) {
     group.push(item);
-    if (group.length < MOST_ITEMS) continue;
+    if (group.length < MAX_ITEMS) continue;
     yield group;
     group = [];
   }

@@ -63,7 +63,7 @@ const PACES: Record<PriorityMode, readonly [workMs: number, delayMs: number]> = 
   normal: [4, 20],
   foreground: [4, 20],
 };
-const MOST_IN_BATCH = 100;
+const MAX_IN_BATCH = 100;
 const INPUT_EVENTS = ["keydown", "wheel", "pointerdown", "touchstart", "touchmove", "scroll"];
 /** Input has priority until this long after the last event, in milliseconds. */
 const INPUT_PAUSE = 250;
@@ -156,7 +156,7 @@ export class IndexClient {
     this.#listeners.add(listener);
     this.#wake();
     if (this.#status.ready) listener(this.#status);
-    else this.#tellPriority();
+    else this.#sendPriority();
     return () => this.#listeners.delete(listener);
   }
 
@@ -262,7 +262,7 @@ export class IndexClient {
         return;
       }
       this.#port = port;
-      this.#tellPriority();
+      this.#sendPriority();
       for (const { message } of this.#questions.values()) port.post(message);
       const copy = key && { accountId: account.accountId, checkpoint: this.#checkpoint, key };
       if (copy) port.post({ type: "hydrate", ...copy });
@@ -359,7 +359,7 @@ export class IndexClient {
     const [workMs] = PACES[this.#mode];
     const end = performance.now() + workMs;
     const stacks: IndexStackRecord[] = [];
-    while (stacks.length < MOST_IN_BATCH && (stacks.length === 0 || performance.now() < end)) {
+    while (stacks.length < MAX_IN_BATCH && (stacks.length === 0 || performance.now() < end)) {
       const item = this.#nextItem();
       if (item === undefined) break;
       if (item) stacks.push(item);
@@ -420,10 +420,10 @@ export class IndexClient {
   #setMode(mode: PriorityMode): void {
     if (mode === this.#mode) return;
     this.#mode = mode;
-    this.#tellPriority();
+    this.#sendPriority();
   }
 
-  #tellPriority(): void {
+  #sendPriority(): void {
     this.#port?.post({ type: "set-priority", priority: this.#mode, isAwaited: this.#isAwaited() });
   }
 

@@ -151,7 +151,7 @@ export class IndexRunner {
     const work = this.#work[place];
     if (work?.type === "batch") {
       if (!this.#done) this.#options.post({ type: "batch-taken" });
-      if (this.#takeItem(work)) return true;
+      if (this.#processItem(work)) return true;
       this.#done = 0;
     } else if (work?.type === "build") {
       this.#isComplete = true;
@@ -171,7 +171,7 @@ export class IndexRunner {
   }
 
   /** Processes the next item. Returns false when the batch has no more items. */
-  #takeItem({ removed = [], stacks }: Extract<Work, { type: "batch" }>): boolean {
+  #processItem({ removed = [], stacks }: Extract<Work, { type: "batch" }>): boolean {
     const item = stacks[this.#done];
     if (!item) {
       if (removed.length) this.index.remove(removed);

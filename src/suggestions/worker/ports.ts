@@ -3,7 +3,7 @@ import type { ConnectIndex } from "./client.ts";
 import type { FolderRecommendationReply } from "./messages.ts";
 
 /** The maximum duration of a turn in the page, in milliseconds */
-const LONGEST_TURN = 4;
+const MAX_TURN_TIME = 4;
 
 export const connectWorker: ConnectIndex = ({ onError, onReply }) => {
   const worker = new Worker(new URL("./folder-recommendation-worker.ts", import.meta.url), { type: "module" });
@@ -17,5 +17,5 @@ export const connectWorker: ConnectIndex = ({ onError, onReply }) => {
 
 export const connectPage: ConnectIndex = async ({ onReply }) => {
   const { startPageIndex } = await import("./page-index.ts");
-  return startPageIndex(onReply, LONGEST_TURN);
+  return startPageIndex(onReply, MAX_TURN_TIME);
 };

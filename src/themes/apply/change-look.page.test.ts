@@ -5,7 +5,7 @@ import { type AnySetting, settingValue } from "../../server/state/setting-values
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import type { ThemeAsset, ThemeDisplayUpdates, ThemeUpdates } from "../file/index.ts";
 import { pngOf } from "../file/picture-fixture.ts";
-import { changeLook, earlierLook } from "./change-look.ts";
+import { changeLook, lookFromSnapshot } from "./change-look.ts";
 import { followCustomizing } from "./customized.ts";
 import type { LookResult, NewLook } from "./look.ts";
 
@@ -69,7 +69,7 @@ it("shows a look immediately, saves all of it together, and restores the previou
   expect(await apply(look)).toMatchObject({ status: "unchanged" });
   expect(sent).toEqual([]);
   if (result.status !== "changed") return;
-  await apply(earlierLook(result.before));
+  await apply(lookFromSnapshot(result.before));
   expect(valuesOf("backgroundBlur", "brightness", "stackTextEnabled", "selectedThemeId")).toEqual([
     4,
     "dim",

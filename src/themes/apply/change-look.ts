@@ -11,7 +11,7 @@ import { lang } from "../../core/texts/index.ts";
 import {
   AppState,
   isPublicPage,
-  LONGEST_WAIT,
+  MAX_SAVE_WAIT,
   type SendResult,
   saveTogether,
   settingValue,
@@ -19,13 +19,13 @@ import {
 import { THEME_BACKGROUND_IMAGE_KEY, type ThemeDesktopSettings, type ThemeDesktopValues } from "../file/index.ts";
 import { getPrivateThemeSessionKey, isPrivateThemeSessionCurrent } from "./context.ts";
 import {
+  changedChoices,
   createPrivateThemeDisplayStateUpdates,
   currentSelection,
+  hasExternalPicture,
   type LookChoices,
   lookChoices,
   looksSame,
-  namesPictureElsewhere,
-  newChoices,
   selectionChoices,
   snapshotPrivateThemeDisplay,
 } from "./display-look.ts";
@@ -40,8 +40,8 @@ import type {
 import { assimilateThemeAssetUpdates } from "./theme-picture.ts";
 import {
   applyPrivateThemeDesktopUpdates,
+  changedWindowValues,
   getPrivateThemeDesktopSettings,
-  newWindowValues,
   windowValues,
 } from "./window-look.ts";
 
@@ -64,7 +64,7 @@ export async function takeLookSnapshot(): Promise<LookSnapshot> {
 }
 
 /** Creates the change that restores an earlier look. */
-export function earlierLook({ desktop, display, selection }: LookSnapshot): NewLook {
+export function lookFromSnapshot({ desktop, display, selection }: LookSnapshot): NewLook {
   const updates = {
     target: isPublicPage() ? ("public" as const) : ("private" as const),
     display: createPrivateThemeDisplayStateUpdates(display),
@@ -87,7 +87,7 @@ async function settle(
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise<"waiting">((resolve) => {
-    timer = setTimeout(resolve, navigator.onLine ? LONGEST_WAIT : 0, "waiting");
+    timer = setTimeout(resolve, navigator.onLine ? MAX_SAVE_WAIT : 0, "waiting");
   });
   const result = await Promise.race([Promise.all(decisions), patience]);
   clearTimeout(timer);
@@ -136,9 +136,9 @@ class LookWork {
     this.#goOn();
 
     const picture = await this.#storePicture(next);
-    const choices = newChoices(this.#choicesOf(next, picture?.value));
+    const choices = changedChoices(this.#choicesOf(next, picture?.value));
     const values = before.desktop && windowValues(next.updates.desktop, before.desktop);
-    const window = values && before.desktop ? newWindowValues(values, before.desktop) : {};
+    const window = values && before.desktop ? changedWindowValues(values, before.desktop) : {};
     if (!choices.size && !Object.keys(window).length) return { status: "unchanged", before };
 
     this.#before = before;
@@ -148,7 +148,7 @@ class LookWork {
     const saves = saveTogether(choices);
     // Otherwise other windows would show the new look, and perhaps its reversal, piece by piece.
     const { promise: ended, resolve: end } = Promise.withResolvers<void>();
-    AppState.bookmarks.proc?.sync.tellAfter?.(ended);
+    AppState.bookmarks.proc?.sync.notifyAfter?.(ended);
     try {
       onStep?.({ name: "desktop" });
       this.#window = window;
@@ -182,7 +182,7 @@ class LookWork {
   #choicesOf({ selection, updates }: NewLook, picture: string | undefined): LookChoices {
     const choices = lookChoices(updates.display);
     if (picture) choices.set(THEME_BACKGROUND_IMAGE_KEY, picture);
-    else if (namesPictureElsewhere(updates.display)) choices.set(THEME_BACKGROUND_IMAGE_KEY, undefined);
+    else if (hasExternalPicture(updates.display)) choices.set(THEME_BACKGROUND_IMAGE_KEY, undefined);
     return new Map([...choices, ...(selection ? selectionChoices(selection) : [])]);
   }
 
@@ -228,7 +228,7 @@ class LookWork {
     const before = this.#before;
     if (!before) return IGNORED;
     if (!isPrivateThemeSessionCurrent(this.#context)) return { ...IGNORED, ok: false, status: "stale" };
-    const { selection, updates } = earlierLook(before);
+    const { selection, updates } = lookFromSnapshot(before);
     const earlier = new Map([...lookChoices(updates.display), ...selectionChoices(selection ?? before.selection)]);
     // Leaves out what the server has refused, which is reverted already, and what the user has changed since.
     const own = [...this.#choices].filter(([key, value]) => looksSame(key, settingValue(key), value));

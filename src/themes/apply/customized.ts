@@ -3,12 +3,12 @@
  * where that happened does so, because changes from elsewhere may come from a theme.
  */
 import { isPublicPage, onAccountChange, saveTogether, themeSystemEnabled } from "../../server/state/index.ts";
-import { currentSelection, LOOK_KEYS, newChoices, selectionChoices } from "./display-look.ts";
+import { changedChoices, currentSelection, LOOK_KEYS, selectionChoices } from "./display-look.ts";
 
 /** Removes the theme's name from the account, unless that was done already. */
 export function markPrivateThemeCustomized(): void {
   if (!themeSystemEnabled() || isPublicPage()) return;
-  const choices = newChoices(selectionChoices({ source: "customized", id: "" }));
+  const choices = changedChoices(selectionChoices({ source: "customized", id: "" }));
   if (choices.size) saveTogether(choices);
 }
 

@@ -65,7 +65,7 @@ export function looksSame(key: LookKey | SelectionKey, one: unknown, other: unkn
 }
 
 /** The values that differ from what the page currently shows */
-export function newChoices(choices: LookChoices): LookChoices {
+export function changedChoices(choices: LookChoices): LookChoices {
   return new Map([...choices].filter(([key, value]) => !looksSame(key, settingValue(key), value)));
 }
 
@@ -73,7 +73,7 @@ export function newChoices(choices: LookChoices): LookChoices {
  * Whether a theme refers to a picture on another server. Pages load nothing from elsewhere, so the theme is applied
  * without it.
  */
-export function namesPictureElsewhere({ set }: ThemeDisplayUpdates): boolean {
+export function hasExternalPicture({ set }: ThemeDisplayUpdates): boolean {
   const stored = set[THEME_BACKGROUND_IMAGE_KEY];
   if (stored === undefined) return false;
   const address = pictureAddress(stored);

@@ -36,7 +36,7 @@ export interface FirstRunThemeResult {
   updateProgress?(label: string, percent: number): void;
 }
 
-const MOST_THEMES = 8;
+const MAX_THEMES = 8;
 
 function ask(
   library: ThemeLibrary,
@@ -52,7 +52,7 @@ function ask(
     copy: lang("[[You can change it at any time in the settings. =thfcop]]"),
     emptyText: lang("[[There are no themes here. =thfemp]]"),
     ...(progressElement && { progressElement }),
-    maxThemes: MOST_THEMES,
+    maxThemes: MAX_THEMES,
     ...(onBack && { onBack }),
     backLabel: lang("[[Back =b99a26]]"),
     secondaryAction: "skip",
@@ -64,7 +64,11 @@ function ask(
 /** Records that the account needn't ask again. */
 async function markFirstRunThemeDone(status: "persisted" | "skipped", id: string): Promise<void> {
   const fields = { theme_system_enabled: themeSystemEnabled(), theme_id: id, status };
-  await callNow("theme_first_run_complete", { sync: () => AppState.bookmarks.sync, ...fields }, { takesEvents: true });
+  await callNow(
+    "theme_first_run_complete",
+    { sync: () => AppState.bookmarks.sync, ...fields },
+    { appliesEvents: true },
+  );
 }
 
 /** Whether the user still has to choose a theme */

@@ -1,8 +1,8 @@
 /** Changing the look of the page: choosing a theme, and going back */
-export { changeLook, earlierLook, takeLookSnapshot } from "./change-look.ts";
+export { changeLook, lookFromSnapshot, takeLookSnapshot } from "./change-look.ts";
 export { getPrivateThemeSessionKey, isPrivateThemeSessionCurrent } from "./context.ts";
 export { followCustomizing, markPrivateThemeCustomized } from "./customized.ts";
-export { currentSelection, LOOK_KEYS, namesPictureElsewhere } from "./display-look.ts";
+export { currentSelection, hasExternalPicture, LOOK_KEYS } from "./display-look.ts";
 export { applyFirstRunCuratedThemeIfNeeded, needsFirstTheme } from "./first-theme.ts";
 export type {
   LookChange,

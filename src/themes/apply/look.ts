@@ -13,7 +13,7 @@ export interface ThemeSelection {
 
 /** A look to change to */
 export interface NewLook {
-  /** Created by `convertPendingThemeToPrivateSettings` from a theme, or by `earlierLook` from a snapshot */
+  /** Created by `convertPendingThemeToPrivateSettings` from a theme, or by `lookFromSnapshot` from a snapshot */
   updates: ThemeUpdates;
   /** If omitted, the account keeps the name of its current theme. */
   selection?: ThemeSelection;

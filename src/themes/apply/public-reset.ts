@@ -2,9 +2,9 @@
 import { callNow } from "../../server/requests/index.ts";
 import {
   AppState,
+  applyCollectionSettings,
   isPublicPage,
   mayChangeLook,
-  takeCollectionSettings,
   themeSystemEnabled,
 } from "../../server/state/index.ts";
 import type { ThemeOperationResult } from "./look.ts";
@@ -14,8 +14,8 @@ export async function resetPublicThemeDisplay(): Promise<ThemeOperationResult> {
   if (!isPublicPage()) throw new Error("Only the look of a public collection can be reset.");
   if (!mayChangeLook()) throw new Error("Only administrators can reset the look of a public collection.");
   const fields = { sync: () => AppState.bookmarks.sync, theme_system_enabled: themeSystemEnabled() };
-  const { settings } = await callNow("web_feed_theme_reset", fields, { takesEvents: true });
-  takeCollectionSettings(settings);
+  const { settings } = await callNow("web_feed_theme_reset", fields, { appliesEvents: true });
+  applyCollectionSettings(settings);
   return {
     ok: true,
     status: "persisted",

@@ -15,7 +15,7 @@ async function digestOf({ data = "" }: ThemeAsset): Promise<string> {
 const answered = new Map<string, string>();
 
 /** The setting's value for the background picture, if it has this hash */
-function wornPicture(digest: string): string | undefined {
+function activePicture(digest: string): string | undefined {
   const stored = settingValue(THEME_BACKGROUND_IMAGE_KEY);
   if (typeof stored !== "string" || !stored) return undefined;
   try {
@@ -33,7 +33,7 @@ function wornPicture(digest: string): string | undefined {
 export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ value: string; isNew: boolean }> {
   const digest = await digestOf(asset);
   const key = `${getPrivateThemeSessionKey()} ${digest}`;
-  const known = wornPicture(digest) ?? answered.get(key);
+  const known = activePicture(digest) ?? answered.get(key);
   if (known) return { value: known, isNew: false };
   const proc = isPublicPage() ? "web_feed_theme_background_import" : "theme_background_import";
   const post = {
@@ -42,7 +42,7 @@ export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ 
     asset: JSON.stringify(asset),
   };
   try {
-    const { background } = await callNow(proc, post, { takesEvents: true });
+    const { background } = await callNow(proc, post, { appliesEvents: true });
     if (!background) throw new Error("Theme background image import did not return background metadata.");
     const value = JSON.stringify(background);
     answered.set(key, value);

@@ -37,7 +37,7 @@ export function windowValues(
  * The values that differ from the current ones. The mode is only saved together with others, because it has no effect
  * alone.
  */
-export function newWindowValues(values: ThemeDesktopSettings, now: ThemeDesktopSettings): ThemeDesktopValues {
+export function changedWindowValues(values: ThemeDesktopSettings, now: ThemeDesktopSettings): ThemeDesktopValues {
   const entries = Object.entries(values) as [ThemeDesktopKey, unknown][];
   const changed = entries.filter(([key, value]) => key !== "desktopAppearanceMode" && now[key] !== value);
   if (!changed.length) return {};

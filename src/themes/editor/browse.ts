@@ -3,7 +3,7 @@
  * but are hidden and can't be reached.
  */
 import { makeElement } from "../../core/ui/index.ts";
-import { isTouchEvent, pressStart, swallow, swallowRest } from "./gesture.ts";
+import { ignoreRemainingEvents, isTouchEvent, pressStart, swallow } from "./gesture.ts";
 import { ListPan } from "./list-pan.ts";
 
 const CLASS = "settings-preview-browse";
@@ -114,7 +114,7 @@ export class Browse {
 
   #leave(): void {
     this.#options.leave();
-    swallowRest(this.#binding);
+    ignoreRemainingEvents(this.#binding);
   }
 }
 

@@ -60,7 +60,7 @@ export function swallow(event: Event): void {
  * repetitions of a key that is held down. They must not affect the elements that are visible now. The next press or key
  * ends this, because not every press results in a click.
  */
-export function swallowRest(signal: AbortSignal): void {
+export function ignoreRemainingEvents(signal: AbortSignal): void {
   const rest = new AbortController();
   const options = { capture: true, signal: AbortSignal.any([signal, rest.signal]) };
   const isOver = (event: Event) => {

@@ -3,7 +3,7 @@ import {
   type BitmapFormat,
   type BitmapSize,
   bitmapSize,
-  MAX_BACKGROUND_POINTS,
+  MAX_BACKGROUND_PIXELS,
 } from "../../../shared/protocol/index.ts";
 import { bytesFromBase64, isBase64 } from "./base64.ts";
 import { createThemeIssue, type IssueList } from "./issues.ts";
@@ -54,9 +54,9 @@ function sizeOf(data: string, mediaType: ThemeImageMediaType): BitmapSize | unde
   return size && size.width * size.height > 0 ? size : undefined;
 }
 
-const tooManyPoints = (size: BitmapSize | undefined) => !size || size.width * size.height > MAX_BACKGROUND_POINTS;
+const tooManyPoints = (size: BitmapSize | undefined) => !size || size.width * size.height > MAX_BACKGROUND_PIXELS;
 const POINTS_MESSAGE = "The image would take too much memory, or doesn't tell its size.";
-const POINTS_EXPECTED = `at most ${MAX_BACKGROUND_POINTS} pixels`;
+const POINTS_EXPECTED = `at most ${MAX_BACKGROUND_PIXELS} pixels`;
 const shown = (size: BitmapSize | undefined) => (size ? `${size.width} x ${size.height}` : "unreadable size");
 
 const DATA_ADDRESS = /^data:image\/[^;]{1,40};base64,/i;

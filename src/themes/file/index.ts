@@ -63,7 +63,7 @@ export {
 } from "./values.ts";
 export {
   buildThemeFile,
-  displayWithinThemes,
+  clampDisplayToThemes,
   serializeThemeFile,
   type ThemeFileWriteOptions,
   type ThemeFileWriteResult,

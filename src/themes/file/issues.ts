@@ -22,7 +22,7 @@ export interface IssueList {
 /** The maximum number of findings stored for a file, which may contain a million mistakes */
 const MAX_ISSUES = 100;
 /** Names in a file may be as long as the file. */
-const LONGEST_FIELD = 200;
+const MAX_FIELD_LENGTH = 200;
 
 /** Keeps the first findings and counts the others. */
 export class FirstIssues implements IssueList {
@@ -56,7 +56,7 @@ export function createThemeIssue(
   const place = field ?? "";
   return {
     code,
-    field: place.length > LONGEST_FIELD ? `${place.slice(0, LONGEST_FIELD)}…` : place,
+    field: place.length > MAX_FIELD_LENGTH ? `${place.slice(0, MAX_FIELD_LENGTH)}…` : place,
     message,
     expected: expected ?? "",
     received: describeReceivedValue(received),

@@ -106,7 +106,7 @@ export type ThemeFieldSpec =
   IntegerFieldSpec | ColorFieldSpec | EnumFieldSpec | BooleanFieldSpec | BackgroundImageFieldSpec;
 
 /** Whether a stored switch is on, regardless of the stored type */
-export function isStoredOn(value: unknown): boolean {
+export function isSwitchedOn(value: unknown): boolean {
   return value === true || ((typeof value === "string" || typeof value === "number") && Number(value) === 1);
 }
 
@@ -126,7 +126,7 @@ const storedChoice = <Word extends string>(values: readonly Word[], defaultValue
 const storedSwitch: BooleanFieldSpec = {
   type: "boolean",
   defaultValue: false,
-  toTheme: isStoredOn,
+  toTheme: isSwitchedOn,
   toRuntime: (value) => (value === true ? "1" : undefined),
 };
 

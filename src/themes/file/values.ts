@@ -4,7 +4,7 @@
  */
 import { isOn, wholeNumber } from "../../../shared/desktop/index.ts";
 import {
-  isStoredOn,
+  isSwitchedOn,
   THEME_BACKGROUND_IMAGE_KEY,
   THEME_DESKTOP_FIELDS,
   THEME_DISPLAY_FIELDS,
@@ -77,7 +77,7 @@ export function normalizeThemeFieldValue(_key: string, value: unknown, spec: The
     case "enum":
       return spec.values.find((known) => known === value);
     case "boolean":
-      return isStoredOn(value);
+      return isSwitchedOn(value);
     default:
       return undefined;
   }

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import {
   buildThemeFile,
+  clampDisplayToThemes,
   convertPendingThemeToPrivateSettings,
   decodeThemeFileInput,
-  displayWithinThemes,
   encodeCompressedThemeFile,
   importThemeFileToPendingTheme,
   importThemeFileToPendingThemeAsync,
@@ -84,7 +84,7 @@ test("exports and imports a look without changes", async () => {
 
 test("exports a brightness beyond the range of themes as their maximum", () => {
   const display = { backgroundBrightness: "296", stackBrightness: 80 };
-  const { theme, warnings } = buildThemeFile({ display: displayWithinThemes(display) });
+  const { theme, warnings } = buildThemeFile({ display: clampDisplayToThemes(display) });
   expect([theme.theme.display, warnings]).toEqual([{ backgroundBrightness: 200, stackBrightness: 80 }, []]);
   expect(buildThemeFile({ display }).warnings).toMatchObject([{ code: "THEME_EXPORT_FIELD_SKIPPED" }]);
 });

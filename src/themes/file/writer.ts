@@ -67,7 +67,7 @@ export interface ThemeFileWriteResult {
  * Limits display settings to the range of theme files. Sliders have a larger range, and a value outside it would be
  * left out, which means the default.
  */
-export function displayWithinThemes(display: PlainObject): Record<string, unknown> {
+export function clampDisplayToThemes(display: PlainObject): Record<string, unknown> {
   const within = { ...display };
   for (const [key, spec] of Object.entries<ThemeFieldSpec>(THEME_DISPLAY_FIELDS)) {
     if (spec.type === "integer" && Number.parseInt(String(display[key]), 10) > spec.max) within[key] = spec.max;

@@ -3,7 +3,7 @@ import catalog from "../../assets/themes/catalog.json";
 import { isPlainObject, type PlainObject } from "../file/index.ts";
 import {
   allowActions,
-  cleanTo,
+  cleanLine,
   readTags,
   readTargets,
   type ThemeLibraryEntry,
@@ -66,8 +66,8 @@ function readGroup([record, place]: [PlainObject, number]): CuratedThemeGroup[] 
   return [
     {
       id,
-      name: cleanTo(record["name"] || id, 80),
-      description: cleanTo(record["description"], 160),
+      name: cleanLine(record["name"] || id, 80),
+      description: cleanLine(record["description"], 160),
       order: orderOf(record["order"], place),
     },
   ];
@@ -77,21 +77,21 @@ function readTheme([record, place]: [PlainObject, number]): CuratedThemeEntry[] 
   const id = themeIdOf(record["id"]);
   if (!id) return [];
   const { theme } = record;
-  const themePath = cleanTo(typeof theme === "string" ? theme : `${id}/theme.dnv`, 160);
+  const themePath = cleanLine(typeof theme === "string" ? theme : `${id}/theme.dnv`, 160);
   const description = themePath ? "Curated Dovenix theme." : "Curated theme data is unavailable.";
   return [
     {
       id,
       source: "curated",
-      name: cleanTo(record["name"] || id, 80),
-      description: cleanTo(record["description"] || description, 160),
+      name: cleanLine(record["name"] || id, 80),
+      description: cleanLine(record["description"] || description, 160),
       themePath,
-      previewPath: cleanTo(record["thumbnail"] || record["screenshot"], 160),
+      previewPath: cleanLine(record["thumbnail"] || record["screenshot"], 160),
       group: themeIdOf(record["group"] || record["category"]) || DEFAULT_GROUP,
       order: orderOf(record["order"], place),
       manifestIndex: place,
       metadata: {
-        attribution: cleanTo(record["attribution"], 160),
+        attribution: cleanLine(record["attribution"], 160),
         compatibility: readTargets(record["compatibility"], COMMON_TARGETS),
         tags: readTags(record["tags"], 8),
       },

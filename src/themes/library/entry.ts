@@ -72,7 +72,7 @@ export function allowActions(...names: (keyof ThemeEntryActions)[]): ThemeEntryA
 }
 
 /** Converts any value to a line of text with at most `max` characters. */
-export function cleanTo(value: unknown, max: number): string {
+export function cleanLine(value: unknown, max: number): string {
   return cleanThemeText(value ? String(value) : "", max);
 }
 
@@ -87,7 +87,7 @@ export function themeIdOf(value: unknown): string {
 
 /** The known targets in an array or a comma-separated text */
 export function readTargets(value: unknown, ifNone: readonly ThemeTarget[]): ThemeTarget[] {
-  const words = (Array.isArray(value) ? value : cleanTo(value, 120).split(",")).map(themeIdOf);
+  const words = (Array.isArray(value) ? value : cleanLine(value, 120).split(",")).map(themeIdOf);
   const targets = THEME_TARGETS.filter((target) => words.includes(target));
   targets.sort((one, other) => words.indexOf(one) - words.indexOf(other));
   return targets.length ? targets : [...ifNone];
@@ -97,7 +97,7 @@ export function readTargets(value: unknown, ifNone: readonly ThemeTarget[]): The
 export function readTags(value: unknown, max: number): string[] {
   const tags = Array.isArray(value) ? value : [value];
   return tags
-    .map((tag) => cleanTo(tag, 40))
+    .map((tag) => cleanLine(tag, 40))
     .filter(Boolean)
     .slice(0, max);
 }

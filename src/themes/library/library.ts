@@ -15,7 +15,7 @@ import {
 import {
   allowActions,
   CURRENT_LOOK,
-  cleanTo,
+  cleanLine,
   readTags,
   readTargets,
   type ThemeEntrySource,
@@ -176,8 +176,8 @@ export function createImportedThemeEntry(
   return {
     id: IMPORTED_THEME_ID,
     source: "imported",
-    name: cleanTo(theme.name || file?.name || "Imported Theme", 80),
-    description: cleanTo(theme.description || "A theme from a file.", 160),
+    name: cleanLine(theme.name || file?.name || "Imported Theme", 80),
+    description: cleanLine(theme.description || "A theme from a file.", 160),
     fileName: file?.name ?? "",
     previewDataUrl: hasPicture ? `data:${preview.mediaType};base64,${preview.data}` : "",
     metadata: { attribution: "", compatibility: [...IMPORT_TARGETS], tags: [] },
@@ -189,21 +189,21 @@ export function createImportedThemeEntry(
 
 /** The entry for a saved theme; null if it has no valid id */
 export function normalizeSavedThemeEntry(raw: RawSavedTheme = {}): SavedThemeEntry | null {
-  const name = cleanTo(raw.name || SAVED_THEME_NAME, 64);
+  const name = cleanLine(raw.name || SAVED_THEME_NAME, 64);
   const id = themeIdOf(raw.id || name || "saved-theme");
   if (!id) return null;
   return {
     id,
     source: "user-saved",
     name: name || SAVED_THEME_NAME,
-    description: cleanTo(raw.description || SAVED_THEME_DESCRIPTION, 160),
-    fileName: cleanTo(raw.fileName || `${id}.dnv`, 120),
+    description: cleanLine(raw.description || SAVED_THEME_DESCRIPTION, 160),
+    fileName: cleanLine(raw.fileName || `${id}.dnv`, 120),
     fileBytes: Number(raw.fileBytes) || 0,
     themeFile: textOf(raw.themeFile),
-    previewPath: cleanTo(raw.previewPath, 160),
+    previewPath: cleanLine(raw.previewPath, 160),
     previewDataUrl: textOf(raw.previewDataUrl),
     metadata: {
-      attribution: cleanTo(raw.attribution, 160),
+      attribution: cleanLine(raw.attribution, 160),
       compatibility: readTargets(raw.compatibility, raw.compatibility ? IMPORT_TARGETS : COMMON_TARGETS),
       tags: readTags(raw.tags || "private", 6),
     },
@@ -229,7 +229,7 @@ export function upsertSavedThemeEntry(list: SavedList, raw: RawSavedTheme): Them
 /** Renames a theme in the list. An empty name changes nothing. */
 export function renameSavedThemeEntry(list: SavedList, id: string, name: unknown): ThemeLibraryEntry[] {
   const entries = (list ?? []).filter(isEntry);
-  const newName = cleanTo(name, 64);
+  const newName = cleanLine(name, 64);
   return newName ? entries.map((entry) => (entry.id === id ? { ...entry, name: newName } : entry)) : entries;
 }
 

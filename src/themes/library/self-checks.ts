@@ -1,6 +1,6 @@
 /** Checks the library's functions, as part of the self-test on the settings page. */
 import { COMMON_TARGETS, normalizeCuratedThemeManifest } from "./catalog.ts";
-import { cleanTo, type ThemeLibraryEntry, type ThemeTarget } from "./entry.ts";
+import { cleanLine, type ThemeLibraryEntry, type ThemeTarget } from "./entry.ts";
 import {
   checkSavedThemeLimit,
   createImportedThemeEntry,
@@ -40,7 +40,7 @@ export function compatibilityLabel({ metadata }: Pick<Described, "metadata">): s
 }
 
 export function attributionText({ metadata }: Pick<Described, "metadata">): string {
-  return cleanTo(metadata.attribution, 160) || "No attribution.";
+  return cleanLine(metadata.attribution, 160) || "No attribution.";
 }
 
 export function privacyLabel({ privacy }: Pick<Described, "privacy">): string {
@@ -52,7 +52,7 @@ export function searchThemeEntries<Entry extends ThemeLibraryEntry>(
   entries: readonly Entry[],
   query: unknown,
 ): Entry[] {
-  const words = cleanTo(query, 80).toLowerCase();
+  const words = cleanLine(query, 80).toLowerCase();
   return entries.filter((entry) => {
     const { description, metadata, name } = entry;
     const texts = [name, description, attributionText(entry), compatibilityLabel(entry), privacyLabel(entry)];

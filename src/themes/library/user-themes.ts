@@ -58,7 +58,7 @@ async function answerOf<Reply extends object>(call: Promise<Reply>): Promise<Rep
 }
 
 const common = () => ({ sync: () => AppState.bookmarks.sync, theme_system_enabled: themeSystemEnabled() });
-const CHANGE = { takesEvents: true };
+const CHANGE = { appliesEvents: true };
 
 /** The themes saved in the account. `loadUserTheme` loads their files. */
 export async function listUserThemes(): Promise<UserThemeManifest> {

@@ -7,7 +7,7 @@ import { SETTINGS, type SettingName } from "../../../shared/protocol/index.ts";
 import { callNow } from "../../server/requests/index.ts";
 import { account, onAccountChange, settingValue } from "../../server/state/index.ts";
 import { currentSelection, LOOK_KEYS } from "../apply/index.ts";
-import { getThemeScheduleRuntime, noteInThemeSchedule } from "./device-record.ts";
+import { getThemeScheduleRuntime, updateThemeScheduleRecord } from "./device-record.ts";
 import type { ActiveThemeScheduleRule } from "./rules.ts";
 
 const LOOK: readonly SettingName[] = [...LOOK_KEYS, "selectedThemeSource", "selectedThemeId"];
@@ -17,14 +17,18 @@ const CLOCK_ERROR = 60 * 60_000;
 const lookNow = () => JSON.stringify(LOOK.map((name) => String(settingValue(name) ?? "")));
 
 /** Remembers that the account's current look was chosen on this device. */
-export function noteOwnLook(): void {
-  noteInThemeSchedule(account.hash, { ownLook: lookNow() });
+export function rememberOwnLook(): void {
+  updateThemeScheduleRecord(account.hash, { ownLook: lookNow() });
 }
 
 /** Remembers every look that is chosen on this device, until the visit ends. */
 export function followOwnLook(visit: AbortSignal): void {
   const isLook = (name: string) => LOOK.some((each) => each === name);
-  onAccountChange("settings", ({ isSaved, name }, isOwn) => isOwn && isSaved && isLook(name) && noteOwnLook(), visit);
+  onAccountChange(
+    "settings",
+    ({ isSaved, name }, isOwn) => isOwn && isSaved && isLook(name) && rememberOwnLook(),
+    visit,
+  );
 }
 
 /**
@@ -33,7 +37,7 @@ export function followOwnLook(visit: AbortSignal): void {
  */
 export async function isChosenElsewhere({ rule, since }: ActiveThemeScheduleRule): Promise<boolean> {
   const post = { sync: () => account.sync, public_theme: true };
-  const { settings } = await callNow("sync", post, { takesEvents: true });
+  const { settings } = await callNow("sync", post, { appliesEvents: true });
   if (lookNow() === getThemeScheduleRuntime(account.hash).ownLook) return false;
   // Another device has already applied the rule. Its theme may also contain settings for this device's window.
   const { id, source } = currentSelection();

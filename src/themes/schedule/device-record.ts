@@ -2,7 +2,7 @@
  * What this device knows about an account's schedule, shared by all its windows. It prevents them from applying a rule
  * that another window has already applied or the user has overridden.
  */
-import { type Brightness, keepDeviceChoice, readDeviceChoice } from "../../core/preferences/index.ts";
+import { type Brightness, readDeviceChoice, storeDeviceChoice } from "../../core/preferences/index.ts";
 import { isPlainObject } from "../file/index.ts";
 
 export interface ThemeScheduleRuntime {
@@ -31,7 +31,7 @@ export function getThemeScheduleRuntime(accountHash: string): ThemeScheduleRunti
 }
 
 /** Changes a part of the record. */
-export function noteInThemeSchedule(accountHash: string, change: Partial<ThemeScheduleRuntime>): void {
+export function updateThemeScheduleRecord(accountHash: string, change: Partial<ThemeScheduleRuntime>): void {
   const record = { ...getThemeScheduleRuntime(accountHash), ...change };
-  keepDeviceChoice(keyOf(accountHash), JSON.stringify(record));
+  storeDeviceChoice(keyOf(accountHash), JSON.stringify(record));
 }

@@ -129,13 +129,13 @@ export function serializeThemeSchedule(schedule: unknown): string {
 }
 
 /** The rules that apply each day; none while the schedule is disabled */
-export function rulesInForce(schedule: ThemeSchedule): ThemeScheduleRule[] {
+export function activeRules(schedule: ThemeSchedule): ThemeScheduleRule[] {
   return schedule.enabled ? schedule.rules.filter((rule) => rule.enabled && isThemeScheduleRuleActionable(rule)) : [];
 }
 
 /** The latest rule whose time has come. Before the first one of the day, this is the last one of the previous day. */
 export function getActiveThemeScheduleRule(value: unknown, moment = new Date()): ActiveThemeScheduleRule | null {
-  const candidates = rulesInForce(normalizeThemeSchedule(value));
+  const candidates = activeRules(normalizeThemeSchedule(value));
   const now = 60 * moment.getHours() + moment.getMinutes();
   const ofToday = candidates.findLast(({ time }) => themeScheduleTimeToMinutes(time) <= now);
   const rule = ofToday ?? candidates.at(-1);

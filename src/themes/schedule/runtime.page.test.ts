@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { keepBrightnessPlan, readAccountBrightness, showBrightness } from "../../core/preferences/index.ts";
+import { readAccountBrightness, showBrightness, storeBrightnessPlan } from "../../core/preferences/index.ts";
 import { answers, FIRST, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { followSetting, settingValue, takeSettingEvent } from "../../server/state/index.ts";
+import { applySettingEvent, followSetting, settingValue } from "../../server/state/index.ts";
 import { event, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { applyThemeScheduleNow, installThemeScheduleRuntime, markThemeScheduleOverride } from "./runtime.ts";
-import { followAwaitedLook } from "./start.ts";
+import { followPendingLook } from "./start.ts";
 
 const refused = new Set<string>();
 /** What was saved, and which themes were requested */
@@ -26,7 +26,7 @@ const rules = [
   { id: "night", time: "21:00", themeSource: "none", brightness: "dark" },
 ];
 const setSchedule = (changed: object = {}) =>
-  takeSettingEvent("themeSchedule", JSON.stringify({ enabled: true, rules, ...changed }), false);
+  applySettingEvent("themeSchedule", JSON.stringify({ enabled: true, rules, ...changed }), false);
 
 let visit: AbortController;
 
@@ -122,9 +122,9 @@ it("shows the brightness of a pending rule before the account has loaded, and on
     ],
     settledAt: new Date("2026-03-09T23:00").getTime(),
   };
-  keepBrightnessPlan(FIRST, plan);
+  storeBrightnessPlan(FIRST, plan);
   expect(readAccountBrightness()).toBe("light");
-  followAwaitedLook(visit.signal);
+  followPendingLook(visit.signal);
   showBrightness("");
   expect([isLight(), sent]).toEqual([true, []]);
   await setSchedule();
@@ -140,8 +140,8 @@ it("shows the brightness of a pending rule before the account has loaded, and on
 });
 
 it("follows the settings again if the pending rule has failed", async () => {
-  keepBrightnessPlan(FIRST, { changes: [{ minutes: 0, brightness: "light" }], settledAt: 0 });
-  followAwaitedLook(visit.signal);
+  storeBrightnessPlan(FIRST, { changes: [{ minutes: 0, brightness: "light" }], settledAt: 0 });
+  followPendingLook(visit.signal);
   expect(isLight()).toBe(true);
   refused.add("brightness");
   await setSchedule();

@@ -3,29 +3,29 @@
  * until the next one.
  */
 import {
-  awaitedBrightness,
   type Brightness,
-  keepBrightnessPlan,
+  pendingBrightness,
   readBrightnessPlan,
-  showAwaitedBrightness,
+  showPendingBrightness,
+  storeBrightnessPlan,
 } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import { account, followSetting, isPublicPage, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { changeLook, fetchThemeLook, type LookResult, type NewLook, readThemeLook } from "../apply/index.ts";
 import { findCuratedTheme, getCuratedThemeFileUrl, loadCuratedThemeManifest, loadUserTheme } from "../library/index.ts";
-import { followOwnLook, isChosenElsewhere, noteOwnLook } from "./chosen-elsewhere.ts";
-import { getThemeScheduleRuntime, noteInThemeSchedule } from "./device-record.ts";
+import { followOwnLook, isChosenElsewhere, rememberOwnLook } from "./chosen-elsewhere.ts";
+import { getThemeScheduleRuntime, updateThemeScheduleRecord } from "./device-record.ts";
 import {
   type ActiveThemeScheduleRule,
+  activeRules,
   applyRuleBrightnessToDisplayUpdates,
   getActiveThemeScheduleRule,
-  rulesInForce,
   type ThemeScheduleRule,
   themeScheduleTimeToMinutes,
 } from "./rules.ts";
 import { readThemeSchedule } from "./stored-schedule.ts";
-import { enterAccountWindows } from "./windows.ts";
+import { registerAccountWindow } from "./windows.ts";
 
 export type ThemeScheduleApplyResult =
   | { ok: true; status: "disabled" | "public" | "no-active-rule" | "canceled" }
@@ -45,21 +45,21 @@ function isApplied(accountHash: string, { key }: ActiveThemeScheduleRule): boole
 }
 
 function noteApplied(accountHash: string, lastAppliedKey: string, reason: string): void {
-  noteInThemeSchedule(accountHash, { lastAppliedKey, reason, timezoneOffset: new Date().getTimezoneOffset() });
+  updateThemeScheduleRecord(accountHash, { lastAppliedKey, reason, timezoneOffset: new Date().getTimezoneOffset() });
 }
 
 /** No rule is pending any more: the page follows the settings, and the next changes are stored for its next start. */
 function settle(accountHash: string): void {
   const { themeBrightness } = getThemeScheduleRuntime(accountHash);
-  const changes = rulesInForce(readThemeSchedule()).map((rule) => {
+  const changes = activeRules(readThemeSchedule()).map((rule) => {
     const own: Brightness = rule.brightness === "dark" ? "" : rule.brightness;
     const known = rule.brightness ? own : (themeBrightness[themeKey(rule)] ?? null);
     return { minutes: themeScheduleTimeToMinutes(rule.time), brightness: known };
   });
   if (changes.length || readBrightnessPlan()) {
-    keepBrightnessPlan(accountHash, changes.length ? { changes, settledAt: Date.now() } : null);
+    storeBrightnessPlan(accountHash, changes.length ? { changes, settledAt: Date.now() } : null);
   }
-  showAwaitedBrightness(null);
+  showPendingBrightness(null);
 }
 
 async function loadScheduledTheme({ themeId: id, themeSource: source }: ThemeScheduleRule): Promise<NewLook> {
@@ -96,7 +96,7 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
     },
     onStep({ name }) {
       // By now, the settings contain the new look.
-      if (name === "desktop") showAwaitedBrightness(null);
+      if (name === "desktop") showPendingBrightness(null);
     },
   });
   const applied = active as ActiveThemeScheduleRule | null;
@@ -125,12 +125,12 @@ async function applyWaitingRule(accountHash: string): Promise<ThemeScheduleApply
     };
   }
   noteApplied(accountHash, key, "schedule");
-  noteOwnLook();
+  rememberOwnLook();
   const brightness = settingValue("brightness");
   if (rule.themeId && !rule.brightness) {
     const known = getThemeScheduleRuntime(accountHash).themeBrightness;
     const led = brightness === "dim" || brightness === "light" ? brightness : "";
-    noteInThemeSchedule(accountHash, { themeBrightness: { ...known, [themeKey(rule)]: led } });
+    updateThemeScheduleRecord(accountHash, { themeBrightness: { ...known, [themeKey(rule)]: led } });
   }
   return { ok: true, status: "applied", ruleId: rule.id };
 }
@@ -143,7 +143,7 @@ export async function applyThemeScheduleNow(): Promise<ThemeScheduleApplyResult>
   if (!themeSystemEnabled()) return { ok: true, status: "disabled" };
   if (isPublicPage()) return { ok: true, status: "public" };
   const { hash } = account;
-  await enterAccountWindows(hash);
+  await registerAccountWindow(hash);
   if (account.hash !== hash) return { ok: true, status: "canceled" };
   const active = getActiveThemeScheduleRule(readThemeSchedule());
   let result: ThemeScheduleApplyResult;
@@ -154,7 +154,7 @@ export async function applyThemeScheduleNow(): Promise<ThemeScheduleApplyResult>
   if (result.status === "canceled" || account.hash !== hash) return result;
   // Without a network, the rule stays pending, and its known brightness is shown until then.
   if (result.status === "load-failed" && result.isUnreached) {
-    showAwaitedBrightness(awaitedBrightness(readBrightnessPlan(hash)));
+    showPendingBrightness(pendingBrightness(readBrightnessPlan(hash)));
   } else settle(hash);
   return result;
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { settingValue, takeSettingEvent } from "../../server/state/index.ts";
+import { applySettingEvent, settingValue } from "../../server/state/index.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { normalizeSavedThemeEntry } from "../library/index.ts";
 import { readThemeSchedule, ThemeScheduleEditor } from "./index.ts";
@@ -9,7 +9,7 @@ const rules = [
   { id: "late", time: "21:00", themeSource: "user-saved", themeId: "gruen", brightness: "" },
   { id: "early", time: "07:00", themeSource: "none", brightness: "light" },
 ];
-const store = (value: object) => takeSettingEvent("themeSchedule", JSON.stringify(value), false);
+const store = (value: object) => applySettingEvent("themeSchedule", JSON.stringify(value), false);
 const grün = normalizeSavedThemeEntry({ id: "gruen", name: "Grün" })!;
 
 let visit: AbortController;

@@ -93,7 +93,7 @@ export class ThemeScheduleEditor {
     actions.append(add, this.#saveButton);
     this.#status.role = "status";
     this.element.append(this.#list, actions, this.#status);
-    followSetting("themeSchedule", () => this.#takeStored(), visit);
+    followSetting("themeSchedule", () => this.#applyStored(), visit);
   }
 
   /** Adds names and pictures when the library has loaded, and after each of its changes. Edits are kept. */
@@ -107,7 +107,7 @@ export class ThemeScheduleEditor {
   }
 
   /** A schedule from another window replaces the form. The answer to a save keeps newer edits. */
-  #takeStored(): void {
+  #applyStored(): void {
     if (this.#isSaving) return;
     const wasDirty = this.#edits !== this.#savedEdits;
     this.#draw(readThemeSchedule());

@@ -4,26 +4,26 @@
  * count as applied and never be saved.
  */
 import {
-  awaitedBrightness,
-  keepBrightnessPlan,
+  pendingBrightness,
   readBrightnessPlan,
-  showAwaitedBrightness,
+  showPendingBrightness,
+  storeBrightnessPlan,
 } from "../../core/preferences/index.ts";
 import { isAccountHash } from "../../server/last-account/index.ts";
-import { account, followSetting, onAccountChange, settingValue, takeSettingEvent } from "../../server/state/index.ts";
-import { enterAccountWindows } from "./windows.ts";
+import { account, applySettingEvent, followSetting, onAccountChange, settingValue } from "../../server/state/index.ts";
+import { registerAccountWindow } from "./windows.ts";
 
 /** Follows the account in the page's address, from before it is loaded until the visit ends. */
-export function followAwaitedLook(visit: AbortSignal): void {
+export function followPendingLook(visit: AbortSignal): void {
   onAccountChange("themes", ({ key, value }, isOwn) => applySyncedThemeSchedule(key, value, isOwn), visit);
   const hash = account.url().split("/").at(-1);
   if (!isAccountHash(hash)) return;
-  const show = () => showAwaitedBrightness(awaitedBrightness(readBrightnessPlan(hash)));
+  const show = () => showPendingBrightness(pendingBrightness(readBrightnessPlan(hash)));
   show();
-  const end = () => showAwaitedBrightness(null);
+  const end = () => showPendingBrightness(null);
   visit.addEventListener("abort", end, { once: true });
   onAccountChange("settings", ({ name }, isOwn) => name === "brightness" && isOwn && end(), visit);
-  enterAccountWindows(hash).then(
+  registerAccountWindow(hash).then(
     () => visit.aborted || show(),
     (error: unknown) => console.warn("[Dovenix Theme Schedule] The open windows are unknown.", error),
   );
@@ -32,7 +32,7 @@ export function followAwaitedLook(visit: AbortSignal): void {
 /** Applies a schedule from the account's log. Listeners of the setting are notified. */
 async function applySyncedThemeSchedule(key: string, value: unknown, isOwn: boolean): Promise<void> {
   if (key !== "theme_schedule") return;
-  await takeSettingEvent("themeSchedule", typeof value === "string" ? value : JSON.stringify(value ?? {}), isOwn);
+  await applySettingEvent("themeSchedule", typeof value === "string" ? value : JSON.stringify(value ?? {}), isOwn);
 }
 
 /** Applies the open account's schedule until the visit ends, as soon as it has one. */
@@ -52,6 +52,6 @@ export function startThemeSchedule(visit: AbortSignal): void {
     void start();
   };
   // Discard the stored plan if it belongs to another account.
-  if (!settingValue("themeSchedule")) keepBrightnessPlan(account.hash, null);
+  if (!settingValue("themeSchedule")) storeBrightnessPlan(account.hash, null);
   followSetting("themeSchedule", follow, AbortSignal.any([visit, found.signal]));
 }

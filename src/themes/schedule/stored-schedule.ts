@@ -1,7 +1,7 @@
 /** The schedule as the account stores it */
 import { lang } from "../../core/texts/index.ts";
 import { callNow, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
-import { AppState, settingValue, takeSettingEvent, themeSystemEnabled } from "../../server/state/index.ts";
+import { AppState, applySettingEvent, settingValue, themeSystemEnabled } from "../../server/state/index.ts";
 import { normalizeThemeSchedule, serializeThemeSchedule, type ThemeSchedule } from "./rules.ts";
 
 export function readThemeSchedule(): ThemeSchedule {
@@ -19,9 +19,9 @@ export async function saveThemeSchedule(schedule: unknown): Promise<void> {
     schedule: serializeThemeSchedule(schedule),
   };
   try {
-    const { settings } = await callNow("theme_schedule_save", post, { takesEvents: true });
+    const { settings } = await callNow("theme_schedule_save", post, { appliesEvents: true });
     const stored = settings?.themes?.["themeSchedule"];
-    if (typeof stored === "string") await takeSettingEvent("themeSchedule", stored, true);
+    if (typeof stored === "string") await applySettingEvent("themeSchedule", stored, true);
   } catch (cause) {
     if (!(cause instanceof ProcedureError || cause instanceof WriteRefused)) throw cause;
     const reason = cause instanceof WriteRefused ? cause.answer.error : "";

@@ -1,21 +1,21 @@
 /** Distinguishes a second window of an account from a restart. After a restart, the schedule applies again. */
-import { keepBrightnessPlan, readBrightnessPlan } from "../../core/preferences/index.ts";
-import { noteInThemeSchedule } from "./device-record.ts";
+import { readBrightnessPlan, storeBrightnessPlan } from "../../core/preferences/index.ts";
+import { updateThemeScheduleRecord } from "./device-record.ts";
 
 /** By account. A page counts as one of its windows until it is closed, whatever else it shows. */
 const entered = new Map<string, Promise<void>>();
 
 /** The first window that opens the account forgets what was applied before. */
 function beginAnew(accountHash: string): void {
-  noteInThemeSchedule(accountHash, { lastAppliedKey: "", reason: "start" });
+  updateThemeScheduleRecord(accountHash, { lastAppliedKey: "", reason: "start" });
   const plan = readBrightnessPlan(accountHash);
-  if (plan) keepBrightnessPlan(accountHash, { ...plan, settledAt: 0 });
+  if (plan) storeBrightnessPlan(accountHash, { ...plan, settledAt: 0 });
 }
 
 /**
  * Registers this page as one of the account's windows. Resolves when the device's record of its schedule is up to date.
  */
-export function enterAccountWindows(accountHash: string): Promise<void> {
+export function registerAccountWindow(accountHash: string): Promise<void> {
   const known = entered.get(accountHash);
   if (known) return known;
   const { promise, reject, resolve } = Promise.withResolvers<void>();

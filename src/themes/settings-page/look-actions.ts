@@ -4,9 +4,9 @@ import { lang } from "../../core/texts/index.ts";
 import { isPublicPage } from "../../server/state/index.ts";
 import {
   changeLook,
-  earlierLook,
   type LookResult,
   type LookStep,
+  lookFromSnapshot,
   resetPublicThemeDisplay,
   showStep,
 } from "../apply/index.ts";
@@ -134,7 +134,7 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
   if (!before) return null;
   const signal = page.beginThemeOperation();
   page.setThemeStatus("[[Restoring your previous look... =tspgob]]");
-  const result = endedOf(page, await changeLook({ look: () => earlierLook(before), signal }), signal);
+  const result = endedOf(page, await changeLook({ look: () => lookFromSnapshot(before), signal }), signal);
   const report = reportOf(page, staged, describeResult(result, ""));
   if (result.status === "failed") {
     page.setThemeStatus(failureText(result, "[[Your previous look could not be restored. =tsprvf]]"), "error");

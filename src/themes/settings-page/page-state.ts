@@ -19,7 +19,7 @@ import {
 import type { ThemeApplyReport } from "./report.ts";
 import type { StatusState } from "./settings-view.ts";
 import type { StagedThemePreview } from "./staged-theme.ts";
-import { findThemeEntry, isThemeEntryCompatible, localizeThemeLibraryState, wornTheme } from "./theme-choices.ts";
+import { activeTheme, findThemeEntry, isThemeEntryCompatible, localizeThemeLibraryState } from "./theme-choices.ts";
 
 /** The view of this state */
 export interface ThemePageView {
@@ -69,7 +69,7 @@ export class ThemePageState {
   draw(): void {
     if (this.visit.aborted) return;
     // Another window, the schedule or a late refusal has changed the look, so the message of success is outdated.
-    if (this.#praised && this.#praised !== keyOf(wornTheme())) this.setThemeStatus("");
+    if (this.#praised && this.#praised !== keyOf(activeTheme())) this.setThemeStatus("");
     this.#view.draw();
   }
 
@@ -78,7 +78,7 @@ export class ThemePageState {
   }
 
   setThemeStatus(text: string, state: StatusState = "", label = LABELS[state]): void {
-    this.#praised = state === "success" ? keyOf(wornTheme()) : "";
+    this.#praised = state === "success" ? keyOf(activeTheme()) : "";
     if (!this.visit.aborted) this.#view.showStatus(lang(text), state, lang(label));
   }
 
@@ -105,7 +105,7 @@ export class ThemePageState {
   get canPreview(): boolean {
     const entry = this.selectedEntry;
     if (!entry || entry.source === CURRENT_LOOK || this.library.disabled) return false;
-    const isWorn = keyOf(entry) === keyOf(wornTheme());
+    const isWorn = keyOf(entry) === keyOf(activeTheme());
     return !isWorn && entry.state !== "unavailable" && entry.actions.preview && isThemeEntryCompatible(entry);
   }
 

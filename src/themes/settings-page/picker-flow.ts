@@ -7,7 +7,7 @@ import { openFirstRunThemePicker, openThemeApplyProgress, type ThemeProgress } f
 import { applyStagedTheme } from "./look-actions.ts";
 import type { ThemePageState } from "./page-state.ts";
 import { readSelectedTheme } from "./read-themes.ts";
-import { buildThemePickerTabs, wornTheme } from "./theme-choices.ts";
+import { activeTheme, buildThemePickerTabs } from "./theme-choices.ts";
 
 const DONE = "[[Your new look is ready. =tsphre]]";
 /** In milliseconds: long enough to see that the bar is full. */
@@ -60,7 +60,7 @@ export async function openThemeLibraryPicker(page: ThemePageState): Promise<void
   if (page.visit.aborted) throw canceledRequestError();
   const choice = await openFirstRunThemePicker({
     tabs,
-    activeTabId: wornTheme().source === "user-saved" ? "user-saved" : "curated",
+    activeTabId: activeTheme().source === "user-saved" ? "user-saved" : "curated",
     headline: lang("[[Choose a theme =thfhea]]"),
     secondaryAction: "close",
     secondaryLabel: lang("[[Close =thm181]]"),

@@ -29,7 +29,7 @@ import { isThemeEntryCompatible } from "./theme-choices.ts";
 const UNLOADED = "[[This theme can't be loaded. =thlloa]]";
 const UNREADABLE = "[[This theme can't be read. =thlrea]]";
 /** How many invalid values are named beside the button. The report contains all of them. */
-const MOST_NAMED = 4;
+const MAX_NAMED = 4;
 
 /** Reads a saved theme. Rejects with a message for the user. */
 export async function stageSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry): Promise<StagedThemePreview> {
@@ -145,7 +145,7 @@ function refusalOf(errors: readonly { field: string }[]): string {
   const fields = [...new Set(errors.map(({ field }) => field.split(".").at(-1)!).filter(Boolean))];
   const text = lang("[[The theme file could not be imported. Review diagnostics for field-level errors. =thm206]]");
   if (!fields.length) return text;
-  const shown = fields.slice(0, MOST_NAMED).join(", ") + (fields.length > MOST_NAMED ? ", …" : "");
+  const shown = fields.slice(0, MAX_NAMED).join(", ") + (fields.length > MAX_NAMED ? ", …" : "");
   return `${text} ${fill(lang("[[Invalid: {fields}. =tspwrg]]"), { fields: shown })}`;
 }
 

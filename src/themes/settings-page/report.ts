@@ -45,7 +45,7 @@ export interface ThemeCheck {
 }
 
 const DEEPEST = 8;
-const LONGEST_TEXT = 800;
+const MAX_TEXT_LENGTH = 800;
 /** Shorter texts consisting of these characters may be words. */
 const EMBEDDED_DATA = 256;
 
@@ -60,9 +60,9 @@ export function describeDiagnosticValue(value: unknown): string {
 
 function sanitizeText(text: string): string {
   if (text.length >= EMBEDDED_DATA && !/[^A-Za-z0-9+/=]/.test(text)) return `[embedded data ${text.length}]`;
-  const length = text.length <= LONGEST_TEXT ? 0 : Array.from(text).length;
-  if (length <= LONGEST_TEXT) return text;
-  return `${codePointSlice(text, LONGEST_TEXT)}...[truncated ${length} chars]`;
+  const length = text.length <= MAX_TEXT_LENGTH ? 0 : Array.from(text).length;
+  if (length <= MAX_TEXT_LENGTH) return text;
+  return `${codePointSlice(text, MAX_TEXT_LENGTH)}...[truncated ${length} chars]`;
 }
 
 /** A copy without private data, and without values that are too long or too deeply nested to read */

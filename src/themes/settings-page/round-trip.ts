@@ -2,8 +2,8 @@
 import { account } from "../../server/state/index.ts";
 import {
   buildThemeFile,
+  clampDisplayToThemes,
   convertPendingThemeToPrivateSettings,
-  displayWithinThemes,
   importThemeFileToPendingTheme,
   serializeThemeFile,
 } from "../file/index.ts";
@@ -12,7 +12,7 @@ import { buildThemeApplyReport, localApplyResult, summarizeThemeValidation, type
 import { themeGeneratorContext } from "./write-look.ts";
 
 export function checkCurrentThemeRoundTrip(page: ThemePageState): ThemeApplyReport {
-  const settings = { display: displayWithinThemes({ ...account.settings.display }) };
+  const settings = { display: clampDisplayToThemes({ ...account.settings.display }) };
   const written = buildThemeFile(settings, themeGeneratorContext());
   const text = serializeThemeFile(written.theme);
   const imported = importThemeFileToPendingTheme(text);

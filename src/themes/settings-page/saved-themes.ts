@@ -21,8 +21,8 @@ import { copyLookPicture } from "./saved-picture.ts";
 import { currentLookPicture } from "./theme-choices.ts";
 import { writeCurrentLook } from "./write-look.ts";
 
-const LONGEST_NAME = 64;
-const LONGEST_SLUG = 42;
+const MAX_NAME_LENGTH = 64;
+const MAX_SLUG_LENGTH = 42;
 const CANCEL = "[[Cancel =thm170]]";
 
 /** An id for a new theme, derived from its name. Two themes with the same name get different ids. */
@@ -31,7 +31,7 @@ export function makeSavedThemeId(name: string, now = Date.now()): string {
     .toLowerCase()
     .replace(/[^a-z\d-]+/g, "-")
     .replace(/^-+/, "")
-    .slice(0, LONGEST_SLUG)
+    .slice(0, MAX_SLUG_LENGTH)
     .replace(/-+$/, "");
   return `${words || "theme"}-${now.toString(36)}`;
 }
@@ -72,7 +72,7 @@ export function promptThemeName(
     };
     visit.addEventListener("abort", () => dialog.close(), { once: true });
     const field = dialog.textInput![0]!;
-    field.maxLength = LONGEST_NAME;
+    field.maxLength = MAX_NAME_LENGTH;
     field.value = defaultName || lang("[[Saved Theme =thm113]]");
     field.select();
   });
@@ -154,7 +154,7 @@ export async function renameSavedTheme(page: ThemePageState, entry: ThemeLibrary
   if (!name || name === entry.name) return;
   const { manifest } = await renameUserTheme(entry.id, name);
   page.visit.throwIfAborted();
-  takeManifest(page, manifest, () => renameSavedThemeEntry(page.library.userSaved.themes, entry.id, name));
+  applyManifest(page, manifest, () => renameSavedThemeEntry(page.library.userSaved.themes, entry.id, name));
   page.setThemeStatus("[[Private saved theme renamed. =thm221]]", "success");
 }
 
@@ -170,14 +170,14 @@ export async function deleteSavedTheme(page: ThemePageState, entry: ThemeLibrary
   const { manifest } = await deleteUserTheme(entry.id);
   page.visit.throwIfAborted();
   page.forget(selected);
-  takeManifest(page, manifest, () => []);
+  applyManifest(page, manifest, () => []);
   page.select({ source: CURRENT_LOOK, id: "current" });
   const text = "[[Private saved theme deleted from this account. =thm226]]";
   page.setThemeStatus(text, "success", "[[Deleted =thm227]]");
 }
 
 /** Shows the account's new list. Files that have already been loaded are kept. */
-export function takeManifest(
+export function applyManifest(
   page: ThemePageState,
   { themes }: UserThemeManifest,
   otherwise: () => ThemeLibraryEntry[] = () => [],

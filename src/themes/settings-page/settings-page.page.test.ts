@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { announceAccountChange, settingValue, takeSettingEvent } from "../../server/state/index.ts";
+import { announceAccountChange, applySettingEvent, settingValue } from "../../server/state/index.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { makeSavedThemeId } from "./saved-themes.ts";
 import { runThemeSelfChecks } from "./self-checks.ts";
@@ -108,7 +108,7 @@ it("applies a theme in one step, restores the previous look, and offers the them
 
   // A change made elsewhere removes the message.
   await vi.waitFor(() => expect(status()).toContain("is back"));
-  await takeSettingEvent("selectedThemeId", "forsted", false);
+  await applySettingEvent("selectedThemeId", "forsted", false);
   await vi.waitFor(() => expect([text(".themeCurrent .settingsName"), status()]).toEqual(["Frosted", ""]));
 });
 

@@ -66,7 +66,7 @@ export function findThemeEntry(
 }
 
 /** The theme in use. Accounts that have never chosen one have the theme of their first steps. */
-export function wornTheme(): ThemeSelection {
+export function activeTheme(): ThemeSelection {
   const first = settingValue("firstRunThemeId");
   if (settingValue("selectedThemeSource") || isPublicPage() || !first) return currentSelection();
   return { source: "curated", id: String(first) };
@@ -74,7 +74,7 @@ export function wornTheme(): ThemeSelection {
 
 /** The name of the current look */
 export function currentLookName(state: ThemeLibraryState): string {
-  const worn = wornTheme();
+  const worn = activeTheme();
   if (worn.source === "customized") return state.current.name;
   const entry = findThemeEntry(state, worn);
   if (entry) return entry.name;
@@ -97,7 +97,7 @@ export function backgroundPicture(): Record<string, string> {
 
 /** The address of a picture of the current look */
 export function currentLookPicture(state: ThemeLibraryState): string {
-  const entry = findThemeEntry(state, wornTheme());
+  const entry = findThemeEntry(state, activeTheme());
   if (entry?.source === "curated") return themeEntryPreviewUrl(entry);
   const { full, medium } = backgroundPicture();
   const address = medium || full;
@@ -126,7 +126,7 @@ export function buildThemePickerTabs(
   state: ThemeLibraryState,
   chosen?: { source: string; id: string },
 ): ThemePickerTab<ThemeLibraryEntry>[] {
-  const worn = wornTheme();
+  const worn = activeTheme();
   const preferred = (source: string) =>
     chosen?.source === source ? chosen.id : worn.source === source ? worn.id : undefined;
   const tab = (

@@ -2,7 +2,7 @@
 import { lang } from "../../core/texts/index.ts";
 import { copyTextWithTooltip } from "../../core/ui/index.ts";
 import { followSetting, isPublicPage } from "../../server/state/index.ts";
-import { LOOK_KEYS, namesPictureElsewhere } from "../apply/index.ts";
+import { hasExternalPicture, LOOK_KEYS } from "../apply/index.ts";
 import {
   checkSavedThemeLimit,
   followUserThemes,
@@ -16,15 +16,15 @@ import { isCanceled, ThemePageState } from "./page-state.ts";
 import { applyWithProgress, loadPickerTabs, openThemeLibraryPicker } from "./picker-flow.ts";
 import { importPickedThemeFile, previewSelectedTheme } from "./read-themes.ts";
 import {
+  applyManifest,
   deleteSavedTheme,
   renameSavedTheme,
   saveCurrentTheme,
-  takeManifest,
   updateSavedTheme,
 } from "./saved-themes.ts";
 import { type ChosenTheme, ThemeSettingsView } from "./settings-view.ts";
 import type { StagedThemePreview } from "./staged-theme.ts";
-import { currentLookName, currentLookPicture, themeEntryPreviewUrl, wornTheme } from "./theme-choices.ts";
+import { activeTheme, currentLookName, currentLookPicture, themeEntryPreviewUrl } from "./theme-choices.ts";
 
 const FROM: Readonly<Record<ThemeEntrySource, string>> = {
   curated: "[[Dovenix Themes =thm103]]",
@@ -38,7 +38,7 @@ const SELECTION = ["selectedThemeSource", "selectedThemeId", "firstRunThemeId"] 
 /** A warning to show before a theme is applied, or "" */
 function warningOf({ conversionResult, importResult }: StagedThemePreview): string {
   const { updates, warnings } = conversionResult;
-  if (updates && !updates.assets.background && namesPictureElsewhere(updates.display)) {
+  if (updates && !updates.assets.background && hasExternalPicture(updates.display)) {
     return lang("[[Its picture is stored elsewhere and is left out =tsppel]]");
   }
   const isWarned = [...importResult.warnings, ...warnings].some(({ severity }) => severity === "warning");
@@ -78,7 +78,7 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
     const { selected, userSaved } = page.library;
     const find = ({ id, source }: { id: string; source: string }) =>
       source === "user-saved" ? userSaved.themes.find((theme) => theme.id === id) : undefined;
-    return find(selected) ?? find(wornTheme()) ?? userSaved.themes[0];
+    return find(selected) ?? find(activeTheme()) ?? userSaved.themes[0];
   };
 
   const draw = () => {
@@ -168,7 +168,7 @@ export function bindThemeSettings(body: HTMLElement, visit: AbortSignal): void {
   view.savedChosen = (id) => page.select({ source: "user-saved", id });
 
   body.addEventListener("activated", () => void page.loadThemeLibrary(), { signal: visit });
-  followUserThemes((manifest) => takeManifest(page, manifest), visit);
+  followUserThemes((manifest) => applyManifest(page, manifest), visit);
   // In the next frame, the page has its new colors, from which the sketch of a look is drawn.
   let frame = 0;
   const drawSoon = () => {

@@ -7,7 +7,7 @@ import { getPrivateThemeDesktopSettings } from "../apply/index.ts";
 import {
   buildThemeFile,
   type CompressedThemeFile,
-  displayWithinThemes,
+  clampDisplayToThemes,
   encodeCompressedThemeFile,
   importThemeFileToPendingThemeAsync,
   plainThemeText,
@@ -78,7 +78,7 @@ export async function writeCurrentLook(
   const isPublic = isPublicPage();
   const background = await ownPicture();
   const desktopSettings = isPublic ? undefined : await getPrivateThemeDesktopSettings();
-  const display = displayWithinThemes({ ...account.settings.display });
+  const display = clampDisplayToThemes({ ...account.settings.display });
   // The file contains the picture itself, so its address isn't needed and stays private.
   if (background) delete display[THEME_BACKGROUND_IMAGE_KEY];
   const written = buildThemeFile(

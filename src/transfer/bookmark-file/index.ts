@@ -4,4 +4,4 @@ export {
   parseBookmarkFile,
   readBookmarkFile,
 } from "./read-bookmark-file.ts";
-export { escapeHtml, ownTexts, writeBookmarkFile } from "./write-bookmark-file.ts";
+export { escapeHtml, textAttributes, writeBookmarkFile } from "./write-bookmark-file.ts";

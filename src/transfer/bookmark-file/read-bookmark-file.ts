@@ -45,7 +45,7 @@ const SKIPPED: ReadonlySet<string> = new Set([
 /** These tags end the text before them, which many programs leave open. */
 const ENDS_WORDS: ReadonlySet<string> = new Set(["dt", "dd", "dl", "h1", "h3", "hr"]);
 /** The maximum depth of nested lists. Entries further below are put in the deepest one. */
-const MOST_LISTS = 1000;
+const MAX_LISTS = 1000;
 
 /** Browsers include the icon of each site, which makes up most of the file and isn't needed here. */
 const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}(?=")/g;
@@ -57,7 +57,7 @@ const ICON_DATA = /( ICON="data:image\/[a-z+.-]{1,20};base64,)[A-Za-z\d+/=]{64,}
 const COMMENT_IN_WORDS = /<(?=!(?:--|\[CDATA\[)(?![^\n]{0,500}(?:--|\]\])>))(?<=(?:[^>\s][ \t]*|<(?:a\s|h3)[^<]*>)<)/gi;
 
 /** The maximum length of a tag, attribute or character reference */
-const LONGEST_NAME = 1000;
+const MAX_NAME_LENGTH = 1000;
 
 /**
  * Line breaks written as character references belong to a name, all others only to the markup. These characters replace
@@ -123,7 +123,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   read(markup: string): void {
     const part = markup.replace(ICON_DATA, "$1").replace(COMMENT_IN_WORDS, "&lt;");
     this.#start += this.#part.length;
-    this.#before = (this.#before + this.#part).slice(-LONGEST_NAME);
+    this.#before = (this.#before + this.#part).slice(-MAX_NAME_LENGTH);
     this.#part = part;
     this.#tokenizer.write(part);
   }
@@ -251,7 +251,7 @@ class BookmarkFileReader implements TokenizerCallbacks {
   /** A list belongs to the heading before it. Without one, it isn't a folder. */
   #openList(): void {
     const list = this.#list;
-    const folder = list.last?.type === "folder" && this.#lists.length < MOST_LISTS ? list.last : undefined;
+    const folder = list.last?.type === "folder" && this.#lists.length < MAX_LISTS ? list.last : undefined;
     list.last = undefined;
     this.#lists.push({ entries: folder?.children ?? list.entries, last: undefined });
   }
@@ -296,7 +296,7 @@ export function parseBookmarkFile(markup: string): BookmarkFileEntry[] {
 /**
  * The same for a long text, in parts split at any position. Resolves with no entries if it is an ordinary web page, and
  * with undefined if it isn't markup at all. `nextTurn` is called after each part, to keep the page responsive
- * (`takeTurns`).
+ * (`startLongTask`).
  */
 export async function readBookmarkFile(
   parts: readonly string[],

@@ -34,7 +34,11 @@ function attribute(name: string, value: string): string {
 }
 
 /** The attributes that contain an item's texts exactly as stored */
-export function ownTexts({ description, notes, tags }: Pick<StackRecord, "description" | "notes" | "tags">): string {
+export function textAttributes({
+  description,
+  notes,
+  tags,
+}: Pick<StackRecord, "description" | "notes" | "tags">): string {
   return [
     attribute("data-dovenix-description", description),
     attribute("data-dovenix-tags", tags),
@@ -48,7 +52,7 @@ function textsOf(item: StackRecord): string {
   return [
     attribute("ADD_DATE", added ? String(Math.floor(added.getTime() / 1000)) : ""),
     attribute("TAGS", tags && tagTokenKeys(tags).join()),
-    ownTexts(item),
+    textAttributes(item),
   ].join("");
 }
 

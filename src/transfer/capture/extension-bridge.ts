@@ -8,7 +8,7 @@ import { reportClientError } from "../../core/error-reports/index.ts";
 import { q } from "../../core/q/index.ts";
 import { syncStorageArea } from "../../core/storage/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { fetchProxyIcon, wholeTreeOpen } from "../../encryption/index.ts";
+import { fetchProxyIcon, wholeTreeDecrypted } from "../../encryption/index.ts";
 import { hasFolderHash, hasPinnedFolder } from "../../lists/index.ts";
 import {
   account,
@@ -18,7 +18,7 @@ import {
   isPublicPage,
   onAccountChange,
 } from "../../server/state/index.ts";
-import { draftFromExtractedPageData, type FiledDraft } from "../../suggestions/index.ts";
+import { draftFromExtractedPageData, type LocatedDraft } from "../../suggestions/index.ts";
 import { CaptureBar } from "./capture-bar.ts";
 import { type CapturedPageData, canBeBookmarked } from "./captured-page.ts";
 import { extensionRuntime, onExtensionMessage, openTab, sendExtensionMessage } from "./extension-runtime.ts";
@@ -68,7 +68,7 @@ export async function queue_extension_bookmark(captured?: CapturedPageData): Pro
   if (!captured || !canBeBookmarked(captured.url) || !canEditItems()) return;
   const page = { ...captured, ...trimPageDataForSave({ ...captured }) };
   // The addresses of an encrypted account are decrypted step by step.
-  await wholeTreeOpen();
+  await wholeTreeDecrypted();
   const known = checkIfUrlIsBookmarked(page.url);
   // A shortcut on the quick bar has no row in the lists.
   if (known && known.parent_id !== QUICK_BAR_ID) {
@@ -108,7 +108,7 @@ async function loadCaptureBarIcon(page: CapturedPageData, bar: CaptureBar): Prom
 }
 
 /** The captured page as the draft of a new bookmark, with its icon; null if it isn't offered any more */
-export async function getActiveBookmarkCaptureDraft(): Promise<FiledDraft | null> {
+export async function getActiveBookmarkCaptureDraft(): Promise<LocatedDraft | null> {
   const capture = active;
   await capture?.iconLoad;
   return capture && capture === active ? draftFromExtractedPageData(capture.page) : null;

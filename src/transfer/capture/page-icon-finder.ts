@@ -57,8 +57,8 @@ export interface ImageSize {
 }
 
 const SOCIAL_CARDS: ReadonlySet<unknown> = new Set(["twitter-tag", "og-tag"]);
-const MOST_FETCHES = 5;
-const MOST_PROXIED = 2;
+const MAX_FETCHES = 5;
+const MAX_PROXIED = 2;
 /** In milliseconds */
 const FETCH_LIMIT = 2000;
 const LOAD_LIMIT = 3000;
@@ -243,17 +243,17 @@ export class PageIconFinder {
     for (const [position, candidate] of candidates.entries()) {
       const host = this.#hostOf(this.fixDynamicProtocol(candidate.icon));
       if (host !== undefined && this.arrHostsWithErrors.includes(host)) continue;
-      if (fetched++ === MOST_FETCHES) return undefined;
+      if (fetched++ === MAX_FETCHES) return undefined;
       const picture = await this.getIconFromUrl(candidate.icon);
       if (!picture) candidate.failures = 1;
       else if (await this.#take(candidate, picture)) return candidate;
-      else if (position < MOST_FETCHES) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      else if (position < MAX_FETCHES) await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
     return undefined;
   }
 
   async #findThroughServer(): Promise<IconCandidate | undefined> {
-    for (const candidate of this.#best(isAddress).slice(0, MOST_PROXIED)) {
+    for (const candidate of this.#best(isAddress).slice(0, MAX_PROXIED)) {
       if (await this.#takeFromServer(candidate)) return candidate;
     }
     const smallest = this.acceptableMinSize ** 2;

@@ -10,7 +10,7 @@ import { lang } from "../../core/texts/index.ts";
 import { fill, showCopiedTooltip } from "../../core/ui/index.ts";
 import { isPlacingItems } from "../../quick-bar/index.ts";
 import { account, isPublicPage, isSealedAccount } from "../../server/state/index.ts";
-import { isAccountWhole, wholeAccount } from "../whole-account.ts";
+import { isWholeAccountLoaded, waitForWholeAccount } from "../whole-account.ts";
 import {
   buildClipboardTree,
   type ClipboardBookmarkItem,
@@ -22,7 +22,7 @@ import {
   type CopySource,
   findCopySource,
   findPasteTarget,
-  keepsPaste,
+  handlesOwnPaste,
   type PasteTarget,
   resolveFocusTarget,
 } from "./clipboard-places.ts";
@@ -92,7 +92,7 @@ export class BookmarkClipboard {
     const isCurrent = this.#followAccount();
     try {
       // Check before accessing the clipboard, which has its own errors.
-      const text = isAccountWhole() ? textOf(source) : wholeAccount().then(() => textOf(source));
+      const text = isWholeAccountLoaded() ? textOf(source) : waitForWholeAccount().then(() => textOf(source));
       if (typeof navigator.clipboard?.write === "function") await this.#write(text);
       else this.#writeByCommand(await text);
       if (isCurrent()) showCopiedTooltip({ target: source.node }, { placement: "element" });
@@ -209,7 +209,7 @@ export class BookmarkClipboard {
       if (text === null) {
         const source = this.source(focusedElement());
         if (!source) return;
-        if (!isAccountWhole()) {
+        if (!isWholeAccountLoaded()) {
           event.preventDefault();
           void this.copy(source);
           return;
@@ -230,7 +230,7 @@ export class BookmarkClipboard {
     const { clipboardData, defaultPrevented } = event;
     if (defaultPrevented || !clipboardData || !this.available()) return;
     const focused = resolveFocusTarget(focusedElement());
-    if (keepsPaste(focused)) return;
+    if (handlesOwnPaste(focused)) return;
     const plain = clipboardData.getData("text/plain");
     const text = looksLikeBookmarkHtml(plain) ? plain : clipboardData.getData("text/html");
     if (!looksLikeBookmarkHtml(text)) return;

@@ -11,7 +11,7 @@ import {
   type StackRecord,
   TEXT_DOCUMENT,
 } from "../../../shared/bookmarks/index.ts";
-import { escapeHtml, ownTexts } from "../bookmark-file/index.ts";
+import { escapeHtml, textAttributes } from "../bookmark-file/index.ts";
 import { asOwnItem, nameOf } from "../own-items.ts";
 
 /** A copied link or folder */
@@ -91,10 +91,10 @@ export function toBookmarkHtml(items: readonly ClipboardBookmarkItem[]): string 
     }
     const name = escapeHtml(item.name);
     if (item.type === "link") {
-      parts.push(`<DT><A HREF="${escapeHtml(item.url)}"${ownTexts(item)}>${name}</A></DT>\n`);
+      parts.push(`<DT><A HREF="${escapeHtml(item.url)}"${textAttributes(item)}>${name}</A></DT>\n`);
       continue;
     }
-    parts.push(`<DT><H3${ownTexts(item)}>${name}</H3>\n<DL><p>\n`);
+    parts.push(`<DT><H3${textAttributes(item)}>${name}</H3>\n<DL><p>\n`);
     open.push({ items: item.children, at: 0 });
   }
   return parts.join("");

@@ -29,7 +29,7 @@ export function resolveFocusTarget(element: Element | null | undefined): Element
 }
 
 /** Whether pasting is left to a text field. Only the field for new items accepts bookmarks. */
-export function keepsPaste(element: Element | null): boolean {
+export function handlesOwnPaste(element: Element | null): boolean {
   return takesText(element ?? undefined) && !element!.matches(NEW_ITEM);
 }
 

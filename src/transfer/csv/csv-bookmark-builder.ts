@@ -1,7 +1,7 @@
 /** Creates bookmarks from the rows of a table. */
 import { writeTags } from "../../../shared/bookmarks/index.ts";
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
-import { BETWEEN_FOLDERS } from "../bookmark-table.ts";
+import { FOLDER_SEPARATOR } from "../bookmark-table.ts";
 import { completeAddress, hasScheme, type LeftOut, type ReadBookmarks } from "../read-bookmarks.ts";
 import type { ColumnRoles, Role } from "./csv-column-type-inference.ts";
 import type { CsvDataValidator } from "./csv-data-validator.ts";
@@ -50,10 +50,10 @@ export class CsvBookmarkBuilder {
     const folders = new Map<string, Folder>();
     const leftOut: LeftOut[] = [];
     /** A folder without its own row is named after the last part of its path. */
-    const folderAt = (way: string, name = isOwn ? way.split(BETWEEN_FOLDERS).at(-1)! : way): Folder => {
+    const folderAt = (way: string, name = isOwn ? way.split(FOLDER_SEPARATOR).at(-1)! : way): Folder => {
       const known = folders.get(way);
       if (known) return known;
-      const above = way.slice(0, -(name.length + BETWEEN_FOLDERS.length));
+      const above = way.slice(0, -(name.length + FOLDER_SEPARATOR.length));
       const parent = above ? folderAt(above) : undefined;
       const folder: Folder = { item: { type: "folder", name, level: (parent?.item.level ?? 0) + 1 }, contents: [] };
       (parent?.contents ?? top).push(folder);
@@ -68,7 +68,7 @@ export class CsvBookmarkBuilder {
         description: field("description"),
         notes: field("notes"),
       };
-      if (isOwn && !address && name && `${BETWEEN_FOLDERS}${folder}`.endsWith(`${BETWEEN_FOLDERS}${name}`)) {
+      if (isOwn && !address && name && `${FOLDER_SEPARATOR}${folder}`.endsWith(`${FOLDER_SEPARATOR}${name}`)) {
         // Another folder with the same name
         if (folders.get(folder)?.item.tags !== undefined) folders.delete(folder);
         Object.assign(folderAt(folder, name).item, texts);

@@ -48,14 +48,14 @@ const HINTS = [
 const LINKS = /^(?:link|page|web|address|href)/i;
 
 /** The number of rows to check, because the rest of a table is similar */
-const MOST_ROWS = 1000;
+const MAX_ROWS = 1000;
 
 /**
  * The columns with the most different values. Titles differ, while the values of a status and the names of folders are
  * repeated.
  */
 function mostVaried(columns: readonly ColumnScores[], rows: readonly string[][]): ColumnScores[] {
-  const variety = columns.map(({ index }) => new Set(rows.slice(0, MOST_ROWS).map((row) => row[index])).size);
+  const variety = columns.map(({ index }) => new Set(rows.slice(0, MAX_ROWS).map((row) => row[index])).size);
   return columns.filter((_, place) => variety[place] === Math.max(...variety));
 }
 
@@ -111,7 +111,7 @@ export class CsvColumnTypeInference {
     };
     const none = Object.fromEntries(KINDS.map((kind) => [kind, 0])) as Record<Kind, number>;
     const columns = (rows[0] ?? []).map((column, index): ColumnScores => ({ ...none, index, column }));
-    for (const row of rows.slice(0, MOST_ROWS)) {
+    for (const row of rows.slice(0, MAX_ROWS)) {
       for (const column of columns) {
         const value = row[column.index]?.trim();
         if (!value) continue;

@@ -4,9 +4,9 @@
  */
 import { Unzip, UnzipInflate } from "fflate";
 
-const MOST_FILES = 1000;
+const MAX_FILES = 1000;
 /** In bytes, unpacked */
-const MOST_BYTES = 200 * 1024 * 1024;
+const MAX_BYTES = 200 * 1024 * 1024;
 /** In packed bytes, which can become a thousand times as many */
 const SLICE = 16 * 1024;
 
@@ -18,13 +18,13 @@ export function isArchive(bytes: Uint8Array): boolean {
 export async function readArchive(
   archive: Uint8Array,
   nextTurn: () => Promise<void> | undefined,
-  mostBytes = MOST_BYTES,
+  mostBytes = MAX_BYTES,
 ): Promise<Uint8Array[]> {
   const files: Uint8Array[][] = [];
   let size = 0;
   let entries = 0;
   const unzip = new Unzip((file) => {
-    if (++entries > MOST_FILES) throw new Error("This archive contains too many files.");
+    if (++entries > MAX_FILES) throw new Error("This archive contains too many files.");
     if (!/\.csv$/i.test(file.name) || file.name.startsWith("__MACOSX/")) return;
     const parts: Uint8Array[] = [];
     files.push(parts);

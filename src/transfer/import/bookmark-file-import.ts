@@ -20,12 +20,12 @@ import {
   createAccountSaveGuard,
   ProcedureError,
 } from "../../server/requests/index.ts";
-import { account, registerUnsaved, takeTurns } from "../../server/state/index.ts";
-import { tellWindowsOf } from "../../server/sync/index.ts";
+import { account, registerUnsaved, startLongTask } from "../../server/state/index.ts";
+import { notifyWindowsOf } from "../../server/sync/index.ts";
 import { FolderRecommendationClient } from "../../suggestions/account/index.ts";
 import { asOwnItem } from "../own-items.ts";
 import type { LeftOut } from "../read-bookmarks.ts";
-import { wholeAccount } from "../whole-account.ts";
+import { waitForWholeAccount } from "../whole-account.ts";
 import { type FittingBookmarks, fitItems } from "./fit-items.ts";
 import { makeBatch } from "./import-batch.ts";
 import { type ImportCounts, type ImportNote, ImportNotes } from "./import-notes.ts";
@@ -77,7 +77,10 @@ function startPosition(): ImportPosition {
 }
 
 /** Whether an answer is consistent and matches what was sent */
-function isSound(result: BookmarkImportChunkResult | undefined, sent: number): result is BookmarkImportChunkResult {
+function isValidAnswer(
+  result: BookmarkImportChunkResult | undefined,
+  sent: number,
+): result is BookmarkImportChunkResult {
   if (!result || !Array.isArray(result.parents) || !Array.isArray(result.orders)) return false;
   const { accepted, bookmarks_imported, chunk_iteration, folders_imported } = result;
   const counts = [accepted, bookmarks_imported, folders_imported, chunk_iteration];
@@ -90,7 +93,7 @@ function isSound(result: BookmarkImportChunkResult | undefined, sent: number): r
 }
 
 /** Shows a brief notice that needs no action. */
-function tellOfMissingIcons(error: unknown): void {
+function showMissingIconsNotice(error: unknown): void {
   if (codeOf(error) === REQUEST_CANCELED) return;
   console.error("Imported bookmark website details could not be prepared.", error);
   const text = "[[The icons of your new links can’t be fetched right now. Dovenix will try again. =imicon]]";
@@ -124,7 +127,7 @@ export class BookmarkFileImport {
     request: (ids) => this.#prepare(ids),
     apply: (reply) => (reply.events ? applyPreparedProxyIcons(reply.events) : Promise.resolve()),
     activityGate: backgroundProxyActivityGate,
-    onFailure: tellOfMissingIcons,
+    onFailure: showMissingIconsNotice,
   });
 
   get state(): ImportState {
@@ -238,7 +241,7 @@ export class BookmarkFileImport {
       const result = await navigator.locks.request(`dovenix-import-${hash}`, { ifAvailable: true }, async (lock) => {
         const busy = "[[Another window is importing bookmarks. Please wait until it is done. =imbusy]]";
         if (!lock) throw new ImportRefused(lang(busy));
-        return this.#bringIn(file, guard, run.signal, notes, onProgress);
+        return this.#importFile(file, guard, run.signal, notes, onProgress);
       });
       if (!isSample) end = result;
       return result.progress;
@@ -255,7 +258,7 @@ export class BookmarkFileImport {
     }
   }
 
-  async #bringIn(
+  async #importFile(
     file: File,
     guard: AccountSaveGuard,
     signal: AbortSignal,
@@ -266,7 +269,7 @@ export class BookmarkFileImport {
       signal.throwIfAborted();
       guard.requireCurrent();
     };
-    const nextTurn = takeTurns();
+    const nextTurn = startLongTask();
     const turn = () => {
       requireCurrent();
       return nextTurn();
@@ -319,13 +322,13 @@ export class BookmarkFileImport {
       requireCurrent();
     }
     await notes?.forget();
-    tellWindowsOf(account.hash);
+    notifyWindowsOf(account.hash);
     return { phase: "complete", progress, leftOut, shortened };
   }
 
   /** Whether everything from a batch was deleted again since; then the batch has to be sent once more. */
   async #isGone({ last_stack, link_stack_ids }: BookmarkImportChunkResult, signal: AbortSignal): Promise<boolean> {
-    await wholeAccount(signal);
+    await waitForWholeAccount(signal);
     // This rejects without an answer: if the items aren't known to be deleted, they must not be imported twice.
     await account.proc.sync.recover?.();
     return ![last_stack, ...link_stack_ids].some((id) => locateStackItem(account.stack, id));
@@ -333,7 +336,7 @@ export class BookmarkFileImport {
 
   /** How many of these links the account still contains. Rejects if the import is stopped in the meantime. */
   async #countHere(items: readonly ImportedBookmarkItem[], signal: AbortSignal): Promise<number> {
-    await wholeAccount(signal);
+    await waitForWholeAccount(signal);
     // Without an answer, use what the page knows.
     await account.proc.sync.recover?.().catch(() => {});
     signal.throwIfAborted();
@@ -400,7 +403,7 @@ export class BookmarkFileImport {
     for (let tries = 0; ; tries++) {
       try {
         const answer = await callProcedure("import_bookmarks", post, { sync: "import", signal });
-        if (isSound(answer.result, chunk.length)) return answer.result;
+        if (isValidAnswer(answer.result, chunk.length)) return answer.result;
         throw new Error("Bookmark import did not accept the chunk");
       } catch (error) {
         const delay = TRIES[tries];

@@ -3,7 +3,7 @@ import { lengthInChunk, maxChunkBytes } from "../../../shared/bookmarks/index.ts
 import type { ImportedBookmarkItem } from "../../../shared/protocol/index.ts";
 import { isSealedAccount, sealPost } from "../../server/state/index.ts";
 
-const MOST_ITEMS = 30;
+const MAX_ITEMS = 30;
 const SEALED = ["link", "name", "tags", "description", "notes"] as const;
 
 export interface ImportBatch {
@@ -32,7 +32,7 @@ export async function makeBatch(
   from: number,
   size?: number,
 ): Promise<ImportBatch> {
-  const next = all.slice(from, from + (size ?? MOST_ITEMS));
+  const next = all.slice(from, from + (size ?? MAX_ITEMS));
   const { ete_index, items } = isSealedAccount() ? await seal(next) : { items: next, ete_index: 0 };
   if (size !== undefined) return { items, ete_index };
   let room = maxChunkBytes - "chunk=[]".length * 3;

@@ -5,7 +5,7 @@ import { client } from "../../../tests/sync/client.ts";
 import { randomNumbers } from "../../../tests/sync/random.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
-import { takeTurns } from "../../server/state/index.ts";
+import { startLongTask } from "../../server/state/index.ts";
 import { writeBookmarkFile } from "../bookmark-file/index.ts";
 import { bookmarkImport } from "./index.ts";
 import { readImportFile } from "./read-import-file.ts";
@@ -61,7 +61,7 @@ const importer = {
   randomFile: (seed: number, size: number): string => writeBookmarkFile(randomTree(seed, size), ""),
 
   /** Imports a file, or continues its import. Resolves with whether everything was imported. */
-  async bringIn(text: string): Promise<boolean> {
+  async importFile(text: string): Promise<boolean> {
     const thousands: number[] = [];
     let last = performance.now();
     importer.thousands = thousands;
@@ -83,7 +83,7 @@ const importer = {
 
   /** Reads a file like an import does, and returns the number of its items. */
   async read(bytes: Uint8Array): Promise<number> {
-    return (await readImportFile(bytes, "Untitled", takeTurns())).items.length;
+    return (await readImportFile(bytes, "Untitled", startLongTask())).items.length;
   },
 
   /** The content of the account as a file */

@@ -4,7 +4,7 @@
  */
 import { type DBSchema, openDB } from "idb";
 import type { ImportPosition } from "../../../shared/protocol/index.ts";
-import { keptDatabase } from "../../server/state/index.ts";
+import { accountDatabaseName } from "../../server/state/index.ts";
 
 export interface ImportCounts {
   completed_items: number;
@@ -32,7 +32,7 @@ export class ImportNotes {
   readonly #database;
 
   constructor(accountHash: string) {
-    this.#database = openDB<Contents>(keptDatabase(accountHash), 1, {
+    this.#database = openDB<Contents>(accountDatabaseName(accountHash), 1, {
       upgrade: (database) => void database.createObjectStore("notes"),
       // The user signs out in another window.
       blocking: (_now, _next, { target }) => (target as IDBDatabase).close(),

@@ -20,7 +20,7 @@ import type { BookmarkFileImport, BookmarkImportProgress, ImportState } from "./
 
 const KINDS = ".html,.htm,.csv,.tsv,.txt,.zip";
 /** The maximum number of names to list */
-const MOST_NAMES = 200;
+const MAX_NAMES = 200;
 
 const REASONS: Record<LeftOutReason, string> = {
   "no-address": "[[It has no address. =imnoad]]",
@@ -67,12 +67,12 @@ function makeList(one: string, many: string, entries: readonly { name: string; r
   const summary = makeElement("summary", "captureFocus", fill(lang(entries.length === 1 ? one : many), { count }));
   summary.append(makeGlyph("m6 9 6 6 6-6"));
   const names = makeElement("ul");
-  for (const { name, reason } of entries.slice(0, MOST_NAMES)) {
+  for (const { name, reason } of entries.slice(0, MAX_NAMES)) {
     const line = makeElement("li");
     line.append(makeElement("span", "", name), makeElement("small", "", lang(reason)));
     names.append(line);
   }
-  const rest = entries.length - MOST_NAMES;
+  const rest = entries.length - MAX_NAMES;
   if (rest > 0) {
     const more = fill(lang("[[And {count} more. =immore]]"), { count: rest.toLocaleString(currentLanguage()) });
     names.append(makeElement("li", "", more));

@@ -38,7 +38,7 @@ it(`imports each item of a file once and unchanged, while answers are lost and t
   for (let isThere = false; !isThere; ) {
     await windows.setFaults({ kind: "lost", proc: "import_bookmarks", times: 1 + random(3) });
     const death = deaths < 5 ? batchesSent(page, 1 + random(6)).then(() => "dead") : undefined;
-    const end = page.evaluate((file) => window.importer.bringIn(file), file).catch(() => false);
+    const end = page.evaluate((file) => window.importer.importFile(file), file).catch(() => false);
     if ((await Promise.race([end, ...(death ? [death] : [])])) === "dead") {
       deaths++;
       await windows.reload(page);

@@ -7,7 +7,7 @@ import { itemsOfEntries } from "./items-of-entries.ts";
 type NextTurn = () => Promise<void> | undefined;
 
 /** In bytes. A hundred thousand bookmarks with their icons need half of it. */
-const MOST_BYTES = 256 * 1024 * 1024;
+const MAX_BYTES = 256 * 1024 * 1024;
 /** In bytes. A slice takes a few milliseconds. */
 const SLICE = 128 * 1024;
 
@@ -67,7 +67,7 @@ async function decode(bytes: Uint8Array, nextTurn: NextTurn): Promise<string[]> 
  * parts of the work, to keep the page responsive.
  */
 export async function readImportFile(bytes: Uint8Array, untitled: string, nextTurn: NextTurn): Promise<ReadBookmarks> {
-  if (bytes.length > MOST_BYTES) throw new Error("This file is too large.");
+  if (bytes.length > MAX_BYTES) throw new Error("This file is too large.");
   if (!isArchive(bytes)) {
     const parts = await decode(bytes, nextTurn);
     const entries = await readBookmarkFile(parts, nextTurn);

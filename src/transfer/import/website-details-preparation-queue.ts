@@ -4,7 +4,7 @@
  */
 import type { PreparedIcon } from "../../../shared/bookmarks/index.ts";
 
-const MOST_IDS = 50;
+const MAX_IDS = 50;
 /** In milliseconds: the pauses between two passes */
 const PAUSE = { import: 500, leastInImport: 250, rest: 2000, afterFailure: 10_000 };
 /** These are requested again. */
@@ -69,7 +69,7 @@ export class WebsiteDetailsPreparationQueue<Reply extends PreparationReply = Pre
     let delay: number;
     try {
       await this.#waitForRest();
-      batch = [...this.pending].slice(0, MOST_IDS);
+      batch = [...this.pending].slice(0, MAX_IDS);
       for (const id of batch) this.pending.delete(id);
       const reply = await request(batch);
       if (reply?.success !== "true" || !Array.isArray(reply.results)) {

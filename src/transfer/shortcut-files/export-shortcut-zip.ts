@@ -4,7 +4,7 @@
  */
 import { LINK, ROOT_ID, type StackMap, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { saveFile } from "../../core/ui/index.ts";
-import { takeTurns } from "../../server/state/index.ts";
+import { startLongTask } from "../../server/state/index.ts";
 import { nameOf } from "../own-items.ts";
 import { SHORTCUT_FORMATS, type ShortcutPlatform, shortcutReadme } from "./shortcut-files.ts";
 import { ShortcutNames } from "./shortcut-names.ts";
@@ -45,7 +45,7 @@ export async function buildShortcutZip(
   const add = (path: string, text: string, kind: keyof typeof MODES) =>
     archive.add(path, text, { mode: platform === "linux" ? MODES[kind] : undefined });
   add(README, shortcutReadme(platform), "readme");
-  const nextTurn = takeTurns();
+  const nextTurn = startLongTask();
   const open = [{ items: itemsIn(stacks, ROOT_ID), at: 0, names: new ShortcutNames("", [README]) }];
   while (open.length) {
     const folder = open.at(-1)!;

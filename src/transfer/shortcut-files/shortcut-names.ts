@@ -1,10 +1,10 @@
 /** Turns the titles of bookmarks into names for files and folders that are valid on every system. */
 
 /** In UTF-16 units, as file systems count them */
-const LONGEST_NAME = 80;
-const LONGEST_PATH = 220;
+const MAX_NAME_LENGTH = 80;
+const MAX_PATH_LENGTH = 220;
 /** Even deep inside the tree, names can have this length. */
-const LEAST_NAME = 24;
+const MIN_NAME_LENGTH = 24;
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters aren't allowed on any file system.
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f]/g;
@@ -44,8 +44,8 @@ export class ShortcutNames {
   /** Returns the path for a new entry. `fallback` is used if the name is empty. */
   take(name: string, extension: string, fallback: string): string {
     const start = this.#directory && `${this.#directory}/`;
-    const room = Math.max(LEAST_NAME, LONGEST_PATH - start.length - extension.length);
-    const limit = Math.max(1, Math.min(LONGEST_NAME - extension.length, room));
+    const room = Math.max(MIN_NAME_LENGTH, MAX_PATH_LENGTH - start.length - extension.length);
+    const limit = Math.max(1, Math.min(MAX_NAME_LENGTH - extension.length, room));
     const wanted = cut(clean(name, fallback), limit);
     let candidate = wanted + extension;
     const key = candidate.toLowerCase();

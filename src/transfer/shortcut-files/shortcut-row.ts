@@ -5,9 +5,9 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addButtonRow, installButtonLoader, type SettingsRow } from "../../core/ui/index.ts";
-import { account, isPublicPage, takeTurns } from "../../server/state/index.ts";
+import { account, isPublicPage, startLongTask } from "../../server/state/index.ts";
 import { countDocuments, ownItems } from "../own-items.ts";
-import { wholeAccount } from "../whole-account.ts";
+import { waitForWholeAccount } from "../whole-account.ts";
 import type { ShortcutPlatform } from "./shortcut-files.ts";
 
 const LABELS: Readonly<Record<ShortcutPlatform, string>> = { windows: "Windows", macos: "Mac", linux: "Linux" };
@@ -19,7 +19,7 @@ function offeredPlatforms(): ShortcutPlatform[] {
 
 /** Returns the tree without documents and without items of other users, which can't be exported. */
 async function treeToExport(tree: StackMap): Promise<StackMap> {
-  const nextTurn = takeTurns();
+  const nextTurn = startLongTask();
   const left: Record<number, StackChildren> = {};
   for (const id of Object.keys(tree).map(Number)) {
     left[id] = Object.fromEntries(ownItems(tree, id).map((item) => [item.stack_id, [item]]));
@@ -35,7 +35,7 @@ async function exportShortcuts(button: HTMLElement): Promise<void> {
   installButtonLoader();
   q(button).buttonLoading();
   try {
-    const [{ exportShortcutZip }] = await Promise.all([import("./export-shortcut-zip.ts"), wholeAccount()]);
+    const [{ exportShortcutZip }] = await Promise.all([import("./export-shortcut-zip.ts"), waitForWholeAccount()]);
     // Another account may have been opened in the meantime.
     if (account.hash !== hash) return;
     const { stack } = account;

@@ -15,7 +15,7 @@ const PIECE = 256 * 1024;
 const FILE_HEAD = 30;
 const CONTENTS_HEAD = 46;
 /** If an archive has more entries than this, their number has to be written to a separate record. */
-const MOST_ENTRIES = 0xffff;
+const MAX_ENTRIES = 0xffff;
 const VERSION = 20;
 const VERSION_OF_LARGE = 45;
 const UNIX = 3;
@@ -144,13 +144,13 @@ export class StoredArchive {
     const start = this.#files.length;
     const { length } = end;
     end.reserve(100);
-    if (this.#entries >= MOST_ENTRIES) {
+    if (this.#entries >= MAX_ENTRIES) {
       end.longs(0x06064b50, 44, 0);
       end.shorts(VERSION_OF_LARGE, VERSION_OF_LARGE);
       end.longs(0, 0, this.#entries, 0, this.#entries, 0, length, 0, start, 0);
       end.longs(0x07064b50, 0, start + length, 0, 1);
     }
-    const entries = Math.min(this.#entries, MOST_ENTRIES);
+    const entries = Math.min(this.#entries, MAX_ENTRIES);
     end.longs(0x06054b50);
     end.shorts(0, 0, entries, entries);
     end.longs(length, start);

@@ -5,7 +5,7 @@
  */
 import "./details.css";
 import { installBookmarks } from "../../../src/bookmarks/index.ts";
-import { optimizeUploadIconBlob, orTell } from "../../../src/core/images/index.ts";
+import { optimizeUploadIconBlob, withErrorMessage } from "../../../src/core/images/index.ts";
 import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
 import { setLanguage } from "../../../src/core/texts/index.ts";
 import { pickFile } from "../../../src/core/ui/index.ts";
@@ -121,7 +121,7 @@ const details = addDetails(
     },
     async onChooseIcon() {
       const [file] = await pickFile({ accept: "image/*" });
-      const icon = file && (await orTell(optimizeUploadIconBlob)(file));
+      const icon = file && (await withErrorMessage(optimizeUploadIconBlob)(file));
       if (icon) details.setIcon(URL.createObjectURL(icon));
     },
     actions: {

@@ -9,7 +9,7 @@ import { installPagePlugins } from "../../../src/core/page-plugins/index.ts";
 import { setLanguage } from "../../../src/core/texts/index.ts";
 import { installBasicTooltip, makeElement } from "../../../src/core/ui/index.ts";
 import { processIcon } from "../../../src/lists/index.ts";
-import { playingFilm } from "../../../src/media/player/controls/controls-fixture.ts";
+import { playingVideo } from "../../../src/media/player/controls/controls-fixture.ts";
 import { createMediaControls, type MediaControls } from "../../../src/media/player/controls/index.ts";
 import type {
   CreateVisualizerPresenter,
@@ -100,7 +100,7 @@ const createVisualizerPresenter: CreateVisualizerPresenter = (bar, { labels }) =
 };
 
 function stand({ empty, name, state: own }: Sample, home: HTMLElement): void {
-  let state: MediaControlsState = { ...playingFilm, ...own, ...(empty ? { choices } : {}) };
+  let state: MediaControlsState = { ...playingVideo, ...own, ...(empty ? { choices } : {}) };
   let controls: MediaControls | undefined;
   const change = (changes: Partial<MediaControlsState>) => {
     state = { ...state, ...changes };

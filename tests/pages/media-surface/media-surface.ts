@@ -28,7 +28,7 @@ import type { MediaControlsActions, MediaControlsState, WidgetLayout } from "../
 import { createAudioAnalysis, createVisualizerPresenter } from "../../../src/media/visualizers/index.ts";
 import { openMusic } from "../../../src/media/visualizers/music-fixture.ts";
 import { AppState } from "../../../src/server/state/index.ts";
-import { makeFilm } from "./make-film.ts";
+import { makeSampleVideo } from "./make-sample-video.ts";
 
 const parameters = new URLSearchParams(location.search);
 installPagePlugins();
@@ -69,7 +69,7 @@ const host = makeElement("div", "media-surface media-active-session");
 const widget = makeElement("div", "linkDetailsEmbed embed-sized");
 const film = makeElement("video");
 film.controls = film.loop = film.muted = true;
-film.src = await makeFilm();
+film.src = await makeSampleVideo();
 widget.append(film);
 document.body.append(host);
 host.append(widget);

@@ -9,7 +9,7 @@ const EDGE = 4;
 /** How far a hand can move at once, in pixels; then in pixels per millisecond, and for at most how many milliseconds */
 const REACH = 64;
 const REACH_IN_TIME = 2.5;
-const LONGEST_REACH = 100;
+const MAX_REACH = 100;
 /**
  * After this many milliseconds without an event, the pointer has to be within this many pixels of its last position.
  */
@@ -17,7 +17,7 @@ const PAUSE = 250;
 const PAUSE_DRIFT = 24;
 /** Milliseconds between two samples, and how many samples are kept */
 const SPACING = 100;
-const MOST_SAMPLES = 20;
+const MAX_SAMPLES = 20;
 /**
  * After the time has started again, the pointer has to be there for this long and move this far, in milliseconds and
  * pixels.
@@ -68,7 +68,7 @@ export class DragOutSampler {
     if (previous) {
       const interval = time - previous.time;
       const way = Math.hypot(x - previous.x, y - previous.y);
-      const isJump = way > REACH + REACH_IN_TIME * Math.min(interval, LONGEST_REACH);
+      const isJump = way > REACH + REACH_IN_TIME * Math.min(interval, MAX_REACH);
       if (interval < 0 || isJump || (interval > PAUSE && way > PAUSE_DRIFT)) this.disarm();
     }
     if (!this.#recovery) return;
@@ -93,7 +93,7 @@ export class DragOutSampler {
     else this.#since = null;
     if (!this.#samples.length || time - this.#samples.at(-1)!.time >= SPACING) {
       this.#samples.push({ time, outside });
-      if (this.#samples.length > MOST_SAMPLES) this.#samples.shift();
+      if (this.#samples.length > MAX_SAMPLES) this.#samples.shift();
     }
     return this.armed(time);
   }

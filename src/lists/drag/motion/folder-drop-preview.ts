@@ -3,7 +3,7 @@
  * the row, the folder opens, so that the drag can continue inside. If the pointer leaves earlier, the color retreats.
  */
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
-import { CENTRE, type GlowOrigin, makeGlow, originAt, placeGlow } from "./glow.ts";
+import { CENTER, type GlowOrigin, makeGlow, originAt, placeGlow } from "./glow.ts";
 
 /** How long the pointer has to stay on a folder until the folder opens, in milliseconds */
 const FOLDER_COMMIT_DELAY = 1200;
@@ -51,7 +51,7 @@ export class FolderDropPreview {
     const isTaken = previous !== undefined && !previous.opened && previous.#layer.isConnected;
     if (isTaken) this.#startSize = getComputedStyle(previous.#glow).backgroundSize;
     this.#keepsOrigin = isTaken;
-    this.#origin = isTaken ? previous.#origin : CENTRE;
+    this.#origin = isTaken ? previous.#origin : CENTER;
     if (previous) {
       previous.clear();
       previous.#removeLight();

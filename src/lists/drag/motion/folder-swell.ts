@@ -1,6 +1,6 @@
 /** A short animation of a row that has received an item, or of a gap in which one could be dropped. */
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
-import { CENTRE, makeGlow, originAt, placeGlow } from "./glow.ts";
+import { CENTER, makeGlow, originAt, placeGlow } from "./glow.ts";
 
 export interface Swell {
   cancel(): void;
@@ -30,7 +30,7 @@ export function playFolderSwell(
   pointer?: Pick<MouseEvent, "clientX" | "clientY">,
 ): (() => Swell | undefined) | undefined {
   if (!row) return undefined;
-  const origin = (pointer && originAt(row, pointer.clientX, pointer.clientY)) ?? CENTRE;
+  const origin = (pointer && originAt(row, pointer.clientX, pointer.clientY)) ?? CENTER;
   return () => {
     swells.get(row)?.cancel();
     if (!row.isConnected || isMotionTurnedOff()) return undefined;

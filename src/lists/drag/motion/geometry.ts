@@ -31,14 +31,14 @@ export function shiftOf(element: HTMLElement): Place {
 }
 
 /** The current position of an element in its list, including animations */
-export function seenIn({ left, scale, top }: ListOrigin, element: HTMLElement): Place {
+export function visiblePlaceIn({ left, scale, top }: ListOrigin, element: HTMLElement): Place {
   const seen = element.getBoundingClientRect();
   return { left: (seen.left - left) / scale, top: (seen.top - top) / scale };
 }
 
 /** The final position of an element in its list */
 export function placeIn(origin: ListOrigin, element: HTMLElement): Place {
-  const seen = seenIn(origin, element);
+  const seen = visiblePlaceIn(origin, element);
   const shift = shiftOf(element);
   return { left: seen.left - shift.left, top: seen.top - shift.top };
 }

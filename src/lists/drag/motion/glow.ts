@@ -6,7 +6,7 @@ export interface GlowOrigin {
   y: number;
 }
 
-export const CENTRE: GlowOrigin = { x: 0.5, y: 0.5 };
+export const CENTER: GlowOrigin = { x: 0.5, y: 0.5 };
 
 /** Creates the glow in a layer of its own, which screen readers and the pointer ignore. */
 export function makeGlow(layerClass: string): { layer: HTMLElement; glow: HTMLElement } {

@@ -9,7 +9,7 @@ import { playFolderSwell, type Swell } from "./folder-swell.ts";
 import { originOf, type Place, placeIn } from "./geometry.ts";
 
 /** In seconds. After a busy moment the animation continues from where it was instead of jumping. */
-const LONGEST_STEP = 0.05;
+const MAX_STEP = 0.05;
 const GAP_RATE = 18;
 const MARKER_RATE = 24;
 /** The marker's opacity while its gap only stays open until the pointer has passed a folder below it */
@@ -207,7 +207,7 @@ export class ListGapMotion {
       if (this.retainedGap) this.retainedGap.target = 0;
       this.folder = this.retainedGap = null;
     }
-    const time = Math.max(0, Math.min((now - this.#time) / 1000, LONGEST_STEP));
+    const time = Math.max(0, Math.min((now - this.#time) / 1000, MAX_STEP));
     this.#time = now;
     const isReduced = this.#isReduced();
     const isMakingRoom = [...this.#gaps.values()].some(({ height, target }) => height !== target);

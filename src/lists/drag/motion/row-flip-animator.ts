@@ -8,7 +8,7 @@ import { isPublicPage } from "../../../server/state/index.ts";
 import { folderPanels, listOf } from "../../panels/panels.ts";
 import { rowsInView } from "../../panels/rows-in-view.ts";
 import type { PanelStrip } from "../../strip/index.ts";
-import { originOf, type Place, seenIn, shiftOf } from "./geometry.ts";
+import { originOf, type Place, shiftOf, visiblePlaceIn } from "./geometry.ts";
 import { ListGapMotion } from "./list-gap-motion.ts";
 
 /** Placeholders for what is being dragged: a row of the lists, or several selected ones. */
@@ -65,7 +65,7 @@ export class RowFlipAnimator {
   readonly #glides = new Map<HTMLElement, Glide>();
   /** Lists whose scroll anchoring is switched off at the moment, with its original value. */
   readonly #heldLists = new Map<HTMLElement, string>();
-  readonly #changes = new MutationObserver((records) => this.#takeChanges(records));
+  readonly #changes = new MutationObserver((records) => this.#handleChanges(records));
   /** Runs before the next frame when a list has changed its size, or is observed again. */
   readonly #beforePicture = new ResizeObserver((entries) => {
     // While a list is being built, it grows with each frame, but none of its rows move.
@@ -145,7 +145,7 @@ export class RowFlipAnimator {
     for (const panel of folderPanels()) this.#beforePicture.observe(listOf(panel));
   }
 
-  #takeChanges(records: readonly MutationRecord[]): void {
+  #handleChanges(records: readonly MutationRecord[]): void {
     const moving = records.filter((record) => movesRows(record, this.drag?.marker));
     if (!moving.length) return;
     if (!this.drag && !document.hidden) {
@@ -275,7 +275,7 @@ export class RowFlipAnimator {
         const { height, width } = row.getBoundingClientRect();
         if (!height) continue;
         const shift = this.#glides.has(row) && !seen ? shiftOf(row) : NOWHERE;
-        const place = minus(seenIn(corner, row), shift);
+        const place = minus(visiblePlaceIn(corner, row), shift);
         positions.set(row, { ...place, shift, list, origin, scale, width: width / scale, height: height / scale });
       }
     }

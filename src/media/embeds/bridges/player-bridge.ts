@@ -46,7 +46,7 @@ export abstract class PlayerBridge {
     return !this.signal.aborted && this.frame.isConnected && this.options.isCurrent?.() !== false;
   }
 
-  protected abstract hear(message: PlayerMessage): void;
+  protected abstract handleMessage(message: PlayerMessage): void;
   protected abstract controller(): PlayerController;
   /** Subscribes to the player's events. */
   protected abstract subscribe(): void;
@@ -101,6 +101,6 @@ export abstract class PlayerBridge {
       // Players send other messages as well.
       return;
     }
-    if (typeof message === "object" && message) this.hear(message as PlayerMessage);
+    if (typeof message === "object" && message) this.handleMessage(message as PlayerMessage);
   }
 }

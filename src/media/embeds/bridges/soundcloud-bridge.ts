@@ -24,7 +24,7 @@ export class SoundCloudBridge extends PlayerBridge {
     this.#startsSoon = options.autoplay === true;
   }
 
-  protected hear({ method, value }: PlayerMessage): void {
+  protected handleMessage({ method, value }: PlayerMessage): void {
     if (method === "error") {
       if (this.#failed) return;
       this.#failed = true;

@@ -8,7 +8,7 @@ const SITE_HOSTS = ["youtube.com", "www.youtube.com"];
 const VIDEO_ID = /^[\w-]{11}$/;
 const CHANNEL_PATH = /^\/(?:@[^/]+|(?:channel|user|c)\/[^/]+)\/?$/;
 /** In milliseconds */
-const PATIENCE = 8000;
+const TIMEOUT = 8000;
 const ANSWER_LENGTH = 65_536;
 
 /** Reports the authors of a player's videos. Only the latest one counts. */
@@ -31,7 +31,7 @@ export class VideoCredit {
     this.#request = request;
     const isFresh = () => this.#wanted && this.#request === request;
     this.#options.onState({ attribution: null });
-    const timer = setTimeout(() => request.abort(new Error(`No answer within ${PATIENCE} ms.`)), PATIENCE);
+    const timer = setTimeout(() => request.abort(new Error(`No answer within ${TIMEOUT} ms.`)), TIMEOUT);
     try {
       const attribution = await askFor(id, request.signal);
       if (isFresh() && !request.signal.aborted) this.#options.onState({ attribution });

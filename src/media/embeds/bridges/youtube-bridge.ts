@@ -22,7 +22,7 @@ const UNPLAYABLE: readonly unknown[] = [100, 101, 150];
  * in milliseconds, and the maximum number of attempts.
  */
 const GREETING_PERIOD = 250;
-const MOST_GREETINGS = 80;
+const MAX_GREETINGS = 80;
 
 let players = 0;
 
@@ -39,7 +39,7 @@ export class YouTubeBridge extends PlayerBridge {
     this.#startGreeting();
   }
 
-  protected hear(message: PlayerMessage): void {
+  protected handleMessage(message: PlayerMessage): void {
     const { event, id, info } = message;
     // After a failure, the player still reports that it is ready, although it has nothing to play.
     if (id !== this.#id || this.#failed) return;
@@ -110,7 +110,7 @@ export class YouTubeBridge extends PlayerBridge {
   }
 
   #greet(): void {
-    if (!this.live || this.#greetings >= MOST_GREETINGS) {
+    if (!this.live || this.#greetings >= MAX_GREETINGS) {
       this.#stopGreeting();
       return;
     }

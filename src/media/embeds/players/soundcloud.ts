@@ -2,11 +2,11 @@
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedBuilder } from "../../types/index.ts";
 import { connectPlayerIframe } from "../bridges/connect-player-iframe.ts";
-import { servicePage } from "../frame-player.ts";
+import { serviceUrl } from "../frame-player.ts";
 import { makeFrame } from "./service-frame.ts";
 
 export const build: EmbedBuilder = (id, options) => {
-  const page = servicePage(embedOrigin("soundcloud"), "player/", {
+  const page = serviceUrl(embedOrigin("soundcloud"), "player/", {
     url: `https://soundcloud.com/${id}`,
     auto_play: String(options.autoplay === true),
   });

@@ -3,7 +3,7 @@ import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedBuilder } from "../../types/index.ts";
 import { connectPlayerIframe } from "../bridges/connect-player-iframe.ts";
 import { VideoCredit } from "../bridges/video-credit.ts";
-import { servicePage } from "../frame-player.ts";
+import { serviceUrl } from "../frame-player.ts";
 import { fieldAt } from "../message-fields.ts";
 import { makeFrame } from "./service-frame.ts";
 
@@ -30,7 +30,7 @@ export const build: EmbedBuilder = (id, options) => {
 };
 
 function addressOf(id: string, autoplay: boolean): URL {
-  const page = servicePage(embedOrigin("youtube"), `embed/${id}`, {
+  const page = serviceUrl(embedOrigin("youtube"), `embed/${id}`, {
     enablejsapi: "1",
     playsinline: "1",
     autoplay: autoplay ? "1" : "0",

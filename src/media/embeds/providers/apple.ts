@@ -1,7 +1,7 @@
 /** Music and podcasts, as in Apple's embed codes. Both players are the saved page on another host. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition, EmbedSkeleton } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 
 /** A single song of an album, or a single episode of a podcast */
 const ONE_ITEM = /[?&]i=\d/;
@@ -31,7 +31,7 @@ function player(one: boolean): EmbedSkeleton {
 }
 
 function pageOf(service: "appleMusic" | "applePodcasts", id: string): URL {
-  const page = servicePage(embedOrigin(service), id);
+  const page = serviceUrl(embedOrigin(service), id);
   const item = page.searchParams.get("i") ?? "";
   page.search = /^\d+$/.test(item) ? `?i=${item}` : "";
   return page;

@@ -1,7 +1,7 @@
 /** As in Instagram's embed code for posts */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 import { numberAt } from "../message-fields.ts";
 
 const origin = embedOrigin("instagram");
@@ -15,5 +15,5 @@ export const instagram: EmbedProviderDefinition = {
     ready: ({ type }) => type === "MOUNTED",
     height: (message) => (message["type"] === "MEASURE" ? numberAt(message, "details", "height") : null),
   },
-  load: framePlayer((id) => servicePage(origin, `${id}/embed/`)),
+  load: framePlayer((id) => serviceUrl(origin, `${id}/embed/`)),
 };

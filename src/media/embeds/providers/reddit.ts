@@ -1,7 +1,7 @@
 /** As in Reddit's embed code for posts. The desktop application only allows frames with addresses of this form. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 import { numberAt } from "../message-fields.ts";
 
 const origin = embedOrigin("reddit");
@@ -15,5 +15,5 @@ export const reddit: EmbedProviderDefinition = {
     height: (message) => (message["type"] === "resize.embed" ? numberAt(message, "data") : null),
     readyOnResize: true,
   },
-  load: framePlayer((id) => servicePage(origin, id, { embed: "true" })),
+  load: framePlayer((id) => serviceUrl(origin, id, { embed: "true" })),
 };

@@ -1,7 +1,7 @@
 /** Plays videos of a service in the application, with a stand-in for the service. */
 import { expect, it, onTestFinished } from "vitest";
 import { newDevice, openAccount } from "../../../../tests/open-account.ts";
-import { standInForServices } from "../../../../tests/providers/index.ts";
+import { mockServices } from "../../../../tests/providers/index.ts";
 
 const LINKS = {
   "A walk": "https://www.youtube.com/watch?v=walk_012345",
@@ -12,7 +12,7 @@ const LINKS = {
 
 it("loads nothing from a service before the user agrees, and continues with the next videos while the user is elsewhere", async () => {
   const { application, hash, name, page } = await openAccount();
-  const asked = await standInForServices(page, { figma: "rude" });
+  const asked = await mockServices(page, { figma: "rude" });
   onTestFinished(() => page.unrouteAll({ behavior: "ignoreErrors" }));
   const device = newDevice(application);
   await device.post("login", { email: `${name}@example.org`, pass: `${name}'s password` });

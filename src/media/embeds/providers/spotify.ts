@@ -1,7 +1,7 @@
 /** See "Embeds" in Spotify's documentation for developers. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 
 const origin = embedOrigin("spotify");
 
@@ -17,5 +17,5 @@ export const spotify: EmbedProviderDefinition = {
       : { shape: "audio", height: 152 },
   readiness: { origin, ready: ({ type }) => type === "ready" },
   frameRights: { allow: ["clipboard-write"] },
-  load: framePlayer((id) => servicePage(origin, `embed/${id}`, { theme: "0" })),
+  load: framePlayer((id) => serviceUrl(origin, `embed/${id}`, { theme: "0" })),
 };

@@ -1,11 +1,11 @@
 /** See "Embed Player". */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 
 export const tiktok: EmbedProviderDefinition = {
   name: "TikTok",
   patterns: [/tiktok\.com\/@[^/]+\/video\/(\d+)/],
   skeleton: () => ({ shape: "video", ratio: "9/16", maxHeight: 500, maxWidth: 280 }),
-  load: framePlayer((id) => servicePage(embedOrigin("tiktok"), `player/v1/${id}`)),
+  load: framePlayer((id) => serviceUrl(embedOrigin("tiktok"), `player/v1/${id}`)),
 };

@@ -1,7 +1,7 @@
 /** See "Embedding Twitch: Video & Clips". Each frame has to name the host of the surrounding page. */
 import { EMBED_HOSTS } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 
 const [broadcasts, clips] = EMBED_HOSTS.twitch.frames;
 
@@ -12,7 +12,7 @@ export const twitch: EmbedProviderDefinition = {
   load: framePlayer((id) => {
     const embedding = { parent: location.hostname, autoplay: "false" };
     return /^\d+$/.test(id)
-      ? servicePage(`https://${broadcasts}`, "", { video: id, ...embedding })
-      : servicePage(`https://${clips}`, "embed", { clip: id, ...embedding });
+      ? serviceUrl(`https://${broadcasts}`, "", { video: id, ...embedding })
+      : serviceUrl(`https://${clips}`, "embed", { clip: id, ...embedding });
   }),
 };

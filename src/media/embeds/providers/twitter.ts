@@ -1,7 +1,7 @@
 /** See "Embedded posts", whose script puts the same page into a frame. */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 import { fieldAt, numberAt } from "../message-fields.ts";
 
 const origin = embedOrigin("twitter");
@@ -20,5 +20,5 @@ export const twitter: EmbedProviderDefinition = {
         ? numberAt(message, RECORD, "params", "0", "height")
         : null,
   },
-  load: framePlayer((id) => servicePage(origin, "embed/Tweet.html", { id })),
+  load: framePlayer((id) => serviceUrl(origin, "embed/Tweet.html", { id })),
 };

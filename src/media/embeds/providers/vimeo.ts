@@ -4,7 +4,7 @@
  */
 import { embedOrigin } from "../../../../shared/protocol/index.ts";
 import type { EmbedProviderDefinition } from "../../types/index.ts";
-import { framePlayer, servicePage } from "../frame-player.ts";
+import { framePlayer, serviceUrl } from "../frame-player.ts";
 
 const origin = embedOrigin("vimeo");
 
@@ -14,5 +14,5 @@ export const vimeo: EmbedProviderDefinition = {
   skeleton: () => ({ shape: "video", ratio: "16/9", maxHeight: 280 }),
   readiness: { origin, ready: ({ event }) => event === "ready" },
   frameRights: { allow: ["clipboard-write"] },
-  load: framePlayer((id) => servicePage(origin, `video/${id}`)),
+  load: framePlayer((id) => serviceUrl(origin, `video/${id}`)),
 };

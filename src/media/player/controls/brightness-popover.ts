@@ -4,7 +4,7 @@ import { createPopoverFrame, makeElement } from "../../../core/ui/index.ts";
 import { clampVideoBrightness, VIDEO_BRIGHTNESS_RANGE } from "../surface/index.ts";
 import { makeOrderIcon } from "./control-icons.ts";
 import { MenuPopover } from "./menu-popover.ts";
-import { followPage, whenLeft } from "./open-popover.ts";
+import { followPage, onInteractionOutside } from "./open-popover.ts";
 
 export interface BrightnessOptions {
   /** `commit` is false while the slider is still being moved. */
@@ -107,7 +107,7 @@ export function createBrightnessPopover(
 
     opened = new AbortController();
     const { signal } = opened;
-    whenLeft([frame, button], signal, () => close());
+    onInteractionOutside([frame, button], signal, () => close());
     followPage(popover, signal);
     frame.addEventListener("keydown", (event) => followKey(event, made), { signal });
     q(slider).smartFocus(keyboard ? { keyboard } : {});

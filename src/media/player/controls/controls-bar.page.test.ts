@@ -5,7 +5,7 @@ import { installPagePlugins } from "../../../core/page-plugins/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
 import type { MediaControlsActions, MediaControlsState } from "../../types/index.ts";
 import { createMediaControls, type MediaControls } from "./controls-bar.ts";
-import { playingFilm } from "./controls-fixture.ts";
+import { playingVideo } from "./controls-fixture.ts";
 
 installPagePlugins();
 
@@ -41,7 +41,7 @@ beforeEach(async () => {
     strip,
   );
   document.body.replaceChildren(strip);
-  state = playingFilm;
+  state = playingVideo;
   show({});
   controls.attach(document.body, { animate: false });
 });
@@ -131,7 +131,7 @@ it("deletes only the track that its question names", async () => {
 it("shows the author of the track, and only links to web pages", () => {
   const links = () =>
     [...document.querySelectorAll<HTMLAnchorElement>(".media-credit-link:not([hidden])")].map(({ href }) => href);
-  const attribution = playingFilm.attribution!;
+  const attribution = playingVideo.attribution!;
   expect(links()).toEqual([attribution.url, attribution.creatorUrl, attribution.url]);
   show({ attribution: { ...attribution, url: "javascript:alert(1)", creatorUrl: "https://anna:secret@example.org/" } });
   expect(links()).toEqual(["", "", ""]);

@@ -2,7 +2,7 @@
 import type { MediaControlsState } from "../../types/index.ts";
 
 /** A pinned player with a video of a service */
-export const playingFilm: MediaControlsState = {
+export const playingVideo: MediaControlsState = {
   pinned: true,
   floating: false,
   compact: false,

@@ -12,7 +12,7 @@ import { setControlLabel } from "./control-buttons.ts";
 import { makeOrderIcon } from "./control-icons.ts";
 import { ScrollingMenuPopover } from "./menu-popover.ts";
 import type { MenuView } from "./menu-view.ts";
-import { followPage, whenLeft } from "./open-popover.ts";
+import { followPage, onInteractionOutside } from "./open-popover.ts";
 import { buildOrderView } from "./order-view.ts";
 import { isSingle, orderIcon, orderSummary, type PlayOrder } from "./play-order.ts";
 import { buildProviderView } from "./provider-view.ts";
@@ -124,7 +124,7 @@ export function createMainMenu(host: HTMLElement, button: HTMLButtonElement, opt
 
     opened = new AbortController();
     const { signal } = opened;
-    whenLeft([made.frame, button], signal, () => close());
+    onInteractionOutside([made.frame, button], signal, () => close());
     followPage(popover, signal);
     window.addEventListener(LEAVES_PAGE, () => close(), { signal });
     made.frame.addEventListener("keydown", (event) => followKey(event, shown), { signal });

@@ -16,7 +16,7 @@ const CLOSING = "media-menu-closing";
 /** The additional height of the window for a menu, set by the bridge */
 const ROOM = "--media-menu-space";
 
-const MOST_HEIGHT = 1024;
+const MAX_HEIGHT = 1024;
 /** How long a menu waits for a window that has agreed to grow, in milliseconds */
 const GROWTH_TIME = 250;
 
@@ -39,7 +39,7 @@ function neededHeight(frame: HTMLElement): number {
     (sum, each) => sum + pixels(each),
     0,
   );
-  return Math.min(MOST_HEIGHT, Math.ceil(content.scrollHeight + chrome));
+  return Math.min(MAX_HEIGHT, Math.ceil(content.scrollHeight + chrome));
 }
 
 const menuRoom = () => document.documentElement.style.getPropertyValue(ROOM);

@@ -5,7 +5,7 @@ import type { MenuPopover } from "./menu-popover.ts";
 const PAGE_SCROLLS = "dovenix-viewport-scroll";
 
 /** Calls back when the user clicks or focuses anything outside these elements. */
-export function whenLeft(elements: readonly HTMLElement[], signal: AbortSignal, leave: () => void): void {
+export function onInteractionOutside(elements: readonly HTMLElement[], signal: AbortSignal, leave: () => void): void {
   const follow = (event: Event) => {
     const path = event.composedPath();
     if (!elements.some((element) => path.includes(element))) leave();

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { NO_PROVIDER } from "../../../../shared/protocol/index.ts";
-import { flipAllProviders, flipProvider, orderIcon, orderSummary, type PlayOrder } from "./play-order.ts";
+import { orderIcon, orderSummary, type PlayOrder, toggleAllProviders, toggleProvider } from "./play-order.ts";
 
 const folder: PlayOrder = { folderPin: null, loop: false, playbackMode: "folder", providers: [], searchPlayback: null };
 const folderPin = { id: "7", path: "Films / $& evening" };
@@ -20,12 +20,12 @@ it.each<[summary: string, icon: string, order: Partial<PlayOrder>]>([
 
 it("maintains a filter of providers with all, some or none selected", () => {
   const choices = ["a", "b", "c"].map((value) => ({ value, label: value }));
-  expect(flipProvider([], choices, "b")).toEqual(["a", "c"]);
+  expect(toggleProvider([], choices, "b")).toEqual(["a", "c"]);
   // In the order of the choices, not of the filter
-  expect(flipProvider(["c"], choices, "a")).toEqual(["a", "c"]);
-  expect(flipProvider(["c", "a"], choices, "b")).toEqual([]);
-  expect(flipProvider(["b"], choices, "b")).toEqual([NO_PROVIDER]);
-  expect(flipProvider([NO_PROVIDER], choices, "b")).toEqual(["b"]);
-  expect(flipAllProviders([], choices)).toEqual([NO_PROVIDER]);
-  expect(flipAllProviders(["b"], choices)).toEqual([]);
+  expect(toggleProvider(["c"], choices, "a")).toEqual(["a", "c"]);
+  expect(toggleProvider(["c", "a"], choices, "b")).toEqual([]);
+  expect(toggleProvider(["b"], choices, "b")).toEqual([NO_PROVIDER]);
+  expect(toggleProvider([NO_PROVIDER], choices, "b")).toEqual(["b"]);
+  expect(toggleAllProviders([], choices)).toEqual([NO_PROVIDER]);
+  expect(toggleAllProviders(["b"], choices)).toEqual([]);
 });

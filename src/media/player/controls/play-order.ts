@@ -86,7 +86,7 @@ export function allowsAll(filter: readonly string[], choices: readonly ProviderC
 }
 
 /** The filter after clicking one provider */
-export function flipProvider(
+export function toggleProvider(
   filter: readonly string[],
   choices: readonly ProviderChoice[],
   provider: string,
@@ -97,6 +97,6 @@ export function flipProvider(
 }
 
 /** The filter after clicking "All players" */
-export function flipAllProviders(filter: readonly string[], choices: readonly ProviderChoice[]): readonly string[] {
+export function toggleAllProviders(filter: readonly string[], choices: readonly ProviderChoice[]): readonly string[] {
   return allowsAll(filter, choices) ? [NO_PROVIDER] : [];
 }

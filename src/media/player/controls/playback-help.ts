@@ -1,7 +1,7 @@
 /** The message below the play button that explains why nothing is playing */
 import { createPopoverFrame } from "../../../core/ui/index.ts";
 import { MenuPopover } from "./menu-popover.ts";
-import { followPage, whenLeft } from "./open-popover.ts";
+import { followPage, onInteractionOutside } from "./open-popover.ts";
 
 export interface PlaybackHelp {
   open(text: string): void;
@@ -35,7 +35,7 @@ export function createPlaybackHelp(host: HTMLElement, anchor: HTMLElement): Play
       anchor.setAttribute("aria-describedby", id);
       opened = new AbortController();
       const { signal } = opened;
-      whenLeft([frame, anchor], signal, close);
+      onInteractionOutside([frame, anchor], signal, close);
       followPage(popover, signal);
       const followKey = (event: KeyboardEvent) => {
         if (event.key !== "Escape") return;

@@ -6,7 +6,7 @@ import type { ProviderChoice } from "../../types/index.ts";
 import { makeOrderIcon } from "./control-icons.ts";
 import { isKeyClick, makeBackButton, makeMenuLine } from "./menu-line.ts";
 import type { MenuView } from "./menu-view.ts";
-import { allows, allowsAll, flipAllProviders, flipProvider } from "./play-order.ts";
+import { allows, allowsAll, toggleAllProviders, toggleProvider } from "./play-order.ts";
 
 export interface ProviderViewOptions {
   /** The id of the frame. The id of the title starts with it. */
@@ -41,13 +41,17 @@ export function buildProviderView(body: HTMLElement, options: ProviderViewOption
   search.placeholder = search.ariaLabel = lang("[[Find player =mcprov3]]");
   header.append(back, title, search);
 
-  const all = makeMenuLine("box", lang("[[All players =mcprov2]]"), () => select(flipAllProviders(filter(), choices)));
+  const all = makeMenuLine("box", lang("[[All players =mcprov2]]"), () =>
+    select(toggleAllProviders(filter(), choices)),
+  );
   all.element.role = "menuitemcheckbox";
   all.element.disabled = !choices.length;
 
   const list = makeElement("div", "media-provider-list");
   const items = choices.map((choice) => {
-    const { element } = makeMenuLine("box", choice.label, () => select(flipProvider(filter(), choices, choice.value)));
+    const { element } = makeMenuLine("box", choice.label, () =>
+      select(toggleProvider(filter(), choices, choice.value)),
+    );
     element.firstElementChild!.replaceWith(makeProviderIcon(choice));
     element.role = "menuitemcheckbox";
     return { choice, element };

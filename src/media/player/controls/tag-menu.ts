@@ -11,7 +11,7 @@ import { setControlLabel } from "./control-buttons.ts";
 import { makeOrderIcon } from "./control-icons.ts";
 import { createEmojiSpan } from "./emoji-span.ts";
 import { MenuPopover } from "./menu-popover.ts";
-import { followPage, whenLeft } from "./open-popover.ts";
+import { followPage, onInteractionOutside } from "./open-popover.ts";
 
 export type TagMenuActions = Partial<Pick<MediaControlsActions, "chooseTag" | "searchTag" | "toggleTag">> &
   Pick<MediaControlsActions, "error">;
@@ -111,7 +111,7 @@ export function createTagMenu(host: HTMLElement, button: HTMLButtonElement, acti
 
     opened = new AbortController();
     const { signal } = opened;
-    whenLeft([menu, button], signal, () => close());
+    onInteractionOutside([menu, button], signal, () => close());
     followPage(popover, signal);
     const goTo = (item: HTMLElement, options = {}) => {
       q(item).smartFocus(options);

@@ -65,7 +65,7 @@ import type { SessionModes, TrackHandover } from "./track-change.ts";
 
 /** Smallest size of the floating player in pixels: what a service requires, or what is still usable */
 const LEAST = { width: 240, height: 160 } as const;
-const LEAST_OF: Readonly<Record<string, { width: number; height: number }>> = {
+const MIN_SIZES: Readonly<Record<string, { width: number; height: number }>> = {
   youtube: { width: 200, height: 200 },
   twitch: { width: 400, height: 300 },
 };
@@ -105,7 +105,7 @@ export class MediaSession implements RowSession {
   anchor: HTMLElement | undefined;
   pinned = false;
   /** The user wants the player to float. */
-  floatingWish = false;
+  wantsFloating = false;
   /** The user has closed a video that must stay visible. */
   videoDismissed: boolean;
   compact = false;
@@ -161,7 +161,7 @@ export class MediaSession implements RowSession {
     document.body.append(this.host);
 
     const skeleton = match.config.skeleton(match.id);
-    const least = LEAST_OF[match.provider];
+    const least = MIN_SIZES[match.provider];
     this.layout = { ...skeleton, minWidth: least?.width ?? 0, ...(least && { minHeight: least.height }) };
     this.queue = new SessionQueue(this, readPlaybackPreferences(window, this.account));
     this.playback = new SessionPlayback(this, resume);
@@ -179,7 +179,7 @@ export class MediaSession implements RowSession {
       continueQueue(this.queue, handover);
       this.#inherited = { inline, modes };
       this.#lostControl = focusedControl;
-      this.floatingWish = modes.floating;
+      this.wantsFloating = modes.floating;
     } else if (initialQueue) {
       const { folderPinId, results, shuffle } = initialQueue;
       if (results) this.queue.searchShuffle = shuffle && { results, list: shuffle };
@@ -235,13 +235,13 @@ export class MediaSession implements RowSession {
 
   get retaining(): boolean {
     const { change, isRunning } = this.tracks;
-    return !this.disposed && (this.pinned || this.playback.goesOn || isRunning || change !== null);
+    return !this.disposed && (this.pinned || this.playback.shouldContinue || isRunning || change !== null);
   }
 
   get floating(): boolean {
     const { compact, pinned, playback, requiredVideo, staged, videoDismissed } = this;
     const mustShow = compact || !videoDismissed || (playback.playing && !this.attached);
-    return this.floatingWish || staged || (pinned && requiredVideo && mustShow);
+    return this.wantsFloating || staged || (pinned && requiredVideo && mustShow);
   }
 
   get showsTags(): boolean {
@@ -250,7 +250,7 @@ export class MediaSession implements RowSession {
 
   get modes(): SessionModes {
     const { loop, mode, providers } = this.queue;
-    return { mode, loop, providers, pinned: this.pinned, floating: this.floatingWish };
+    return { mode, loop, providers, pinned: this.pinned, floating: this.wantsFloating };
   }
 
   /** The button in its bar that has the keyboard focus */
@@ -319,11 +319,11 @@ export class MediaSession implements RowSession {
       // The place of the player shows the error itself.
       if (this.message && (this.attached || this.floating)) this.say("");
       this.playback.skip();
-    } else if (state !== "loading" && this.partial && this.playback.attempt) this.sayToPressPlay();
+    } else if (state !== "loading" && this.partial && this.playback.attempt) this.showPressPlayHint();
   }
 
   onEnded(): void {
-    if (this.playback.end() && this.queue.goesOn) this.run(() => this.tracks.go(1, "play"));
+    if (this.playback.end() && this.queue.continuesAfterTrack) this.run(() => this.tracks.go(1, "play"));
   }
 
   systemAction(action: SystemAction): void {
@@ -333,7 +333,8 @@ export class MediaSession implements RowSession {
   /** If the row has left the page while it plays, it continues in the panel. */
   onDetailsChange(): void {
     const { change, isRunning } = this.tracks;
-    if (this.disposed || !this.playback.goesOn || !this.isForeground || isRunning || change || this.attached) return;
+    if (this.disposed || !this.playback.shouldContinue || !this.isForeground || isRunning || change || this.attached)
+      return;
     if (!this.valid || !this.currentItem()) {
       this.dispose();
       return;
@@ -395,7 +396,7 @@ export class MediaSession implements RowSession {
     const place = pinned ? document.body : this.#barPlace;
     if (place) this.#bar.attach(place, { animate: moves });
     this.#returnFocus();
-    this.#panel.retain(pinned || playback.goesOn || tracks.change !== null);
+    this.#panel.retain(pinned || playback.shouldContinue || tracks.change !== null);
     const isAttached = pinned && !compact && !staged && !tracks.isShown && !isBlocked && !isWindowMoving();
     this.#panel.pin(floating || tracks.isShown || compact, { attached: isAttached, animate: moves, eyeToggle });
     if (this.resuming && (floating || this.attached)) playback.load();
@@ -414,7 +415,7 @@ export class MediaSession implements RowSession {
     this.update(false);
   }
 
-  sayToPressPlay(): void {
+  showPressPlayHint(): void {
     this.say(lang("[[The player is waiting: press play in the player itself. =mcwait]]"));
   }
 
@@ -443,7 +444,7 @@ export class MediaSession implements RowSession {
   toggleFullscreen(): void {
     if (!this.stage || !this.valid || isMediaPlayerBlocked()) return;
     if (!this.staged) {
-      this.pinned = this.floatingWish = true;
+      this.pinned = this.wantsFloating = true;
       this.activate(false);
     }
     desktopBridge()?.setMediaFullscreen?.(!this.staged);
@@ -494,7 +495,7 @@ export class MediaSession implements RowSession {
     const { playback, tracks } = this;
     if (initialQueue) {
       playback.pendingSeek = 0;
-      this.floatingWish = this.partial;
+      this.wantsFloating = this.partial;
       this.activate(false);
       if (!this.partial) playback.watchStart();
       tracks.begin(initialQueue.button);
@@ -507,7 +508,7 @@ export class MediaSession implements RowSession {
       tracks.begin(change?.button ?? "play");
       playback.watchStart({ byHand });
       // The user has to see the player to press play in it.
-      if (this.partial && !inline) this.floatingWish = true;
+      if (this.partial && !inline) this.wantsFloating = true;
     } else if (this.resuming) {
       if (this.isOffered) this.#keys.claimSystem();
       this.pinned = true;
@@ -543,7 +544,7 @@ export class MediaSession implements RowSession {
   #onTreeChange(): void {
     const record = this.valid ? this.currentItem() : null;
     // Most changes affect neither the current nor the next track.
-    if (!record || !this.tracks.isSound) this.tracks.cancel();
+    if (!record || !this.tracks.isChangeValid) this.tracks.cancel();
     if (!record) this.dispose();
     else if (describeTreeData(this, record) !== this.#shown) this.update(false);
   }
@@ -557,7 +558,7 @@ export class MediaSession implements RowSession {
   /** A search hides the lists. What plays there continues in the panel, where it can be seen and paused. */
   #onSearch(): void {
     const isHidden = this.anchor?.checkVisibility({ visibilityProperty: true }) === false;
-    if (!isHidden || !this.isForeground || !this.playback.goesOn) return;
+    if (!isHidden || !this.isForeground || !this.playback.shouldContinue) return;
     this.pinned = true;
     this.videoDismissed = false;
     this.update();
@@ -578,7 +579,7 @@ export class MediaSession implements RowSession {
       }
       this.#keys.releaseSystem();
       playback.rest();
-      this.pinned = this.floatingWish = false;
+      this.pinned = this.wantsFloating = false;
     } else if (this.isOffered) this.#keys.claimSystem();
     this.update(false);
   }
@@ -588,7 +589,7 @@ export class MediaSession implements RowSession {
     playback.request(null);
     void playback.player?.pause();
     this.message = lang("[[This window is too small for the player. =mcroom]]");
-    this.floatingWish = false;
+    this.wantsFloating = false;
     this.tracks.isShown = false;
     if (this.compact || this.anchor?.isConnected === false) {
       this.dispose();

@@ -63,7 +63,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
       session.endInRow();
       return;
     }
-    session.pinned = session.floatingWish = false;
+    session.pinned = session.wantsFloating = false;
     session.update();
   }
 
@@ -84,7 +84,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
       session.dispose();
       return;
     }
-    session.floatingWish = false;
+    session.wantsFloating = false;
     session.videoDismissed = session.requiredVideo;
     // Some players must not play while they are invisible.
     if (session.requiredVideo && playback.playing && !session.attached) await playback.toggle(true);
@@ -137,7 +137,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
       }
       session.pinned = !session.pinned;
       if (session.pinned) session.activate();
-      else session.floatingWish = false;
+      else session.wantsFloating = false;
       session.update();
     },
     video() {
@@ -147,7 +147,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
         session.pinned = true;
         session.activate();
       }
-      session.floatingWish = !floating;
+      session.wantsFloating = !floating;
       session.update(true, true);
     },
     location: openLocation,

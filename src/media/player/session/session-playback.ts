@@ -87,7 +87,7 @@ export class SessionPlayback implements Required<ReportingSession> {
    * Whether it should continue when the user goes elsewhere. A player that the page can't control never reports that it
    * has started.
    */
-  get goesOn(): boolean {
+  get shouldContinue(): boolean {
     return this.playing || (this.attempt !== null && !this.#session.partial);
   }
 
@@ -135,12 +135,12 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (session.partial) {
       this.endAttempt();
       // The user has to see the player to press play in it.
-      if (session.compact || (session.pinned && !session.attached)) session.floatingWish = true;
+      if (session.compact || (session.pinned && !session.attached)) session.wantsFloating = true;
       session.activate();
       this.report("partial");
       // The player is loaded only now, and starts by itself.
       if (this.#start) this.#start();
-      else session.sayToPressPlay();
+      else session.showPressPlayHint();
       return;
     }
     if (this.attempt) {
@@ -264,7 +264,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     const isIdle = !this.isOn || !session.valid || !session.isForeground;
     if (isIdle || isMediaPlayerBlocked() || session.tracks.upcoming) return;
     const { queue } = session;
-    const goesOn = !queue.repeatsOne && (attempt !== null || queue.goesOn);
+    const goesOn = !queue.repeatsOne && (attempt !== null || queue.continuesAfterTrack);
     const id = String(session.item.stack_id);
     queue.failed = new Set(queue.failed).add(id);
     const wasPlaying = this.playing;
@@ -312,12 +312,12 @@ export class SessionPlayback implements Required<ReportingSession> {
     }
     if (this.attempt !== attempt || !session.valid || isMediaPlayerBlocked()) return false;
     const known = readAccountPlayback(account);
-    this.#takePosition(known && known.at > (answer?.at ?? 0) ? known : answer, check, remoteAt);
+    this.#applyPosition(known && known.at > (answer?.at ?? 0) ? known : answer, check, remoteAt);
     this.watchStart({ checked: true });
     return true;
   }
 
-  #takePosition(latest: PlaybackState | null, check: PositionCheck, remoteAt: number): void {
+  #applyPosition(latest: PlaybackState | null, check: PositionCheck, remoteAt: number): void {
     const { handedOver } = this.#session;
     const isThis = latest?.stackId === this.#id;
     const isFresh = !this.hasPlayed && !handedOver && !this.position;
@@ -426,11 +426,11 @@ export class SessionPlayback implements Required<ReportingSession> {
     if (blocked) this.#playsOnArrival = false;
     if (report.attribution !== undefined) session.attribution = report.attribution;
     if (playing !== undefined) this.playing = playing;
-    if (session.isForeground && this.playing !== wasPlaying) this.#tellChange();
+    if (session.isForeground && this.playing !== wasPlaying) this.#reportChange();
     session.update();
   }
 
-  #tellChange(): void {
+  #reportChange(): void {
     if (this.playing) {
       this.#startedAt = performance.now();
       this.applySeek();

@@ -92,7 +92,7 @@ export class SessionQueue {
     return search ? !search.continuous && search.loop : this.mode === "repeatTrack";
   }
 
-  get goesOn(): boolean {
+  get continuesAfterTrack(): boolean {
     const { search } = this;
     return search ? search.continuous || search.loop : this.mode !== "off";
   }

@@ -86,7 +86,7 @@ export class SessionTracks {
   }
 
   /** Whether the items of a running change are still the same */
-  get isSound(): boolean {
+  get isChangeValid(): boolean {
     const { upcoming } = this;
     const { root } = this.#session;
     return !upcoming || findQueueItem(account.stack, root, { stack_id: upcoming.id, value: upcoming.url }) !== null;

@@ -72,7 +72,7 @@ export class SessionWindow {
     this.#ifNew("keys", hasKeys, () => desktop.setPinnedMediaKeys?.(hardwareOwnerId, hasKeys, !partial));
     if (!isForeground) return;
     const report =
-      playback.hasBegun && (playback.canToggle || playback.goesOn)
+      playback.hasBegun && (playback.canToggle || playback.shouldContinue)
         ? {
             sessionId: id,
             playing: session.tracks.upcoming?.play ?? playback.isOn,

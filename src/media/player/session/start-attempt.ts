@@ -1,5 +1,5 @@
 /** The time between a request to play and the sound. It ends when the sound starts, or after a timeout. */
-import { PLAYER_PATIENCE } from "../../embeds/index.ts";
+import { PLAYER_TIMEOUT } from "../../embeds/index.ts";
 import type { PlayerController } from "../../types/index.ts";
 
 /** After pressing play, users wait no longer than this for the server's answer, in ms. */
@@ -33,7 +33,7 @@ export class StartAttempt {
     this.byHand = byHand;
     this.check = check;
     this.checked = checked;
-    this.#timer = onTimeout && setTimeout(onTimeout, check ? ANSWERED_WITHIN : PLAYER_PATIENCE);
+    this.#timer = onTimeout && setTimeout(onTimeout, check ? ANSWERED_WITHIN : PLAYER_TIMEOUT);
   }
 
   end(): void {

@@ -41,7 +41,7 @@ export function takeOver(session: MediaSession, inherited: Inheritance | null): 
     if (!chosen.has("providers")) queue.setProviders(providers);
   }
   const isPinned = !inherited?.inline && (before?.pinned === true || inherited?.modes.pinned === true);
-  const wantsFloat = before?.floatingWish ?? inherited?.modes.floating ?? (initialQueue ? session.partial : false);
+  const wantsFloat = before?.wantsFloating ?? inherited?.modes.floating ?? (initialQueue ? session.partial : false);
   if (before) {
     session.compact ||= before.compact;
     session.staged = before.staged;
@@ -55,7 +55,7 @@ export function takeOver(session: MediaSession, inherited: Inheritance | null): 
   if (session.staged) session.stage?.set(true);
   if (isPinned || background) {
     session.pinned = true;
-    session.floatingWish = wantsFloat;
+    session.wantsFloating = wantsFloat;
   }
   session.playback.player?.retain?.();
 }

@@ -2,7 +2,7 @@
  * A change of tracks that is still loading: the busy button, and the state that the next track's session takes over.
  */
 import type { PlaybackMode } from "../../../../shared/protocol/index.ts";
-import { PLAYER_PATIENCE } from "../../embeds/index.ts";
+import { PLAYER_TIMEOUT } from "../../embeds/index.ts";
 import type { Direction, QueueEntry } from "../queue/index.ts";
 import type { AccountGuard } from "../state/index.ts";
 import type { FolderPinRecord } from "./folder-pin.ts";
@@ -24,7 +24,7 @@ export class TrackChange {
     this.#timer = setTimeout(() => {
       onTimeout();
       this.finish();
-    }, PLAYER_PATIENCE);
+    }, PLAYER_TIMEOUT);
   }
 
   get settled(): boolean {

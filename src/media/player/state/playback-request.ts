@@ -47,7 +47,7 @@ export async function sendPlaybackRequest(
   const answer = await callProcedure("mediaPlayback", playbackPost(action, payload), {
     url: guard.url,
     ofAccount: true,
-    takesEvents: action !== "read",
+    appliesEvents: action !== "read",
     ...(signal && { signal }),
   });
   requireCurrent();

@@ -92,7 +92,7 @@ interface Registration {
 let transport: PlaybackTransport | null = null;
 let registered: Registration | null = null;
 
-const hearState = (event: Event) => takeRemote((event as CustomEvent<PlaybackState>).detail);
+const hearState = (event: Event) => applyRemoteState((event as CustomEvent<PlaybackState>).detail);
 
 /** Sets the function that sends requests to the server, replacing an earlier one. */
 export function attachPlaybackTransport(next: PlaybackTransport): void {
@@ -205,7 +205,7 @@ async function send(
   guard.pending = sending;
   const answer = await sending;
   if (!answer || !guard.isCurrent()) return null;
-  if (answer.superseded) takeRemote(parsePlaybackState(answer.mediaPlayback), true);
+  if (answer.superseded) applyRemoteState(parsePlaybackState(answer.mediaPlayback), true);
   return answer;
 }
 
@@ -229,7 +229,7 @@ async function reportStart(
   const { remote, superseded } = start;
   const state = parsePlaybackState(answer?.mediaPlayback);
   const previous = parsePlaybackState(answer?.previous);
-  if (remote && (state ? remote.at > state.at : superseded)) takeRemote(remote, superseded);
+  if (remote && (state ? remote.at > state.at : superseded)) applyRemoteState(remote, superseded);
   else if (previous) registration.session.claimed(previous, snapshot.position);
   return answer;
 }
@@ -279,7 +279,7 @@ function watchPosition(registration: Registration): void {
 /**
  * Passes another player's state to the session. With `force`, that player counts as playing, whatever the state says.
  */
-function takeRemote(state: PlaybackState | null, force = false): void {
+function applyRemoteState(state: PlaybackState | null, force = false): void {
   if (!registered?.session.view?.isCurrent() || !state || state.owner === PlaybackSessionId) return;
   const { session, start } = registered;
   if (start) {

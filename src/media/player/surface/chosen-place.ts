@@ -12,7 +12,7 @@ import {
   PANEL_STRIP,
   type PanelSizes,
   parsePlacement,
-  withLeastSize,
+  withMinimumSize,
 } from "./panel-placement.ts";
 
 export interface ChosenPlaceOptions {
@@ -86,7 +86,7 @@ export class ChosenPlace {
   within(area: Box): Box {
     const { sizes } = this.#options;
     this.#placement ??= firstPlacement(sizes, area);
-    return withLeastSize(this.#placement, sizes);
+    return withMinimumSize(this.#placement, sizes);
   }
 
   /** Shows the strip and the corner where they can be used. */

@@ -7,7 +7,7 @@ const DARK = 24;
 /** The fraction of pixels that must be dark for a line to belong to a bar */
 const BAR_SHARE = 0.9;
 /** If the detected picture is a smaller fraction than this, the whole frame is used. */
-const LEAST_SHARE = 0.2;
+const MIN_SHARE = 0.2;
 const LARGEST_SIDE = 512;
 
 interface FrameSource {
@@ -87,7 +87,7 @@ export function findPicture({ data, height, width }: Pick<ImageData, "data" | "h
   const columns = longestRun(width, (x) => count(top, bottom, (y) => isDark(x, y)) < BAR_SHARE * (bottom - top));
   if (!columns) return null;
   const [left, right] = columns;
-  if (right - left < LEAST_SHARE * width || bottom - top < LEAST_SHARE * height) return null;
+  if (right - left < MIN_SHARE * width || bottom - top < MIN_SHARE * height) return null;
   return { x: left, y: top, width: right - left, height: bottom - top };
 }
 

@@ -6,9 +6,16 @@ import "./media-panel.css";
 import { isMotionTurnedOff } from "../../../core/preferences/index.ts";
 import type { KeySuffixedStorage } from "../state/index.ts";
 import { ChosenPlace } from "./chosen-place.ts";
-import { canMoveAlive, moveAlive } from "./move-alive.ts";
-import { boxWithin, comeToRest, findObstacles, hiddenEdges, isTransparent, playerPlace } from "./panel-obstacles.ts";
-import { type Box, hasRoom, type PanelSizes, placeClear } from "./panel-placement.ts";
+import { canMovePreservingState, movePreservingState } from "./move-preserving-state.ts";
+import {
+  boxWithin,
+  findObstacles,
+  hiddenEdges,
+  isTransparent,
+  playerPlace,
+  waitForAnimations,
+} from "./panel-obstacles.ts";
+import { avoidObstacles, type Box, hasRoom, type PanelSizes } from "./panel-placement.ts";
 import { ratioOf } from "./stage-layout.ts";
 
 export interface MediaPanelOptions {
@@ -91,7 +98,7 @@ export class MediaPanel {
     this.#host = host;
     this.#options = options;
     this.#sizes = { minWidth, minHeight, fixedHeight, ratio: ratioOf(ratio) };
-    this.#movesInline = !options.nativeOverlay && canMoveAlive();
+    this.#movesInline = !options.nativeOverlay && canMovePreservingState();
 
     this.windowActions.className = "media-controls media-window-actions";
     this.windowActions.hidden = true;
@@ -120,7 +127,7 @@ export class MediaPanel {
         this.#slot.className = "media-slot";
         this.#slot.style.height = this.#floating ? "0px" : "auto";
         anchor.before(this.#slot);
-        moveAlive(this.#slot, anchor);
+        movePreservingState(this.#slot, anchor);
       }
       this.#watch();
     }
@@ -186,7 +193,7 @@ export class MediaPanel {
 
   #moveToBody(): void {
     const { body } = document;
-    if (this.#host.parentNode !== body) moveAlive(body, this.#host);
+    if (this.#host.parentNode !== body) movePreservingState(body, this.#host);
     this.#host.classList.remove(INLINE);
   }
 
@@ -197,7 +204,7 @@ export class MediaPanel {
     this.#slot = undefined;
     if (!slot) return;
     if (this.#movesInline && this.#host.isConnected && anchor?.contains(this.#host)) this.#moveToBody();
-    if (anchor?.parentNode === slot && slot.parentNode) moveAlive(slot.parentNode, anchor, slot);
+    if (anchor?.parentNode === slot && slot.parentNode) movePreservingState(slot.parentNode, anchor, slot);
     slot.remove();
   }
 
@@ -253,7 +260,7 @@ export class MediaPanel {
       }
       style.visibility = "hidden";
     } else if (this.#movesInline && !(this.#retained && this.#isLive)) {
-      if (this.#host.parentNode !== anchor) moveAlive(anchor, this.#host);
+      if (this.#host.parentNode !== anchor) movePreservingState(anchor, this.#host);
       classList.add(INLINE);
       this.#clearStyle();
       const box = playerPlace(anchor);
@@ -277,22 +284,22 @@ export class MediaPanel {
     if (this.#movesInline) this.#moveToBody();
     const area = this.#area;
     if (!hasRoom(this.#sizes, area)) {
-      this.#tellUnavailable();
+      this.#notifyUnavailable();
       return 0;
     }
     this.#isUnavailable = false;
     const obstacles = findObstacles(this.#host);
     const boxes = obstacles.filter((each) => !isTransparent(each)).map((each) => boxWithin(area, each));
-    const { height, width, x, y } = placeClear(this.#chosen.within(area), boxes, area);
+    const { height, width, x, y } = avoidObstacles(this.#chosen.within(area), boxes, area);
     // The bar may still be moving, or a dialog about to appear.
-    void comeToRest(obstacles)?.then(() => this.refresh());
+    void waitForAnimations(obstacles)?.then(() => this.refresh());
     this.#apply({ x: x + area.x, y: y + area.y, width, height });
     Object.assign(this.#host.style, { visibility: "visible", clipPath: "" });
     return y > area.height / 2 ? innerHeight - (y + area.y) : 0;
   }
 
   /** The listener will make this panel stop floating, so wait until the current update is done. */
-  #tellUnavailable(): void {
+  #notifyUnavailable(): void {
     if (this.#isUnavailable) return;
     this.#isUnavailable = true;
     queueMicrotask(() => {

@@ -150,7 +150,7 @@ export class MediaStage {
     for (const type of ["pointermove", "pointerdown", "wheel"]) {
       document.addEventListener(type, () => this.#wake(), { signal, capture: true, passive: true });
     }
-    document.addEventListener("keydown", (event) => this.#takeKey(event), { signal, capture: true });
+    document.addEventListener("keydown", (event) => this.#handleKey(event), { signal, capture: true });
     window.addEventListener("resize", () => this.#lay(true), { signal });
     this.#lay();
     this.#wake();
@@ -251,7 +251,7 @@ export class MediaStage {
     }, STAGE_LAYOUT.idle);
   }
 
-  #takeKey(event: KeyboardEvent): void {
+  #handleKey(event: KeyboardEvent): void {
     this.#wake();
     // Open menus and dialogs close first.
     if (event.key !== "Escape" || document.querySelector(`${OPEN_MENU}, ${OPEN_DIALOG}`)) return;

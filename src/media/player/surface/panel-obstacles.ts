@@ -29,7 +29,7 @@ export function boxWithin(area: Box, element: Element): Box {
 }
 
 /** Resolves when these elements have stopped moving; undefined if none is moving. */
-export function comeToRest(elements: readonly Element[]): Promise<unknown> | undefined {
+export function waitForAnimations(elements: readonly Element[]): Promise<unknown> | undefined {
   const moves = elements
     // A dialog appears together with its backdrop.
     .flatMap((element) => [...element.getAnimations(), ...(element.parentElement?.getAnimations() ?? [])])

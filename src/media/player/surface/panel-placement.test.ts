@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { firstPlacement, hasRoom, parsePlacement, placeClear, withLeastSize } from "./panel-placement.ts";
+import { avoidObstacles, firstPlacement, hasRoom, parsePlacement, withMinimumSize } from "./panel-placement.ts";
 
 const area = { x: 0, y: 0, width: 1000, height: 800 };
 const sizes = { minWidth: 240, minHeight: 160 };
@@ -15,8 +15,8 @@ describe("position of the floating player", () => {
   it("starts at the lower right, showing the whole picture", () => {
     expect(firstPlacement(sizes, area)).toEqual(box(628, 540, 356, 204));
     expect(firstPlacement({ ...sizes, ratio: 16 / 9 }, area)).toEqual(box(628, 500, 356, 244));
-    expect(withLeastSize(box(5, 5, 100, 100), sizes)).toEqual(box(5, 5, 240, 204));
-    expect(withLeastSize(box(5, 5, 300, 400), { ...sizes, fixedHeight: 152 })).toEqual(box(5, 5, 300, 196));
+    expect(withMinimumSize(box(5, 5, 100, 100), sizes)).toEqual(box(5, 5, 240, 204));
+    expect(withMinimumSize(box(5, 5, 300, 400), { ...sizes, fixedHeight: 152 })).toEqual(box(5, 5, 300, 196));
   });
 
   it("needs room for its minimum size", () => {
@@ -37,6 +37,6 @@ describe("position of the floating player", () => {
       [350, 428],
     ],
   ] as const)("%s", (_name, wanted, obstacles, [x, y]) => {
-    expect(placeClear(wanted, obstacles, area)).toMatchObject({ x, y });
+    expect(avoidObstacles(wanted, obstacles, area)).toMatchObject({ x, y });
   });
 });

@@ -54,7 +54,7 @@ export function hasRoom({ minHeight, minWidth }: PanelSizes, area: Box): boolean
 }
 
 /** Enlarges a position to the minimum size of the player. */
-export function withLeastSize(placement: Box, { fixedHeight, minHeight, minWidth }: PanelSizes): Box {
+export function withMinimumSize(placement: Box, { fixedHeight, minHeight, minWidth }: PanelSizes): Box {
   const least = minHeight + PANEL_STRIP;
   return {
     ...placement,
@@ -73,7 +73,7 @@ function overlap(a: Box, b: Box): number {
  * The wanted position, or a nearby one that covers as little of the obstacles as possible. Obstacles are relative to
  * the area's corner.
  */
-export function placeClear(wanted: Box, obstacles: readonly Box[], area: Pick<Box, "width" | "height">): Box {
+export function avoidObstacles(wanted: Box, obstacles: readonly Box[], area: Pick<Box, "width" | "height">): Box {
   const width = Math.min(wanted.width, area.width - 2 * MARGIN);
   const height = Math.min(wanted.height, area.height - 2 * MARGIN);
   const right = area.width - width - MARGIN;

@@ -10,7 +10,7 @@ const SLIDE_DURATIONS = { "media-widget-slide-in": 320, "media-widget-slide-out"
 type Slide = keyof typeof SLIDE_DURATIONS;
 
 /** Additional time after which an animation counts as ended, because invisible ones don't dispatch an event */
-const PATIENCE = 100;
+const TIMEOUT = 100;
 
 export interface MediaSlideController {
   /** Whether the player is sliding out, or the end of that hasn't been reported yet */
@@ -79,7 +79,7 @@ class SlideController implements MediaSlideController {
     this.#running = { name, done };
     document.body.classList.add(name);
     document.body.addEventListener("animationend", this.#followEnd);
-    this.#timer = setTimeout(() => this.#finish(), SLIDE_DURATIONS[name] + PATIENCE);
+    this.#timer = setTimeout(() => this.#finish(), SLIDE_DURATIONS[name] + TIMEOUT);
   }
 
   #finish(): void {
@@ -91,7 +91,7 @@ class SlideController implements MediaSlideController {
     this.#frame = requestAnimationFrame(() => {
       this.#frame = requestAnimationFrame(() => this.#finish());
     });
-    this.#timer = setTimeout(() => this.#finish(), PATIENCE);
+    this.#timer = setTimeout(() => this.#finish(), TIMEOUT);
   }
 
   #clear(): (() => void) | undefined {

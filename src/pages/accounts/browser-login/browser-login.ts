@@ -28,7 +28,7 @@ const OPTIONS = "/sign-in-options";
 const START_FAILURE = "[[The browser login could not be started. =d2ugyf]]";
 
 /** A button that is busy for just a moment looks broken. */
-const LEAST_BUSY_TIME = 1000;
+const MIN_BUSY_TIME = 1000;
 
 export interface BrowserLoginPage {
   readonly entrance: Entrance;
@@ -89,7 +89,7 @@ export class BrowserLogin {
     if (this.#button.hasClass("buttonLoading") || this.#isAsking) return;
     this.#generation++;
     this.#button.buttonLoading();
-    const busyTime = new Promise((resolve) => setTimeout(resolve, LEAST_BUSY_TIME));
+    const busyTime = new Promise((resolve) => setTimeout(resolve, MIN_BUSY_TIME));
     const verifier = base64Url(crypto.getRandomValues(new Uint8Array(48)));
     try {
       const challenge = await challengeOf(verifier);

@@ -1,6 +1,6 @@
 /** What all sign-in pages share: the background and the links at the bottom */
 
-import { MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
+import { WEBSITE_ADDRESS } from "../../../../shared/protocol/index.ts";
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
 import { showHardMessage } from "../../../core/notices/index.ts";
 import { readAccountBrightness, readBrightness, showBrightness } from "../../../core/preferences/index.ts";
@@ -16,8 +16,8 @@ export { setViewText } from "./view-text.ts";
 
 const FOOTER = `<footer class="entranceFooter">
   <a href="/">[[Home =d6a10b]]</a>
-  <a href="${MAKER_ADDRESS}/policy/privacy" target="_blank" rel="noopener">[[Privacy =hvpfn7]]</a>
-  <a href="${MAKER_ADDRESS}/imprint" target="_blank" rel="noopener">[[Legal notice =n9dsz6]]</a>
+  <a href="${WEBSITE_ADDRESS}/policy/privacy" target="_blank" rel="noopener">[[Privacy =hvpfn7]]</a>
+  <a href="${WEBSITE_ADDRESS}/imprint" target="_blank" rel="noopener">[[Legal notice =n9dsz6]]</a>
 </footer>`;
 
 /** Shows the screen. It is hidden until it is certain that the page doesn't navigate on immediately. */

@@ -1,7 +1,7 @@
 /** Checks for new releases, installs a downloaded one, and sets what happens automatically. */
 import type { DesktopSettings, DesktopUpdateState } from "../../../../shared/desktop/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addButtonRow, addPressRow, fill } from "../../../core/ui/index.ts";
+import { addButtonRow, addToggleRow, fill } from "../../../core/ui/index.ts";
 import {
   checkDesktopUpdates,
   getDesktopSettings,
@@ -35,9 +35,9 @@ export function addUpdates(
     { label: "[[Install =apinst]]", look: "primary", press: () => install() },
   );
   downloaded.row.hidden = true;
-  const downloads = addPressRow(group, { name: "[[Download automatically =apauto]]" });
+  const downloads = addToggleRow(group, { name: "[[Download automatically =apauto]]" });
   downloads.row.id = "desktopToggleAutoDownloadUpdates";
-  const installs = addPressRow(group, { name: "[[Install automatically =apauti]]" });
+  const installs = addToggleRow(group, { name: "[[Install automatically =apauti]]" });
   installs.row.id = "desktopToggleAutoInstallUpdates";
 
   const say = (text: string, isError = false) => {

@@ -11,7 +11,7 @@ import {
 } from "../../../../shared/desktop/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
-import { addPressRow, addSettingsRow, addSwitchRow, installXyselect, makeElement } from "../../../core/ui/index.ts";
+import { addSettingsRow, addSwitchRow, addToggleRow, installXyselect, makeElement } from "../../../core/ui/index.ts";
 import { applyDesktopPageAppearance } from "../../../desktop/index.ts";
 
 type Material = (typeof VIBRANCY_MATERIALS)[number];
@@ -97,7 +97,7 @@ export function bindDesktopAppearanceControls(
     desktopBackgroundImageOpacity: shown.backgroundImageOpacity,
   }));
 
-  const blur = addPressRow(inner, { name: "[[Window Blur =d7db03]]" });
+  const blur = addToggleRow(inner, { name: "[[Window Blur =d7db03]]" });
   blur.row.addEventListener("click", () => {
     preview({ backdropBlur: !shown.backdropBlur });
     showBlur();

@@ -1,7 +1,7 @@
 /**
  * All ways of using Dovenix. Their keys are the names by which clients identify themselves when they open an account.
  */
-import { type ClientKind, MAKER_ADDRESS } from "../../../../shared/protocol/index.ts";
+import { type ClientKind, WEBSITE_ADDRESS } from "../../../../shared/protocol/index.ts";
 import { type OutsidePlace, outsideLink } from "../../../core/addresses/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { fill } from "../../../core/ui/index.ts";
@@ -60,7 +60,7 @@ export const ways = (): Way[] => [
     name: "[[Dovenix for Windows =stwwin]]",
     text: "[[One shortcut brings up your bookmarks over whatever you are doing. =stwdet]]",
     action: "[[Download =stwdow]]",
-    address: `${MAKER_ADDRESS}/download/windows`,
+    address: `${WEBSITE_ADDRESS}/download/windows`,
   },
   {
     modality: "desktop-mac",
@@ -70,7 +70,7 @@ export const ways = (): Way[] => [
     name: "[[Dovenix for Mac =stwmac]]",
     text: "[[One shortcut brings up your bookmarks over whatever you are doing. =stwdet]]",
     action: "[[Download =stwdow]]",
-    address: `${MAKER_ADDRESS}/download/mac`,
+    address: `${WEBSITE_ADDRESS}/download/mac`,
   },
   {
     modality: "mobile-ios",
@@ -100,7 +100,7 @@ export const ways = (): Way[] => [
     name: "[[AI applications =stwain]]",
     text: "[[Let an assistant look things up in your bookmarks. =stwait]]",
     action: "[[How to connect one =stwaia]]",
-    address: `${MAKER_ADDRESS}/connect/mcp`,
+    address: `${WEBSITE_ADDRESS}/connect/mcp`,
   },
   {
     modality: "raycast",
@@ -120,6 +120,6 @@ export const ways = (): Way[] => [
     name: "[[Command line =stwcln]]",
     text: "[[Add and find bookmarks from your scripts. =stwclt]]",
     action: "[[How to install it =stwcla]]",
-    address: `${MAKER_ADDRESS}/connect/cli`,
+    address: `${WEBSITE_ADDRESS}/connect/cli`,
   },
 ];

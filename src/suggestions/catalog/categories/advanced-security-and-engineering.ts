@@ -1,5 +1,5 @@
-/** Safety and engineering in depth. `category-lines.ts` describes the format. */
-export const safetyAndEngineeringInDepth = `
+/** Advanced security and engineering. `category-lines.ts` describes the format. */
+export const advancedSecurityAndEngineering = `
 web-performance: Web Performance
   Website Speed, Page Speed, Core Web Vitals
   pagespeed insights, gtmetrix, webpagetest, lighthouse audit

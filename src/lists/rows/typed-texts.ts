@@ -8,26 +8,26 @@ import { hard_message } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import {
   account,
-  holdKeptTexts,
-  keepText,
-  keptTextKey,
-  keptTexts,
+  lockUnsavedTexts,
+  readUnsavedTexts,
   registerUnsaved,
-  takeKeptText,
-  whenReleased,
+  removeUnsavedText,
+  storeUnsavedText,
+  unsavedTextKey,
+  withTextLock,
 } from "../../server/state/index.ts";
 import { panelId, panelStrip } from "../panels/panels.ts";
 
-interface FolderWords {
+interface FolderTexts {
   /** The folder and those that contain it, innermost first */
   way: readonly number[];
   /** The field shows the last text. The others couldn't be saved, and wait until the field is empty. */
   texts: string[];
 }
 
-type KeptWords = [folderId: number, words: FolderWords][];
+type StoredFolderTexts = [folderId: number, words: FolderTexts][];
 
-let words = new Map<number, FolderWords>();
+let words = new Map<number, FolderTexts>();
 /** The key under which only this visit stores its texts */
 let entry = "";
 
@@ -41,32 +41,32 @@ function foldersAround(folderId: number): number[] {
 }
 
 /** Starts with the account that is opened next. Until the visit ends, no other window uses these texts. */
-export function startTypedWords(visit: AbortSignal): void {
+export function startTypedTexts(visit: AbortSignal): void {
   words = new Map();
   entry = crypto.randomUUID();
-  holdKeptTexts(entry, visit);
+  lockUnsavedTexts(entry, visit);
   const count = () => [...words.values()].reduce((sum, { texts }) => sum + texts.length, 0);
   registerUnsaved({ count, kept: count, save: async () => {}, drop: () => words.clear() }, visit);
 }
 
 /** Reads what earlier pages have left in the open account. */
-export async function takeUpWords(): Promise<void> {
+export async function restoreTypedTexts(): Promise<void> {
   const own = entry;
-  const keys = (await keptTexts("words")).map(({ key }) => key).filter((key) => !key.endsWith(own));
-  await Promise.all(keys.map((key) => whenReleased(key, () => takeUp(key, own))));
+  const keys = (await readUnsavedTexts("words")).map(({ key }) => key).filter((key) => !key.endsWith(own));
+  await Promise.all(keys.map((key) => withTextLock(key, () => restoreText(key, own))));
 }
 
-async function takeUp(key: string, own: string): Promise<void> {
-  const kept = (await keptTexts("words")).find((each) => each.key === key);
-  if (!kept || entry !== own || !(await takeKeptText(key))) return;
-  for (const [folderId, { texts, way }] of JSON.parse(kept.text) as KeptWords) {
+async function restoreText(key: string, own: string): Promise<void> {
+  const kept = (await readUnsavedTexts("words")).find((each) => each.key === key);
+  if (!kept || entry !== own || !(await removeUnsavedText(key))) return;
+  for (const [folderId, { texts, way }] of JSON.parse(kept.text) as StoredFolderTexts) {
     const { texts: here } = wordsOf(folderId, way);
     here.unshift(...texts);
   }
   keep();
 }
 
-function wordsOf(folderId: number, way: readonly number[] = foldersAround(folderId)): FolderWords {
+function wordsOf(folderId: number, way: readonly number[] = foldersAround(folderId)): FolderTexts {
   const found = words.get(folderId) ?? { way, texts: [] };
   words.set(folderId, found);
   return found;
@@ -74,17 +74,17 @@ function wordsOf(folderId: number, way: readonly number[] = foldersAround(folder
 
 function keep(): void {
   if (!entry) return;
-  const kept: KeptWords = [...words].filter(([, { texts }]) => texts.length);
-  void keepText(keptTextKey("words", entry), kept.length ? JSON.stringify(kept) : "");
+  const kept: StoredFolderTexts = [...words].filter(([, { texts }]) => texts.length);
+  void storeUnsavedText(unsavedTextKey("words", entry), kept.length ? JSON.stringify(kept) : "");
 }
 
 /** The text that the field of a folder should show */
-export function latestWords(folderId: number): string | undefined {
+export function latestTypedText(folderId: number): string | undefined {
   return words.get(folderId)?.texts.at(-1);
 }
 
 /** Replaces a text that the field has shown; "" means none. */
-export function exchangeWords(folderId: number, old: string, text: string): void {
+export function replaceTypedText(folderId: number, old: string, text: string): void {
   const { texts } = wordsOf(folderId);
   const place = old ? texts.lastIndexOf(old) : -1;
   if (place >= 0) texts.splice(place, 1);
@@ -96,11 +96,11 @@ export function exchangeWords(folderId: number, old: string, text: string): void
  * Moves the unsaved text of folders that no longer exist to the nearest remaining list, and shows a message. Returns
  * that folder, or undefined if there was nothing to move.
  */
-export function rescueWords(): number | undefined {
+export function moveOrphanedTexts(): number | undefined {
   let next: number | undefined;
   for (const [folderId, { texts, way }] of [...words]) {
-    if (!texts.length || isThere(folderId)) continue;
-    next = way.find(isThere) ?? rootId();
+    if (!texts.length || folderExists(folderId)) continue;
+    next = way.find(folderExists) ?? rootId();
     words.delete(folderId);
     wordsOf(next).texts.push(...texts);
   }
@@ -118,6 +118,6 @@ function rootId(): number {
 }
 
 /** Whether a folder still exists, so that new items can be typed there */
-export function isThere(folderId: number): boolean {
+export function folderExists(folderId: number): boolean {
   return folderId === rootId() || locateStackItem(account.stack, folderId) !== null;
 }

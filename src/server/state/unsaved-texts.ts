@@ -9,15 +9,15 @@ import { isSealedAccount, openFromDevice, sealForDevice } from "./sealing.ts";
 import { registerUnsaved } from "./unsaved.ts";
 
 /** What the text belongs to */
-export type KeptKind = "item" | "words" | "draft" | "edit" | "document";
+export type UnsavedTextKind = "item" | "words" | "draft" | "edit" | "document";
 
 /** Text is kept on the device if a save has no answer after this time, in milliseconds. */
-export const KEEP_AFTER = 500;
+export const STORE_AFTER = 500;
 
 /** How long a closing page may still hold its texts, in milliseconds */
 const RELEASED_AFTER = 1000;
 
-export interface KeptText {
+export interface UnsavedText {
   key: string;
   text: string;
 }
@@ -34,7 +34,7 @@ function startOf(accountHash: string): string {
 }
 
 /** Returns the storage key for a text of the open account. */
-export function keptTextKey(kind: KeptKind, id: string): string {
+export function unsavedTextKey(kind: UnsavedTextKind, id: string): string {
   return `${startOf(AppState.bookmarks.hash ?? "")}${kind}_${id}`;
 }
 
@@ -42,7 +42,7 @@ export function keptTextKey(kind: KeptKind, id: string): string {
  * Keeps a text of the open account, or removes the entry if the text is empty. The page waits for this before it
  * closes. Resolves with whether it worked. `isSealed` encrypts the text even if the account isn't encrypted yet.
  */
-export function keepText(key: string, text: string, options: { isSealed?: boolean } = {}): Promise<boolean> {
+export function storeUnsavedText(key: string, text: string, options: { isSealed?: boolean } = {}): Promise<boolean> {
   const written = new AbortController();
   // Determine this now, because another account may be open later. An encrypted account may have another key when the
   // text is read, so the device's own secret is used.
@@ -72,7 +72,7 @@ export function keepText(key: string, text: string, options: { isSealed?: boolea
 }
 
 /** Encrypts texts that were kept before the account was encrypted. */
-export async function sealKeptTexts(): Promise<void> {
+export async function encryptUnsavedTexts(): Promise<void> {
   if (!isSealedAccount()) return;
   for (const key of await keysFrom(startOf(AppState.bookmarks.hash ?? ""))) {
     await writes.get(key);
@@ -102,9 +102,9 @@ async function readText(key: string): Promise<string | undefined> {
 }
 
 /** All kept texts of one kind. Entries that can't be decrypted are left alone. */
-export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
-  const texts: KeptText[] = [];
-  for (const key of await keysFrom(keptTextKey(kind, ""))) {
+export async function readUnsavedTexts(kind: UnsavedTextKind): Promise<UnsavedText[]> {
+  const texts: UnsavedText[] = [];
+  for (const key of await keysFrom(unsavedTextKey(kind, ""))) {
     const text = await readText(key);
     if (text !== undefined) texts.push({ key, text });
   }
@@ -115,7 +115,7 @@ export async function keptTexts(kind: KeptKind): Promise<KeptText[]> {
  * Removes an entry. Returns whether it existed, because another window may have handled its text. With `text`, a newer
  * text stays, because the window where it was written may still be open.
  */
-export async function takeKeptText(key: string, text?: string): Promise<boolean> {
+export async function removeUnsavedText(key: string, text?: string): Promise<boolean> {
   await writes.get(key);
   if (text !== undefined && (await readText(key)) !== text) return false;
   const isThere = (await keysFrom(key)).length > 0;
@@ -129,13 +129,13 @@ function lockOf(key: string): string {
 }
 
 /** Prevents other windows from using the texts whose keys end with this name, until the signal aborts. */
-export function holdKeptTexts(name: string, until: AbortSignal): void {
+export function lockUnsavedTexts(name: string, until: AbortSignal): void {
   const left = new Promise<unknown>((resolve) => until.addEventListener("abort", resolve, { once: true }));
   navigator.locks.request(lockOf(name), () => left).catch(reportError);
 }
 
 /** Calls a function for a text, in one window at a time, unless the window where it was typed still uses it. */
-export async function whenReleased(key: string, takeUp: () => unknown): Promise<void> {
+export async function withTextLock(key: string, takeUp: () => unknown): Promise<void> {
   const signal = AbortSignal.timeout(RELEASED_AFTER);
   try {
     await navigator.locks.request(lockOf(key), { signal }, takeUp);
@@ -145,13 +145,13 @@ export async function whenReleased(key: string, takeUp: () => unknown): Promise<
 }
 
 /** The account's database on this device, for data that must survive even if the program is killed */
-export function keptDatabase(accountHash: string): string {
+export function accountDatabaseName(accountHash: string): string {
   return `${startOf(accountHash)}database`;
 }
 
 /** Deletes everything that was typed in an account, and its database. Called after signing out. */
-export async function forgetKeptTexts(accountHash: string): Promise<void> {
-  indexedDB.deleteDatabase(keptDatabase(accountHash));
+export async function deleteUnsavedTexts(accountHash: string): Promise<void> {
+  indexedDB.deleteDatabase(accountDatabaseName(accountHash));
   await Promise.all(writes.values());
   for (const key of await keysFrom(startOf(accountHash))) {
     localStorageArea.remove(key).catch(localStorageArea.handleError);

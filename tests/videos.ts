@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import type { Page } from "playwright";
 import { onTestFinished } from "vitest";
 
-export interface FilmOptions {
+export interface VideoOptions {
   /** One by default */
   seconds?: number;
   /** With a tone */
@@ -12,8 +12,8 @@ export interface FilmOptions {
 }
 
 /** Records a video. */
-export async function recordFilm(page: Page, { seconds = 1, sound = false }: FilmOptions = {}): Promise<Buffer> {
-  const record = async ({ seconds, sound }: Required<FilmOptions>) => {
+export async function recordVideo(page: Page, { seconds = 1, sound = false }: VideoOptions = {}): Promise<Buffer> {
+  const record = async ({ seconds, sound }: Required<VideoOptions>) => {
     const canvas = document.createElement("canvas");
     const brush = canvas.getContext("2d")!;
     const tracks = canvas.captureStream(25).getTracks();
@@ -46,7 +46,7 @@ export async function recordFilm(page: Page, { seconds = 1, sound = false }: Fil
  * Serves the files in a record, including those that are added later. Returns the address, and the files that players
  * have requested.
  */
-export async function serveFilms(films: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
+export async function serveVideos(films: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
   const asked: string[] = [];
   const server = createServer(({ headers, url = "" }, response) => {
     // The account server also reads the page behind each new link, which isn't counted.

@@ -5,7 +5,7 @@ import { getWindowRelativePath } from "../pages/index.ts";
 import { isWindowAvailable } from "../state.ts";
 
 /** Separates a player from its manager. Returns the path at which the new manager opens. */
-export function leavePlayer(window: BrowserWindow | undefined): string | undefined {
+export function separatePlayer(window: BrowserWindow | undefined): string | undefined {
   if (!isWindowAvailable(window) || !mediaWindows.isCompact(window)) return undefined;
   const path = getWindowRelativePath(window);
   releaseMediaWindow(window);

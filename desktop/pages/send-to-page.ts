@@ -3,6 +3,6 @@ import type { WebContents } from "electron";
 import { channelOf, type News, type SubscriptionName } from "../../shared/desktop/index.ts";
 
 /** Sends a message to a page, unless it was closed. */
-export function tellPage<Name extends SubscriptionName>(page: WebContents, name: Name, ...news: News<Name>): void {
+export function sendToPage<Name extends SubscriptionName>(page: WebContents, name: Name, ...news: News<Name>): void {
   if (!page.isDestroyed()) page.send(channelOf(name), ...news);
 }

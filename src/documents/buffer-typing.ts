@@ -3,7 +3,7 @@
  * would search for it, and Enter would open the result. Starts as soon as a document is requested, before its code is
  * loaded.
  */
-export function holdTyping(signal: AbortSignal): () => string {
+export function bufferTyping(signal: AbortSignal): () => string {
   // The focus is on the menu entry while the menu closes, and later on the body.
   const places = new Set([document.activeElement, document.body]);
   let text = "";

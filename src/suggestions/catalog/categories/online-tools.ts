@@ -1,5 +1,5 @@
-/** Everyday web. `category-lines.ts` describes the format. */
-export const everydayWeb = `
+/** Online tools. `category-lines.ts` describes the format. */
+export const onlineTools = `
 search-engines: Search Engines
   Web Search, Search Tools, Private Search
   duckduckgo, startpage, ecosia, qwant, kagi, google search operators

@@ -5,12 +5,12 @@ interface LivingParent {
 }
 
 /** Whether a frame stays loaded, and a video keeps playing, when its element is moved to another parent */
-export function canMoveAlive(): boolean {
+export function canMovePreservingState(): boolean {
   return "moveBefore" in Element.prototype;
 }
 
 /** Moves an element to another parent, preserving its state if both are in the page. */
-export function moveAlive(parent: Node, element: Element, before: Node | null = null): void {
+export function movePreservingState(parent: Node, element: Element, before: Node | null = null): void {
   const { moveBefore } = parent as LivingParent;
   if (!moveBefore || !parent.isConnected || !element.isConnected) {
     parent.insertBefore(element, before);

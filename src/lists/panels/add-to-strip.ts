@@ -6,7 +6,7 @@ import { panelStrip } from "./panels.ts";
  * Adds a panel to the strip, in the room that was reserved for it if there is any. The strip scrolls smoothly, but the
  * content of the panel is readable in the first frame.
  */
-export function enterStrip(panel: HTMLElement, context?: OpenContext): void {
+export function addToStrip(panel: HTMLElement, context?: OpenContext): void {
   const strip = panelStrip();
   const atOnce = { mode: "instant", effects: false } as const;
   if (context?.reservation?.append(panel, atOnce)) return;

@@ -1,5 +1,5 @@
-/** Marketing and media work. `category-lines.ts` describes the format. */
-export const marketingAndMediaWork = `
+/** Marketing. `category-lines.ts` describes the format. */
+export const marketing = `
 marketing: Marketing
   Marketing Strategy, Digital Marketing, Online Marketing
   hubspot, marketing mix, marketing funnel, marketing campaign, growth marketing, neil patel

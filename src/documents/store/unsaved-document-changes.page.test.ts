@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { insertItem, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { RowDocument } from "../../../shared/protocol/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
-import { type Cipher, installCipher, keepUnsaved, keptTexts, unsavedCount } from "../../server/state/index.ts";
+import { type Cipher, installCipher, readUnsavedTexts, storeUnsaved, unsavedCount } from "../../server/state/index.ts";
 import { item, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { ContinuousDocumentView } from "../panel/index.ts";
-import { followOpenDocuments, mountTextDocument, takeUpKeptWords } from "./index.ts";
+import { followOpenDocuments, mountTextDocument, restoreUnsavedDocumentChanges } from "./index.ts";
 
 /** The server answers with a document, which others may edit unless `isShared` is false. */
 function answer(revision: number, text: string, isShared = true): void {
@@ -47,19 +47,19 @@ it("keeps unsaved text of a shared document when the user is signed out, until i
   const { core, opened } = await open();
   const words = { text: "Bread and butter" };
   core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
-  await keepUnsaved();
+  await storeUnsaved();
   expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
   opened.end();
 
   // The next page has no locks yet.
   answer(1, "Bread");
-  await takeUpKeptWords();
+  await restoreUnsavedDocumentChanges();
   const next = await open();
   const saves = sent.filter(({ fields }) => fields["proc"] === "text_save");
   expect([next.core.value.sections[0], saves]).toEqual([expect.objectContaining(words), []]);
   answer(2, words.text);
   expect(await next.opened.flush()).toBe(true);
-  expect(await keptTexts("document")).toEqual([]);
+  expect(await readUnsavedTexts("document")).toEqual([]);
 });
 
 it("keeps unsaved text on the device while the server can't be reached, until the user closes the page without it", async () => {
@@ -68,14 +68,14 @@ it("keeps unsaved text on the device while the server can't be reached, until th
   const { promise, reject } = Promise.withResolvers<Response>();
   answers.push(() => promise);
   const isSaved = opened.flush();
-  await expect.poll(() => keptTexts("document")).toHaveLength(1);
+  await expect.poll(() => readUnsavedTexts("document")).toHaveLength(1);
   // A lost connection is only reported much later.
   expect(await Promise.race([isSaved, "no answer"])).toBe("no answer");
   reject(new TypeError("Failed to fetch"));
   expect(await isSaved).toBe(false);
   expect(unsavedCount()).toBe(1);
   // Another window that opens now doesn't save the text, because this one will.
-  await takeUpKeptWords();
+  await restoreUnsavedDocumentChanges();
   expect(sent.filter(({ fields }) => fields["proc"] === "text_load")).toHaveLength(1);
   // Phones close pages without asking, and all browsers do if the user hasn't interacted with the page.
   const isTouched = vi.spyOn(UserActivation.prototype, "hasBeenActive", "get").mockReturnValue(false);
@@ -87,7 +87,7 @@ it("keeps unsaved text on the device while the server can't be reached, until th
   expect(unsavedCount()).toBe(1);
   isTouched.mockReturnValue(true);
   end("beforeunload", "pagehide");
-  await expect.poll(() => keptTexts("document")).toEqual([]);
+  await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
   isTouched.mockRestore();
 });
 
@@ -102,7 +102,7 @@ it("saves immediately when the page is hidden, and keeps the text on the device 
   document.dispatchEvent(new Event("visibilitychange"));
   isHidden.mockRestore();
   await expect.poll(() => sent.at(-1)?.fields["proc"], { timeout: 300 }).toBe("text_save");
-  expect(await keptTexts("document")).toHaveLength(1);
+  expect(await readUnsavedTexts("document")).toHaveLength(1);
   resolve();
-  await expect.poll(() => keptTexts("document")).toEqual([]);
+  await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
 });

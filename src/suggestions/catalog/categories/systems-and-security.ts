@@ -1,5 +1,5 @@
-/** Systems and their safety. `category-lines.ts` describes the format. */
-export const systemsAndTheirSafety = `
+/** Systems and security. `category-lines.ts` describes the format. */
+export const systemsAndSecurity = `
 system-administration: System Administration
   Sysadmin, Server Administration, Server Management
   ansible, active directory, webmin, serverfault

@@ -8,10 +8,10 @@ import { hideDockIcon } from "./dock-icon.ts";
 import { FLOATING_LEVEL, IS_MAC, IS_WINDOWS } from "./platform.ts";
 
 /** Gives the focus to the program below a window, without moving the window. */
-export function leaveWindow(window: BrowserWindow): void {
+export function releaseFocus(window: BrowserWindow): void {
   if (!window.isFocused()) return;
   if (IS_WINDOWS) wakeWindowBelow(window);
-  if (IS_MAC) leaveApplication();
+  if (IS_MAC) hideApplication();
 }
 
 /** Hides a window and gives the focus to the program below it. */
@@ -20,7 +20,7 @@ export function hideWindow(window: BrowserWindow): void {
   // This has to happen first, because Windows leaves the focus with a hidden window.
   if (isInUse && IS_WINDOWS) wakeWindowBelow(window);
   window.hide();
-  if (isInUse && IS_MAC) leaveApplication();
+  if (isInUse && IS_MAC) hideApplication();
 }
 
 /** Windows that are always on top, such as players, are skipped, because they weren't used before. */
@@ -32,7 +32,7 @@ function wakeWindowBelow(window: BrowserWindow): void {
 }
 
 /** On macOS, another application only gets the focus if this one hides. Players stay visible anyway. */
-function leaveApplication(): void {
+function hideApplication(): void {
   const { onboardingWindow, openDialogs, windowedWindow } = state;
   const isShown = (window: BrowserWindow | undefined) => isWindowAvailable(window) && window.isVisible();
   // If the windowed manager's window is always on top, it is a player.

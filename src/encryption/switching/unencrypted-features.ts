@@ -15,24 +15,24 @@ import {
   settingValue,
 } from "../../server/state/index.ts";
 
-const OPEN_CHOICES = ["proxy", "mediaEmbed"] as const;
-type OpenChoice = (typeof OPEN_CHOICES)[number];
+const UNENCRYPTED_FEATURES = ["proxy", "mediaEmbed"] as const;
+type UnencryptedFeature = (typeof UNENCRYPTED_FEATURES)[number];
 
-function isOn(name: OpenChoice): boolean {
+function isOn(name: UnencryptedFeature): boolean {
   return String(settingValue(name) ?? 1) !== "0";
 }
 
-export function openChoices(): readonly OpenChoice[] {
-  return OPEN_CHOICES.filter(isOn);
+export function enabledUnencryptedFeatures(): readonly UnencryptedFeature[] {
+  return UNENCRYPTED_FEATURES.filter(isOn);
 }
 
-function turnedOff(): readonly OpenChoice[] {
+function turnedOff(): readonly UnencryptedFeature[] {
   const names = String(settingValue("offForEncryption") ?? "").split(",");
-  return OPEN_CHOICES.filter((name) => names.includes(name));
+  return UNENCRYPTED_FEATURES.filter((name) => names.includes(name));
 }
 
 /** Stores which of these features were turned off for a key that is about to be chosen, and returns them. */
-export function rememberTurnedOff(wereOn: readonly OpenChoice[]): readonly OpenChoice[] {
+export function rememberDisabledFeatures(wereOn: readonly UnencryptedFeature[]): readonly UnencryptedFeature[] {
   const names = wereOn.filter((name) => !isOn(name));
   if (names.join() !== turnedOff().join()) void saveSetting("offForEncryption", names.join(), { tells: false });
   return names;
@@ -41,20 +41,20 @@ export function rememberTurnedOff(wereOn: readonly OpenChoice[]): readonly OpenC
 /**
  * Call this when the account has its key. A window that was opened before that may have turned the features on again.
  */
-export function keepTurnedOff(names: readonly OpenChoice[]): void {
+export function keepFeaturesDisabled(names: readonly UnencryptedFeature[]): void {
   if (!isSealedAccount()) return;
   const areOn = names.filter(isOn);
   if (areOn.length) saveTogether(new Map(areOn.map((name) => [name, 0])));
-  rememberTurnedOff(names);
+  rememberDisabledFeatures(names);
 }
 
 /** Remembers the choices of a new account's onboarding, either only for its initial encryption or permanently. */
-export function rememberFirstChoices(): void {
-  rememberTurnedOff(isSealedAccount() ? OPEN_CHOICES : []);
+export function rememberOnboardingChoices(): void {
+  rememberDisabledFeatures(isSealedAccount() ? UNENCRYPTED_FEATURES : []);
 }
 
 /** Turns the features on again, unless the account has a key or is being converted. */
-export function turnOnAgain(): void {
+export function enableFeaturesAgain(): void {
   const names = turnedOff();
   if (!names.length || isPublicPage() || isSealedAccount() || isEncryptionProcessing(account)) return;
   for (const name of names) if (!isOn(name)) void saveSetting(name, 1);
@@ -62,7 +62,7 @@ export function turnOnAgain(): void {
 }
 
 /** Choices made while the account has a key are permanent. */
-export function followOpenChoices(visit: AbortSignal): void {
+export function followFeatureChoices(visit: AbortSignal): void {
   const keepChoice = ({ isSaved, isTogether, name }: AccountChanges["settings"], isOwn: boolean) => {
     const names = turnedOff();
     if (!isOwn || isSaved || isTogether || !isSealedAccount() || !names.some((each) => each === name)) return;

@@ -1,5 +1,5 @@
-/** Garden and nature at home. `category-lines.ts` describes the format. */
-export const gardenAndNatureAtHome = `
+/** Gardening. `category-lines.ts` describes the format. */
+export const gardening = `
 gardening: Gardening
   Garden Tips, Gardening Tips, Gardeners
   gardeners world, garden center, royal horticultural society, planting calendar

@@ -1,6 +1,6 @@
 /**
  * Makes one text of two that were written at the same time, wherever in it each has changed something: notes keep the words of all who
- * write there by it. `mergeTexts` does it for one change in one place, and says when two don't go together.
+ * write there by it. `applyTextChange` does it for one change in one place, and says when two don't go together.
  */
 import { isInWord, splitsWord } from "./text-changes.ts";
 
@@ -17,7 +17,7 @@ function piecesOf(text: string): string[] {
 }
 
 /** Whoever has changed more words between the first and the last one has written another text. */
-const MOST_CHANGES = 1000;
+const MAX_CHANGES = 1000;
 
 /** Pairs of places at which two lists have the same words, in order and as many as possible, found as Myers does. */
 function sameWords(a: readonly string[], b: readonly string[]): [number, number][] {
@@ -29,12 +29,12 @@ function sameWords(a: readonly string[], b: readonly string[]): [number, number]
   const last = Array.from({ length: a.length - aEnd }, (_, at): [number, number] => [aEnd + at, bEnd + at]);
 
   // How far in `a` each diagonal gets with so many changes: on diagonal 1, the place in `b` is one behind.
-  const middle = MOST_CHANGES + 1;
+  const middle = MAX_CHANGES + 1;
   const reach = new Int32Array(2 * middle + 1).fill(start);
   const steps: Int32Array[] = [];
   const comesFrom = (from: Int32Array, line: number, step: number) =>
     line === -step || (line !== step && from[middle + line - 1]! < from[middle + line + 1]!) ? line + 1 : line - 1;
-  for (let step = 0; step <= MOST_CHANGES; step++) {
+  for (let step = 0; step <= MAX_CHANGES; step++) {
     steps.push(reach.slice());
     for (let line = -step; line <= step; line += 2) {
       const from = comesFrom(reach, line, step);
@@ -104,7 +104,7 @@ function goesOn(text: string, words: string): boolean {
  * One text of two that come from the same one: with all that was added in either, theirs first, and without what was deleted in either.
  * Answers as well where `places` in our text, such as those of a caret, are in the new one.
  */
-export function joinTexts(
+export function mergeTextVersions(
   before: string,
   ours: string,
   theirs: string,

@@ -7,12 +7,12 @@ type FileSystem = typeof import("node:fs");
 let heldUntil = 0;
 
 /** Simulates that all files are in use for this many milliseconds. */
-export function holdFiles(time: number): void {
+export function lockFiles(time: number): void {
   heldUntil = performance.now() + time;
 }
 
 /** Returns the replacement for `node:fs`, for a test's `vi.mock`. */
-export async function withHeldFiles(importOriginal: () => Promise<FileSystem>): Promise<FileSystem> {
+export async function withLockedFiles(importOriginal: () => Promise<FileSystem>): Promise<FileSystem> {
   const fs = await importOriginal();
   const renameSync: FileSystem["renameSync"] = (from, to) => {
     if (performance.now() < heldUntil) throw Object.assign(new Error("operation not permitted"), { code: "EPERM" });

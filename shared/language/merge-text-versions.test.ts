@@ -1,5 +1,5 @@
 import { expect, it, test } from "vitest";
-import { joinTexts } from "./join-texts.ts";
+import { mergeTextVersions } from "./merge-text-versions.ts";
 
 test.each([
   ["at both ends", "b", "1 b 2|", "3 b 4", "3 1 b 4 2|"],
@@ -12,7 +12,9 @@ test.each([
   ["before words that others have deleted", "a b| c d", "a b| c d", "a d", "a| d"],
   ["without blanks", "日本", "日本語|", "新日本", "新日本語|"],
 ])("joins the texts of two people who have written %s", (_case, before, ours, theirs, joined) => {
-  const { places, text } = joinTexts(before.replace("|", ""), ours.replace("|", ""), theirs, [ours.indexOf("|")]);
+  const { places, text } = mergeTextVersions(before.replace("|", ""), ours.replace("|", ""), theirs, [
+    ours.indexOf("|"),
+  ]);
   expect(`${text.slice(0, places[0])}|${text.slice(places[0])}`).toBe(joined);
 });
 
@@ -38,7 +40,7 @@ it("keeps every added word once, and no deleted one", () => {
     const [first, second, third] = [before, ours, theirs].map((words) => words.join(blank)) as [string, string, string];
     const left = before.filter((word) => ours.includes(word) && theirs.includes(word));
     const added = [...ours, ...theirs].filter((word) => !before.includes(word));
-    const { text } = joinTexts(first, second, third);
+    const { text } = mergeTextVersions(first, second, third);
     expect(text.split(/\s+/).filter(Boolean).sort(), JSON.stringify([first, second, third])).toEqual(
       [...left, ...added].sort(),
     );

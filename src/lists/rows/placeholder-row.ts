@@ -2,7 +2,7 @@
 
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { account, type ExpectedRow } from "../../server/state/index.ts";
+import { account, type PlaceholderRow } from "../../server/state/index.ts";
 import { newItemSlot, panelId, panelOfFolder, rowHeight, rowIn, rowsIn } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { addItem, filterRows } from "./folder-rows.ts";
@@ -18,7 +18,7 @@ function folderKey(folderId: number): string {
 }
 
 /** Shows, in a panel that has just opened, the items that are being added to its folder. */
-export function showExpectedRows(panel: HTMLElement): void {
+export function showPlaceholderRows(panel: HTMLElement): void {
   const key = folderKey(panelId(panel));
   for (const [loader, place] of waiting) if (place === key) newItemSlot(panel)?.before(loader);
 }
@@ -27,7 +27,7 @@ export function showExpectedRows(panel: HTMLElement): void {
  * Shows a placeholder for an item that is being added to a folder, by default at the end. Shows nothing if the folder
  * isn't open.
  */
-export function expectItem(parentId: number, orderId?: number, name = ""): ExpectedRow {
+export function addPlaceholderRow(parentId: number, orderId?: number, name = ""): PlaceholderRow {
   const loader = makeLoader(name);
   waiting.set(loader, folderKey(parentId));
   const panel = panelOfFolder(parentId);

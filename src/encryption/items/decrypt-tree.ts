@@ -14,7 +14,7 @@ let opening: { tree: StackMap; done: Promise<unknown> } | undefined;
  * Decrypts a tree. Items that aren't encrypted are ready when this returns. Until the returned function is called, only
  * visible folders are decrypted.
  */
-export function openTree(tree: StackMap): () => void {
+export function decryptTree(tree: StackMap): () => void {
   let openRest = () => {};
   const isTime = new Promise<void>((resolve) => {
     openRest = resolve;
@@ -31,7 +31,7 @@ export function openTree(tree: StackMap): () => void {
  * Decrypts the first `count` items of a folder, or all of them, before any others. Returns undefined if they are
  * already decrypted.
  */
-export function openFolder(folderId: number, count?: number): Promise<unknown> | undefined {
+export function decryptFolder(folderId: number, count?: number): Promise<unknown> | undefined {
   if (!opening) return undefined;
   const sealed = childrenInOrder(opening.tree, folderId)
     .slice(0, count)
@@ -40,11 +40,11 @@ export function openFolder(folderId: number, count?: number): Promise<unknown> |
 }
 
 /** Whether some texts haven't been decrypted yet */
-export function isTreeOpening(): boolean {
+export function isTreeDecrypting(): boolean {
   return opening !== undefined;
 }
 
 /** Resolves when the whole tree is decrypted. Await this before searching, sorting or analyzing it. */
-export async function wholeTreeOpen(): Promise<void> {
+export async function wholeTreeDecrypted(): Promise<void> {
   await opening?.done;
 }

@@ -7,12 +7,12 @@ import { reportError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import {
   account,
-  holdKeptTexts,
-  keepText,
-  keptTextKey,
-  keptTexts,
-  takeKeptText,
-  whenReleased,
+  lockUnsavedTexts,
+  readUnsavedTexts,
+  removeUnsavedText,
+  storeUnsavedText,
+  unsavedTextKey,
+  withTextLock,
 } from "../../server/state/index.ts";
 import {
   applySectionChanges,
@@ -24,7 +24,7 @@ import {
 import { captureDocumentContext } from "./document-context.ts";
 import { loadTextDocument, saveTextDocument } from "./document-store.ts";
 
-interface KeptChanges {
+interface StoredChanges {
   stackId: number;
   /** Since the last save */
   changes: SectionChanges;
@@ -34,7 +34,7 @@ interface KeptChanges {
  * The kept changes of one open document. No other window saves them until it closes, or they would be applied twice.
  * Every version is stored under a new key; the earlier one is removed afterwards.
  */
-export class KeptWords {
+export class UnsavedDocumentChanges {
   readonly #stackId: number;
   readonly #name = crypto.randomUUID();
   readonly #keys = new Set<string>();
@@ -42,7 +42,7 @@ export class KeptWords {
 
   constructor(stackId: number, ended: AbortSignal) {
     this.#stackId = stackId;
-    holdKeptTexts(this.#name, ended);
+    lockUnsavedTexts(this.#name, ended);
   }
 
   /** Whether this is the value that was stored last. */
@@ -52,11 +52,11 @@ export class KeptWords {
 
   async keep(saved: DocumentValue, value: DocumentValue): Promise<void> {
     this.#value = value;
-    const kept: KeptChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
+    const kept: StoredChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
     const earlier = [...this.#keys];
-    const key = keptTextKey("document", `${this.#stackId}_${crypto.randomUUID()}_${this.#name}`);
+    const key = unsavedTextKey("document", `${this.#stackId}_${crypto.randomUUID()}_${this.#name}`);
     this.#keys.add(key);
-    const isThere = await keepText(key, JSON.stringify(kept), { isSealed: true });
+    const isThere = await storeUnsavedText(key, JSON.stringify(kept), { isSealed: true });
     if (isThere) this.#putAway(earlier);
     else if (this.#value === value) this.#value = undefined;
   }
@@ -65,13 +65,13 @@ export class KeptWords {
    * Returns the changes that earlier pages have left of this document. They stay on the device until the server has
    * them.
    */
-  async takeOver(): Promise<SectionChanges[]> {
-    const left = (await keptTexts("document"))
-      .map(({ key, text }) => ({ key, ...(JSON.parse(text) as KeptChanges) }))
+  async readEarlierChanges(): Promise<SectionChanges[]> {
+    const left = (await readUnsavedTexts("document"))
+      .map(({ key, text }) => ({ key, ...(JSON.parse(text) as StoredChanges) }))
       .filter(({ key, stackId }) => stackId === this.#stackId && !this.#keys.has(key));
     const taken: SectionChanges[] = [];
     for (const { changes, key } of left) {
-      await whenReleased(key, () => {
+      await withTextLock(key, () => {
         this.#keys.add(key);
         taken.push(changes);
       });
@@ -86,7 +86,7 @@ export class KeptWords {
   }
 
   #putAway(keys: readonly string[]): void {
-    for (const key of keys) if (this.#keys.delete(key)) void takeKeptText(key);
+    for (const key of keys) if (this.#keys.delete(key)) void removeUnsavedText(key);
   }
 }
 
@@ -94,19 +94,19 @@ export class KeptWords {
  * Saves the changes that earlier pages of the open account have left. If they can't be saved yet, they stay on the
  * device.
  */
-export async function takeUpKeptWords(): Promise<void> {
-  for (const { key } of await keptTexts("document")) await whenReleased(key, () => takeUp(key));
+export async function restoreUnsavedDocumentChanges(): Promise<void> {
+  for (const { key } of await readUnsavedTexts("document")) await withTextLock(key, () => restoreChanges(key));
 }
 
-async function takeUp(key: string): Promise<void> {
+async function restoreChanges(key: string): Promise<void> {
   // Another window may have done this by now.
-  const kept = (await keptTexts("document")).find((each) => each.key === key);
+  const kept = (await readUnsavedTexts("document")).find((each) => each.key === key);
   if (!kept) return;
-  const { changes, stackId } = JSON.parse(kept.text) as KeptChanges;
+  const { changes, stackId } = JSON.parse(kept.text) as StoredChanges;
   const stack = locateStackItem(account.stack, stackId)?.item;
   try {
     // If the document was deleted, its changes are no longer needed.
-    if (!stack || (await saveChanges(stack, changes))) await takeKeptText(key);
+    if (!stack || (await saveChanges(stack, changes))) await removeUnsavedText(key);
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
   }

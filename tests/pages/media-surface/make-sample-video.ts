@@ -30,7 +30,7 @@ function paint(context: CanvasRenderingContext2D, time: number): void {
 }
 
 /** Returns the address of a video that the page can read. */
-export async function makeFilm(): Promise<string> {
+export async function makeSampleVideo(): Promise<string> {
   const canvas = document.createElement("canvas");
   Object.assign(canvas, { width: 1280, height: 720 });
   const context = canvas.getContext("2d")!;

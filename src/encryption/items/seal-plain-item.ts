@@ -7,7 +7,7 @@ import { convertItemIcon } from "../conversion/icon-conversion.ts";
 import { convertedItem } from "./converted-item.ts";
 
 /** Makes the server store a plain item encrypted, then its icon. */
-export async function sealOpenItem(record: StackRecord): Promise<void> {
+export async function sealPlainItem(record: StackRecord): Promise<void> {
   const { ete_index = 0 } = AppState.bookmarks;
   await storeSealedItems([await convertedItem(record)], ete_index, { sync: "user" });
   record.ete_index = ete_index;
@@ -24,7 +24,7 @@ export async function storeSealedItems(
   options: CallOptions,
 ): Promise<ReadonlySet<number>> {
   const post = { chunk: JSON.stringify(items), ete_index };
-  const posted = callProcedure("encryptCopiedItems", post, { ...options, takesEvents: true });
+  const posted = callProcedure("encryptCopiedItems", post, { ...options, appliesEvents: true });
   const { saved } = await createReadGuard().waitView(posted);
   const stored = new Set(Array.isArray(saved) ? saved.map(Number) : []);
   for (const { stack_id } of items) {

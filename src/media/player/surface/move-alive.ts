@@ -1,2 +1,0 @@
-/** Moves elements without interrupting what plays in them. */
-export { canMoveAlive, moveAlive } from "../../../core/ui/index.ts";
