@@ -30,7 +30,7 @@ it("signs in once, with the code or the link of an e-mail", async () => {
   const { server, hash, device } = await serverWithAda();
   const first = await mailed(server, device);
   const second = await mailed(server, device);
-  // Somebody else may have registered with this address.
+  // Someone else may have registered with this address, so the date is mentioned.
   expect(first.text).toContain("This account was created on January 1, 2030.");
   const byCode = { request: first.request, code: first.code, stayLoggedIn: "1" } as const;
   expect(await device.post("email_login_verify", { ...byCode, request: second.request })).toEqual(refused);

@@ -29,7 +29,7 @@ export const MIGRATIONS: readonly string[] = [
   `
   CREATE TABLE account (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
-    -- Names the account in addresses: 30 characters a-z and 0-9.
+    -- Identifies the account in addresses: 30 characters a-z and 0-9
     hash TEXT NOT NULL UNIQUE,
     email TEXT NOT NULL UNIQUE COLLATE NOCASE,
     name TEXT NOT NULL,
@@ -40,7 +40,7 @@ export const MIGRATIONS: readonly string[] = [
     login_count INTEGER NOT NULL
   ) STRICT;
 
-  -- A session belongs to a device, whatever accounts are signed in there.
+  -- A session belongs to a device, independent of the accounts that are signed in there.
   CREATE TABLE device (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     created INTEGER NOT NULL
@@ -50,9 +50,9 @@ export const MIGRATIONS: readonly string[] = [
     digest TEXT PRIMARY KEY,
     device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
     created INTEGER NOT NULL,
-    -- The device has sent it at least once, so it has arrived there.
+    -- Whether the device has sent it at least once, which proves that it has received it
     used INTEGER NOT NULL DEFAULT 0,
-    -- When a newer token took its place.
+    -- When it was replaced by a newer token
     replaced INTEGER
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX session_token_device ON session_token (device);
@@ -61,13 +61,13 @@ export const MIGRATIONS: readonly string[] = [
     device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     since INTEGER NOT NULL,
-    -- When it ends by itself; NULL on a device that stays signed in.
+    -- When the sign-in expires; NULL on a device that stays signed in
     until INTEGER,
     PRIMARY KEY (device, account)
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX signed_in_account ON signed_in (account);
 
-  -- Every change of an account, in order. The id is the event's own name for all accounts.
+  -- Every change of an account, in order. The id is unique among all accounts.
   CREATE TABLE event (
     sync_id INTEGER PRIMARY KEY AUTOINCREMENT,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -91,20 +91,20 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   `,
   `
-  -- Both are empty while the account isn't encrypted. New items are sealed with the key of this generation.
+  -- Both are empty while the account isn't encrypted. New items are encrypted with the key of this generation.
   ALTER TABLE account ADD COLUMN key_check TEXT NOT NULL DEFAULT '';
   ALTER TABLE account ADD COLUMN ete_index INTEGER NOT NULL DEFAULT 0;
 
-  -- The account that was open last.
+  -- The account that was open last
   ALTER TABLE device ADD COLUMN opened INTEGER REFERENCES account ON DELETE SET NULL;
 
-  -- The items of all accounts, with columns named like the fields of their records. Ids are never used again.
+  -- The items of all accounts. The columns have the names of the fields in records. Ids are never reused.
   CREATE TABLE stack (
     stack_id INTEGER PRIMARY KEY AUTOINCREMENT,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     -- The root (0) and the quick bar (-1) have no rows.
     parent_id INTEGER NOT NULL,
-    -- Siblings stand at 1 to n.
+    -- The position among the siblings, from 1 to n
     order_id INTEGER NOT NULL,
     is_url INTEGER NOT NULL,
     nickname TEXT NOT NULL,
@@ -120,18 +120,18 @@ export const MIGRATIONS: readonly string[] = [
     email TEXT NOT NULL DEFAULT '',
     address TEXT NOT NULL DEFAULT '',
     ete_index INTEGER NOT NULL,
-    -- Counts the addresses that a link has had: what was read from a page belongs to one of them. 0 where none is read.
+    -- The number of addresses that a link has had, to which the data read from a web page refers. 0 if no page is read.
     web_data_id INTEGER NOT NULL,
     parse_date INTEGER NOT NULL DEFAULT 0,
-    -- "YYYY-MM-DD hh:mm:ss" in UTC, as records have it.
+    -- "YYYY-MM-DD hh:mm:ss" in UTC, as in records
     created TEXT NOT NULL,
-    -- Somebody has typed the title: no page's title takes its place unasked.
+    -- The user has written the title, so the title of the web page doesn't replace it automatically.
     titled INTEGER NOT NULL DEFAULT 0,
     record TEXT GENERATED ALWAYS AS (${recordWith("'address', address")}) VIRTUAL
   ) STRICT;
   CREATE INDEX stack_place ON stack (account, parent_id, order_id);
 
-  -- The adds that named themselves, with the events that they caused: a repeated one is answered from them.
+  -- Adds with a request id, and their events, from which repeated requests are answered.
   CREATE TABLE add_request (
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     request_id TEXT NOT NULL,
@@ -140,11 +140,11 @@ export const MIGRATIONS: readonly string[] = [
     PRIMARY KEY (account, request_id)
   ) STRICT, WITHOUT ROWID;
 
-  -- What was read from the page behind a link, until it is applied or dismissed.
+  -- Data read from the web page of a link, until it is applied or dismissed.
   CREATE TABLE site_data (
     stack_id INTEGER PRIMARY KEY REFERENCES stack ON DELETE CASCADE,
     web_data_id INTEGER NOT NULL,
-    -- "complete", "retrying", "blocked" or "failed".
+    -- "complete", "retrying", "blocked" or "failed"
     status TEXT NOT NULL,
     reason TEXT NOT NULL DEFAULT '',
     -- The page is read again after this time.
@@ -157,12 +157,12 @@ export const MIGRATIONS: readonly string[] = [
     icon TEXT NOT NULL DEFAULT ''
   ) STRICT;
 
-  -- Icons and account pictures. Their names are random: a web site that could guess one would learn who has it.
+  -- Icons and account pictures. Their names are random, because a website that could guess one could find out who has it.
   CREATE TABLE picture (
     name TEXT PRIMARY KEY,
-    -- Equal pictures are stored once.
+    -- Identical pictures are stored only once.
     digest TEXT NOT NULL UNIQUE,
-    -- The content is the text of a sealed icon.
+    -- Whether the content is the text of an encrypted icon
     sealed INTEGER NOT NULL,
     content BLOB NOT NULL
   ) STRICT;
@@ -185,7 +185,7 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT, WITHOUT ROWID;
   `,
   `
-  -- Failed logins with a password, and those whose password is being checked.
+  -- Failed logins by password, and those whose password is being checked.
   CREATE TABLE login_attempt (
     id INTEGER PRIMARY KEY,
     email TEXT NOT NULL COLLATE NOCASE,
@@ -193,7 +193,7 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   CREATE INDEX login_attempt_email ON login_attempt (email, at);
 
-  -- Mails with a code and a link to sign in by. Both are stored as digests; "" matches none.
+  -- E-mails with a code and a link for signing in. Both are stored as digests; "" matches nothing.
   CREATE TABLE email_login (
     request TEXT PRIMARY KEY,
     email TEXT NOT NULL COLLATE NOCASE,
@@ -205,34 +205,34 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX email_login_email ON email_login (email, sent);
 
-  -- Programs and devices that ask somebody to sign them in.
+  -- Requests of programs and devices to be signed in by the user.
   CREATE TABLE approval (
     request TEXT PRIMARY KEY,
-    -- "extension", "cli", "raycast" or "mcp".
+    -- "extension", "cli", "raycast" or "mcp"
     kind TEXT NOT NULL,
     created INTEGER NOT NULL,
-    -- Whose account it was approved for; NULL until then.
+    -- The account for which it was approved; NULL until then
     account INTEGER REFERENCES account ON DELETE CASCADE,
-    -- Whoever asked has been signed in.
+    -- Whether the program or device has been signed in
     used INTEGER NOT NULL DEFAULT 0
   ) STRICT, WITHOUT ROWID;
   `,
   `
-  -- Folders that their owners have published, each at an address of its own.
+  -- Folders that their owners have published, each at its own address.
   CREATE TABLE collection (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- The published folder; 0 is the whole account.
+    -- The published folder; 0 for the whole account
     folder INTEGER NOT NULL,
-    -- Its name in addresses: a-z, 0-9 and "-".
+    -- Its name in addresses: a-z, 0-9 and "-"
     path TEXT NOT NULL UNIQUE,
     title TEXT NOT NULL,
     description TEXT NOT NULL DEFAULT '',
     icon TEXT NOT NULL DEFAULT '',
-    -- Both are hashed; "" is no password.
+    -- Both are hashed; "" means no password.
     password TEXT NOT NULL DEFAULT '',
     kiosk_password TEXT NOT NULL DEFAULT '',
-    -- Switched off, it opens for its administrators alone.
+    -- If 0, only administrators can open it.
     published INTEGER NOT NULL DEFAULT 1,
     created INTEGER NOT NULL,
     UNIQUE (account, folder)
@@ -247,31 +247,31 @@ export const MIGRATIONS: readonly string[] = [
     PRIMARY KEY (collection, category, name)
   ) STRICT, WITHOUT ROWID;
 
-  -- Who has a right of their own there, or has asked for one.
+  -- Accounts that have been given access to a collection, or have requested it.
   CREATE TABLE collection_access (
     collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- "read", "write" or "admin".
+    -- "read", "write" or "admin"
     role TEXT NOT NULL,
-    -- "pending", "approved" or "denied".
+    -- "pending", "approved" or "denied"
     status TEXT NOT NULL,
-    -- Somebody who reads may have asked to write.
+    -- One account may have several rows, for example if it may read and has requested to write.
     PRIMARY KEY (collection, account, role)
   ) STRICT, WITHOUT ROWID;
 
-  -- The devices on which somebody has entered the collection's password.
+  -- The devices on which the collection's password has been entered.
   CREATE TABLE collection_visit (
     collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
     device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
     PRIMARY KEY (collection, device)
   ) STRICT, WITHOUT ROWID;
 
-  -- What has changed in a collection, in order. Its visitors learn of nothing else in the account.
+  -- The changes in a collection, in order. Visitors receive no other events of the account.
   CREATE TABLE collection_event (
     sync_id INTEGER PRIMARY KEY AUTOINCREMENT,
     collection INTEGER NOT NULL REFERENCES collection ON DELETE CASCADE,
     seq INTEGER NOT NULL,
-    -- The event of the account that it comes from.
+    -- The event of the account that caused it
     cause INTEGER NOT NULL,
     body TEXT NOT NULL,
     UNIQUE (collection, seq)
@@ -279,17 +279,17 @@ export const MIGRATIONS: readonly string[] = [
   CREATE INDEX collection_event_cause ON collection_event (cause);
   `,
   `
-  -- Writes to an account that named themselves. One that comes again is answered from here.
+  -- Writes with a request id, from which repeated requests are answered.
   CREATE TABLE request (
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- The account of whoever asked: visitors of a public collection may write to its owner's.
+    -- The account that sent the request. Visitors of a public collection may write to its owner's account.
     caller INTEGER NOT NULL,
     request_id TEXT NOT NULL,
-    -- JSON: the ids of the events that it caused.
+    -- JSON: the ids of its events
     events TEXT NOT NULL,
-    -- JSON: the fields of its answer, but of an item that it added only the ids. NULL where they mustn't be kept.
+    -- JSON: the fields of its answer, with only the ids of added items. NULL if they must not be stored.
     fields TEXT,
-    -- When it is forgotten; NULL for adds, which never are.
+    -- When it is deleted; NULL for adds, which are never deleted
     until INTEGER,
     PRIMARY KEY (account, caller, request_id)
   ) STRICT, WITHOUT ROWID;
@@ -319,28 +319,28 @@ export const MIGRATIONS: readonly string[] = [
   FROM added GROUP BY account, request_id;
   DROP TABLE add_request;
 
-  -- Leads down a tree without a look at its links.
+  -- Finds the folders of a tree without reading its links
   CREATE INDEX stack_folder ON stack (account, parent_id) WHERE is_url = 0;
   `,
   `
-  -- A row of "device" is one session of a device: each sign-in begins a new one, which takes over what the last one reached.
-  -- The first session of the same device.
+  -- A row of "device" is one session of a device. Each sign-in starts a new one, which takes over the last one's accounts.
+  -- The first session of the same device
   ALTER TABLE device ADD COLUMN first INTEGER;
   UPDATE device SET first = id;
   CREATE INDEX device_first ON device (first);
-  -- The session whose place this one takes as soon as it is used.
+  -- The session that this one replaces as soon as it is used
   ALTER TABLE device ADD COLUMN follows INTEGER REFERENCES device ON DELETE SET NULL;
   CREATE INDEX device_follows ON device (follows) WHERE follows IS NOT NULL;
-  -- The account that is signed out everywhere else with that first use.
+  -- The account that is then signed out on all other devices
   ALTER TABLE device ADD COLUMN revokes INTEGER REFERENCES account ON DELETE SET NULL;
 
-  -- The account can't be reached from here any more, but the device is still known to it.
+  -- Signed out: the device has no access any more, but the account still knows it.
   ALTER TABLE signed_in ADD COLUMN signed_out INTEGER NOT NULL DEFAULT 0;
 
   -- Wrong passwords, and those that are being checked.
   CREATE TABLE wrong_guess (
     id INTEGER PRIMARY KEY,
-    -- The digest of what was to be opened, and by whom: nobody reads addresses here.
+    -- A digest of what the password is for, and who tried it, so that no addresses are stored
     guess TEXT NOT NULL,
     at INTEGER NOT NULL
   ) STRICT;
@@ -348,18 +348,18 @@ export const MIGRATIONS: readonly string[] = [
   CREATE INDEX wrong_guess_at ON wrong_guess (at);
   DROP TABLE login_attempt;
 
-  -- Who has asked for the mail: the first session of a device that the account knows, or 0, and a network.
+  -- Who requested the e-mail: the first session of a device that the account knows, or 0, and the network.
   ALTER TABLE email_login ADD COLUMN device INTEGER NOT NULL DEFAULT 0;
   ALTER TABLE email_login ADD COLUMN network TEXT NOT NULL DEFAULT '';
   `,
   `
-  -- Pictures that were stored when any was taken. The server looks at them once more when it starts.
+  -- Pictures that were stored before they were checked. The server checks them at its next start.
   CREATE TABLE unchecked_picture (
     name TEXT PRIMARY KEY
   ) STRICT, WITHOUT ROWID;
   INSERT INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0;
 
-  -- The logs of collections keep no words: visitors could read there what was deleted.
+  -- Remove the texts from the logs of collections, because visitors could read deleted texts there.
   UPDATE collection_event SET body = json_set(
     body,
     '$.stack.nickname', '', '$.stack.value', '', '$.stack.description', '', '$.stack.tags', '', '$.stack.notes', '',
@@ -370,7 +370,7 @@ export const MIGRATIONS: readonly string[] = [
   WHERE json_extract(body, '$.event_action') = 'edit' AND json_extract(body, '$.key') <> 'web_data_id';
   `,
   `
-  -- Calls of the command line, by which its allowances are counted.
+  -- Calls of the command line, which count towards its limits.
   CREATE TABLE command_line_call (
     id INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -380,7 +380,7 @@ export const MIGRATIONS: readonly string[] = [
   CREATE INDEX command_line_call_account ON command_line_call (account, writes, at);
   `,
   `
-  -- Which kinds of client each account has been opened with.
+  -- The kinds of client with which each account has been opened.
   CREATE TABLE client_kind (
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     kind TEXT NOT NULL,
@@ -388,41 +388,41 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT, WITHOUT ROWID;
   `,
   `
-  -- JSON: the links that a page names. No page has ever filled the column under its old name.
+  -- JSON: the links that a web page mentions. The column was never used under its old name.
   ALTER TABLE stack DROP COLUMN record;
   ALTER TABLE stack RENAME COLUMN address TO links;
   ALTER TABLE stack ADD COLUMN record TEXT GENERATED ALWAYS AS (${recordWith("'links', links")}) VIRTUAL;
 
-  -- The check of the key before, while a conversion runs.
+  -- The check value of the previous key, while a conversion is running
   ALTER TABLE account ADD COLUMN key_check_old TEXT NOT NULL DEFAULT '';
-  -- 0 while there is no key.
+  -- When the key was last changed; 0 if there is no key
   ALTER TABLE account ADD COLUMN key_changed INTEGER NOT NULL DEFAULT 0;
-  -- The last generation that any key has had: none is used twice.
+  -- The last generation of any key, because none is used twice
   ALTER TABLE account ADD COLUMN last_ete_index INTEGER NOT NULL DEFAULT 0;
   UPDATE account SET last_ete_index = ete_index;
-  -- A conversion runs, and items are written by that alone.
+  -- Whether a conversion is running. Only the conversion may then write items.
   ALTER TABLE account ADD COLUMN converting INTEGER NOT NULL DEFAULT 0;
 
-  -- The latest way of each account to or from encryption, or to another key.
+  -- The latest conversion of each account: turning encryption on or off, or changing the key.
   CREATE TABLE conversion (
     account INTEGER PRIMARY KEY REFERENCES account ON DELETE CASCADE,
     id TEXT NOT NULL,
-    -- "converting", "paused" or "done", and then how it has ended.
+    -- "converting", "paused" or "done". The outcome says how it ended.
     phase TEXT NOT NULL,
     outcome TEXT NOT NULL DEFAULT '',
-    -- Items and icons.
+    -- The number of items and icons
     processed INTEGER NOT NULL DEFAULT 0,
     total INTEGER NOT NULL,
-    -- What the account had before.
+    -- The account's values before the conversion
     source_ete_index INTEGER NOT NULL,
     source_key_check TEXT NOT NULL,
-    -- The number of the event that has told of it.
+    -- The number of the event that announced it
     switched INTEGER NOT NULL,
-    -- Plain texts may still lie in places that the file no longer uses.
+    -- Whether unused parts of the database file may still contain unencrypted texts
     leaves_traces INTEGER NOT NULL DEFAULT 0
   ) STRICT;
 
-  -- Items as they were before a conversion has changed them, until it ends.
+  -- Items as they were before a conversion changed them, until it ends.
   CREATE TABLE original (
     stack_id INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -446,34 +446,34 @@ export const MIGRATIONS: readonly string[] = [
     parse_date INTEGER NOT NULL,
     created TEXT NOT NULL,
     titled INTEGER NOT NULL,
-    -- Counts the items that were skipped; NULL for those that are still there.
+    -- The number of this item among those that were skipped; NULL for all others
     skipped INTEGER
   ) STRICT;
   CREATE INDEX original_account ON original (account);
   `,
   `
-  -- Sign-ins by a password that wait for a code. They reach nothing until it is there.
+  -- Sign-ins by password that wait for a code. They give no access until then.
   CREATE TABLE waiting_sign_in (
     device INTEGER NOT NULL REFERENCES device ON DELETE CASCADE,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     since INTEGER NOT NULL,
-    -- The account is to stay signed in.
+    -- Whether the account is to stay signed in
     stays INTEGER NOT NULL,
     PRIMARY KEY (device, account)
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX waiting_sign_in_account ON waiting_sign_in (account);
 
-  -- What the mail is for: "login" signs in by itself, "code" completes a login by password, "recovery" sets a new password.
+  -- The purpose of the e-mail: "login" signs in, "code" completes a login by password, "recovery" sets a new password.
   ALTER TABLE email_login ADD COLUMN purpose TEXT NOT NULL DEFAULT 'login';
-  -- Whose login by password the code completes, and the first session of the device that it waits on.
+  -- The account whose login by password the code completes, and the first session of the device that is waiting.
   ALTER TABLE email_login ADD COLUMN account INTEGER REFERENCES account ON DELETE CASCADE;
   ALTER TABLE email_login ADD COLUMN waiting INTEGER NOT NULL DEFAULT 0;
   CREATE INDEX email_login_account ON email_login (account) WHERE account IS NOT NULL;
 
-  -- Somebody has used a code or a link that was mailed to the account's address.
+  -- Whether a code or link that was sent to the account's e-mail address has been used
   ALTER TABLE account ADD COLUMN email_confirmed INTEGER NOT NULL DEFAULT 0;
 
-  -- Codes by which a device that is signed in lets in another one. Both secrets are stored as digests.
+  -- Codes with which a signed-in device signs in another one. Both secrets are stored as digests.
   CREATE TABLE device_code (
     code TEXT PRIMARY KEY,
     monitor TEXT NOT NULL,
@@ -483,20 +483,20 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX device_code_account ON device_code (account);
 
-  -- What mails and devices tell people of, with a link that leads into their account.
+  -- Notifications in e-mails and on devices, with a link into the account.
   CREATE TABLE notification (
-    -- The digest of the link's hash.
+    -- The digest of the link's hash
     digest TEXT PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- What it says.
+    -- The text of the notification
     text TEXT NOT NULL,
-    -- Where it leads: a path within the account, or "".
+    -- The target of the link: a path within the account, or ""
     target TEXT NOT NULL,
     until INTEGER NOT NULL
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX notification_account ON notification (account);
 
-  -- Accounts that were removed, until nothing of them is left in places of the files that are no longer used.
+  -- Deleted accounts, until none of their data is left in unused parts of the database files.
   CREATE TABLE removal (
     id INTEGER PRIMARY KEY
   ) STRICT;
@@ -504,33 +504,33 @@ export const MIGRATIONS: readonly string[] = [
   CREATE INDEX approval_account ON approval (account) WHERE account IS NOT NULL;
   `,
   `
-  -- How people like the application.
+  -- Ratings of the application by its users.
   CREATE TABLE feedback (
     id INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     stars INTEGER NOT NULL,
     reason TEXT NOT NULL,
-    -- The review site that they have gone on to.
+    -- The review site that the user then opened
     review TEXT NOT NULL DEFAULT '',
     at INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX feedback_account ON feedback (account);
   `,
   `
-  -- Collections go with their folders.
+  -- Collections are deleted together with their folders.
   DELETE FROM collection WHERE folder <> 0 AND NOT EXISTS (SELECT 1 FROM stack WHERE stack_id = folder);
   `,
   `
-  -- What people want to be reminded of: at most one reminder an item for each of them, until they have seen or cancelled it.
+  -- Reminders, until they are dismissed or canceled. Each account can have one for each item.
   CREATE TABLE reminder (
     reminder_id INTEGER PRIMARY KEY AUTOINCREMENT,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- It may lie in a collection of somebody else's.
+    -- May belong to a collection of another account
     stack_id INTEGER NOT NULL REFERENCES stack ON DELETE CASCADE,
-    -- In UTC, as pages read it.
+    -- In UTC, in the format that pages expect
     remind_at TEXT NOT NULL,
     created TEXT NOT NULL,
-    -- The item's title; "" on encrypted accounts.
+    -- The item's title; "" on encrypted accounts
     label TEXT NOT NULL,
     note TEXT NOT NULL,
     note_ete_index INTEGER NOT NULL,
@@ -538,7 +538,7 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   CREATE INDEX reminder_item ON reminder (stack_id);
 
-  -- Reminders as they were before a conversion has changed them or their items, until it ends.
+  -- Reminders as they were before a conversion changed them or their items, until it ends.
   CREATE TABLE reminder_original (
     reminder_id INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -551,22 +551,22 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   CREATE INDEX reminder_original_account ON reminder_original (account);
 
-  -- Where browsers are told of reminders while no page is open.
+  -- Push subscriptions of browsers, for reminders while no page is open.
   CREATE TABLE push_subscription (
     id INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- The first session of the device.
+    -- The first session of the device
     first INTEGER NOT NULL,
     endpoint TEXT NOT NULL,
     p256dh TEXT NOT NULL,
     auth TEXT NOT NULL,
-    -- When its sign-in ends by itself; NULL where people stay signed in.
+    -- When the sign-in expires; NULL if the user stays signed in
     until INTEGER,
     UNIQUE (account, endpoint)
   ) STRICT;
   CREATE INDEX push_subscription_device ON push_subscription (first, account);
 
-  -- They end with the sign-in, whichever way that ends: a shared computer would go on showing titles.
+  -- Subscriptions always end with the sign-in. Otherwise a shared computer would continue to show titles.
   CREATE TRIGGER push_ends_with_sign_out AFTER UPDATE OF signed_out ON signed_in WHEN NEW.signed_out BEGIN
     ${END_LOST_SUBSCRIPTIONS}
   END;
@@ -575,19 +575,19 @@ export const MIGRATIONS: readonly string[] = [
   END;
   `,
   `
-  -- Text documents. Their titles are those of their items, and so is the generation of the key that has sealed them.
+  -- Text documents. Their title and the generation of their key are stored with the item.
   CREATE TABLE document (
     stack_id INTEGER PRIMARY KEY REFERENCES stack ON DELETE CASCADE,
-    -- Raised by each change, and never lowered: pages ask for what has changed since the one that they have.
+    -- Increases with each change. Pages request the changes since the revision that they have.
     revision INTEGER NOT NULL,
-    -- The revisions at which the title, and the order of rows, have changed last.
+    -- The revisions in which the title and the order of rows last changed
     title_revision INTEGER NOT NULL,
     structure_revision INTEGER NOT NULL,
-    -- JSON: the sections in their order, each a list of its own id and those of its rows.
+    -- JSON: the sections in order, each as a list of its own id and the ids of its rows
     sections TEXT NOT NULL,
-    -- A document of the older form, in one piece; NULL once it lies in rows.
+    -- The whole document in the older format; NULL once it is stored in rows
     body TEXT,
-    -- The keys are made of it that seal references to bookmarks.
+    -- The keys that encrypt references to bookmarks are derived from this.
     secret TEXT NOT NULL DEFAULT (hex(randomblob(32)))
   ) STRICT;
 
@@ -596,19 +596,19 @@ export const MIGRATIONS: readonly string[] = [
     id TEXT NOT NULL,
     section TEXT NOT NULL,
     revision INTEGER NOT NULL,
-    -- The length of the sealed body, also where it isn't sealed.
+    -- The length that the body has when encrypted, even if it isn't
     size INTEGER NOT NULL,
     body TEXT NOT NULL,
     PRIMARY KEY (stack_id, id)
   ) STRICT;
   CREATE INDEX document_row_revision ON document_row (stack_id, revision);
 
-  -- Whoever renames the item changes the document.
+  -- Renaming the item changes the document.
   CREATE TRIGGER document_title AFTER UPDATE OF nickname ON stack WHEN NEW.nickname <> OLD.nickname BEGIN
     UPDATE document SET revision = revision + 1, title_revision = revision + 1 WHERE stack_id = NEW.stack_id;
   END;
 
-  -- Documents as they were before a conversion has changed them or taken them away, until it ends.
+  -- Documents as they were before a conversion changed or removed them, until it ends.
   CREATE TABLE document_original (
     stack_id INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
@@ -632,42 +632,42 @@ export const MIGRATIONS: readonly string[] = [
   ) STRICT;
   `,
   `
-  -- What people have ever put behind their lists. Who goes back to an earlier look finds its picture, and so do themes.
+  -- All background pictures that an account has ever used, so that earlier looks and themes can still show them.
   CREATE TABLE background (
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
-    -- That of the picture.
+    -- The name of the picture
     name TEXT NOT NULL,
     PRIMARY KEY (account, name)
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX background_name ON background (name);
   `,
   `
-  -- The looks that people keep for themselves.
+  -- Themes that users have saved.
   CREATE TABLE user_theme (
-    -- In the order in which they were first saved.
+    -- In the order in which they were first saved
     place INTEGER PRIMARY KEY,
     account INTEGER NOT NULL REFERENCES account ON DELETE CASCADE,
     id TEXT NOT NULL,
     name TEXT NOT NULL,
-    -- The text form of its file.
+    -- The theme file as text
     file TEXT NOT NULL,
-    -- A data address, or "".
+    -- A data URL, or ""
     preview TEXT NOT NULL,
-    -- In milliseconds; so is a new name.
+    -- When it was last saved or renamed, in milliseconds
     saved INTEGER NOT NULL,
     UNIQUE (account, id)
   ) STRICT;
   `,
   `
-  -- Since then, some drawings have turned out to freeze pages.
+  -- Check SVG images again, because some of them turned out to freeze pages.
   INSERT OR IGNORE INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0 AND name LIKE '%.svg';
   `,
   `
-  -- Drawings from outside are kept as bitmaps alone.
+  -- Check SVG images again, because they are now only stored as bitmaps.
   INSERT OR IGNORE INTO unchecked_picture SELECT name FROM picture WHERE sealed = 0 AND name LIKE '%.svg';
   `,
   `
-  -- Pages no longer send such signs, which copied addresses had brought along: their owners couldn't sign in any more.
+  -- Remove invisible characters from copied e-mail addresses. Pages no longer send them, so their owners couldn't sign in.
   UPDATE OR IGNORE account SET email = ${[...UNSEEN_SIGNS].reduce((text, sign) => `replace(${text}, '${sign}', '')`, "email")};
   `,
 ];

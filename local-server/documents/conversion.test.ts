@@ -22,14 +22,14 @@ class WritingPage extends ConvertingPage {
     // The server's own mark, which is never encrypted
     const item = super.converted({ ...record, value: "" });
     const { ete_index, revision } = document;
-    const anew = (text: string) => {
+    const convertText = (text: string) => {
       const plain = open(text, ete_index);
       return this.loaded.ete_index ? seal(plain, this.loaded.ete_index) : plain;
     };
     const content =
       document.format === 2
-        ? { chunks: document.rows.map(({ body, id }) => ({ id, body: anew(body) })) }
-        : { body: anew(document.body), text_content_id: document.text_content_id };
+        ? { chunks: document.rows.map(({ body, id }) => ({ id, body: convertText(body) })) }
+        : { body: convertText(document.body), text_content_id: document.text_content_id };
     return { ...item, text_content: { revision, ete_index, ...content } };
   }
 

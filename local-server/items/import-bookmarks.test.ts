@@ -73,7 +73,7 @@ it("continues after its last items while users move and delete others", async ()
   expect(resultOf(await post(["  f"], foreign)).parents).toEqual([0, 0]);
 });
 
-it("has those that follow make room for a batch once, and not for each of its items", async () => {
+it("moves the following items only once for a whole batch", async () => {
   const { outline, post, server } = await account();
   const lines = Array.from({ length: 100 }, (_, index) => `${index}`);
   for (let batch = 0; batch < 5; batch++) await post(lines, { ...START, orders: [1 + 100 * batch] });
@@ -84,7 +84,7 @@ it("has those that follow make room for a batch once, and not for each of its it
   expect((await outline()).slice(0, 101)).toEqual([...lines, "0"]);
 });
 
-it("takes nothing of a batch that holds a link without an address, or is in the clear where all is sealed", async () => {
+it("refuses a whole batch if a link has no address, or if the account is encrypted and the batch isn't", async () => {
   const { device, hash, outline, post, server } = await account();
   const chunk = JSON.stringify([
     { type: "folder", name: "A", level: 1 },

@@ -40,9 +40,12 @@ export const importProcedures = {
       if (!chunk.length) throw malformed();
       const open = openFolders(change, { parents, orders, level, last_stack });
       const links: number[] = [];
-      /** What goes before others of its folder. It moves there at once: all that follow would make room for each. */
+      /**
+       * New items that belong before existing ones. They are moved together, so that the others are renumbered only
+       * once.
+       */
       const between = new Map<OpenFolder, number[]>();
-      /** A folder that has just been added: what lies one level deeper belongs to it. */
+      /** The last item. If it's a folder, items one level deeper belong into it. */
       let last = findItem(change.database, change.account.id, last_stack);
       for (const { description = "", level, link = "", name, notes = "", tags = "", type } of chunk) {
         if (level > open.length && last?.is_url === FOLDER) open.push({ id: last.stack_id, place: 1 });
@@ -59,7 +62,7 @@ export const importProcedures = {
         if (type === "link") links.push(last.stack_id);
       }
       for (const [{ id, place }, items] of between) moveItems(change, items, id, place - items.length);
-      // Its title comes from people, so no page's may take its place.
+      // The titles come from the user, so titles of web pages must not replace them.
       change.database.run(
         "UPDATE stack SET titled = 1 WHERE nickname <> '' AND stack_id IN (SELECT value FROM json_each(?))",
         JSON.stringify(links),

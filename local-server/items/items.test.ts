@@ -197,7 +197,7 @@ it("doesn't replace a text that others have edited since the page loaded it", as
   for (const seen of [cursor, undefined]) expect(await edit("Third", seen)).not.toHaveProperty("is_overtaken");
   expect(recordsOf(await tree())).toMatchObject([{ notes: "Third" }]);
 
-  // What the log has forgotten may have been such an edit.
+  // If events are missing from the log, one of them may have been such an edit.
   server.database.run("DELETE FROM event WHERE seq = ?", known + 1);
   const late = await write("modify", { stack_id, name: "description", value: "Late", known, sync: known });
   expect(late).toMatchObject({ is_overtaken: "true", refresh_required: true });

@@ -60,19 +60,19 @@ it("makes a page reload that has missed too much or follows another log, and con
       }
     });
   const ping = (sync: number | string) => device.post("sync", { sync }, hash);
-  const anew = { success: "true", updateSync: [], refresh_required: true };
+  const reload = { success: "true", updateSync: [], refresh_required: true };
   fill(MAX_MISSED_EVENTS);
   expect((await ping(0)).updateSync).toHaveLength(MAX_MISSED_EVENTS);
   fill(1);
-  expect(await ping(0)).toEqual(anew);
+  expect(await ping(0)).toEqual(reload);
   const log = { of: "account", id: 1 } as const;
   expect(await eventsAfter(database, log, 0, 1), "one of them is the page's own").toBeDefined();
 
   const write = (sync?: number | string) => device.post("language", { value: "de", sync }, hash);
   // The data may have been restored from a backup.
   for (const sync of [MAX_MISSED_EVENTS + 100, "NaN", "-5"]) {
-    expect(await ping(sync), String(sync)).toEqual(anew);
-    expect(await write(sync), String(sync)).toMatchObject(anew);
+    expect(await ping(sync), String(sync)).toEqual(reload);
+    expect(await write(sync), String(sync)).toMatchObject(reload);
   }
   expect((await ping("")).updateSync).toEqual([]);
   expect(await write()).not.toHaveProperty("updateSync");
@@ -83,5 +83,5 @@ it("makes a page reload that has missed too much or follows another log, and con
   )!;
   expect(first).toBeGreaterThan(1);
   expect(await write(seq)).toMatchObject({ updateSync: [{ seq: seq + 1 }] });
-  expect(await ping(first - 2)).toEqual(anew);
+  expect(await ping(first - 2)).toEqual(reload);
 });

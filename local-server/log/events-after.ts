@@ -64,10 +64,11 @@ function hasEvent(view: View, { id, of }: Log, seq: number): boolean {
   return view.one(`SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq = ?`, id, seq) !== undefined;
 }
 
-/** Whether a text of an item has been edited after the event with the number `cursor`, as far as anybody knows. */
+/** Whether a text of an item may have been edited after the event with the number `cursor` */
 export function isEditedAfter(view: View, log: Log, cursor: number, stackId: number, key: string): boolean {
   const { id, of } = log;
-  // The log has forgotten what came next. Pages of accounts load anew then, and join both texts; those of visitors keep no words for that.
+  // The log no longer contains the next events. Pages of the account then reload and merge both texts. Public pages
+  // don't store edits, so theirs are accepted.
   if (of === "account" && cursor < lastSeq(view, log) && !hasEvent(view, log, cursor + 1)) return true;
   const edit = view.one(
     `SELECT 1 FROM ${LOG_TABLES[of]} WHERE ${of} = ? AND seq > ? AND body ->> '$.event_action' = 'edit'

@@ -79,7 +79,7 @@ it("refuses invalid requests, and doesn't reveal its own errors", async () => {
   log.mockRestore();
 });
 
-it("takes only so many long posts of one account at once", async () => {
+it("limits the size of all simultaneous requests of an account", async () => {
   const server = testServer();
   const device = new TestDevice(server);
   const hash = await device.register("ada");

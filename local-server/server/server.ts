@@ -79,9 +79,12 @@ export interface AccountServer {
 
 /** The largest requests contain pictures, theme files or imported bookmarks. */
 const MAX_POST_BYTES = 32 * 1024 * 1024;
-/** Of one account, all posts under way together: some dozen long ones at once would stop everybody else. */
+/**
+ * The maximum size of all simultaneous requests of an account. Otherwise a few dozen long ones could block everyone
+ * else.
+ */
 const MAX_BYTES_UNDER_WAY = 4 * MAX_POST_BYTES;
-/** Anybody may post them, and pages make them short. */
+/** Anyone can send error reports. Pages keep theirs short. */
 const MAX_REPORT_BYTES = 16 * 1024;
 /** If no account is signed in, pages only send short forms. */
 const MAX_STRANGERS_BYTES = 64 * 1024;
@@ -237,7 +240,7 @@ export function createServer({
     });
   }
 
-  /** How many bytes the posts under way have, by account. */
+  /** The total size of the requests under way, by account id */
   const underWay = new Map<number, number>();
   app.post("*", async (context, next) => {
     const session = openSession(database, sentToken(context), now());
@@ -246,7 +249,8 @@ export function createServer({
     if (account) {
       const length = Number(context.req.header("content-length") ?? 0);
       const others = () => underWay.get(account.id) ?? 0;
-      if (others() + length > MAX_BYTES_UNDER_WAY) return context.text("This is too much at once.", 503);
+      if (others() + length > MAX_BYTES_UNDER_WAY)
+        return context.text("This account is sending too much data at once.", 503);
       underWay.set(account.id, others() + length);
       try {
         return await next();

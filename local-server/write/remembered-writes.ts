@@ -54,7 +54,7 @@ export function rememberWrite(call: AccountCall, write: RememberedWrite, added: 
  * encryption is turned on, because answers contain plain texts.
  */
 export function forgetAnswers(database: Database, account: number): void {
-  // Of adds only ids are kept. A text that wasn't taken has to be joined and saved anew.
+  // Keep answers to adds, which contain only ids, and those that tell a page to merge a text and save it again.
   database.run(
     `UPDATE request SET fields = NULL
      WHERE account = ? AND until IS NOT NULL AND fields ->> '$.is_overtaken' IS NULL`,

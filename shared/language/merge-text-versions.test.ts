@@ -4,18 +4,18 @@ import { mergeTextVersions } from "./merge-text-versions.ts";
 test.each([
   ["at both ends", "b", "1 b 2|", "3 b 4", "3 1 b 4 2|"],
   ["in one place", "Flour", "Flour\nMilk|", "Flour\nSalt", "Flour\nSalt\nMilk|"],
-  ["from nothing", "", "Milk|", "Salt and pepper", "Salt and pepper\n\nMilk|"],
+  ["in an empty text", "", "Milk|", "Salt and pepper", "Salt and pepper\n\nMilk|"],
   ["over the same word", "100 g Flour", "200| g Flour", "300 g Flour, white", "300\n\n200| g Flour, white"],
-  ["in a word and behind it", "Fl", "Flour|", "Fl white", "Flour| white"],
+  ["in a word and after it", "Fl", "Flour|", "Fl white", "Flour| white"],
   ["the same words", "a", "a b c|", "a b", "a b c|"],
   ["beside words that others have deleted", "a b c", "a b new| c", "a c", "a new| c"],
   ["before words that others have deleted", "a b| c d", "a b| c d", "a d", "a| d"],
-  ["without blanks", "日本", "日本語|", "新日本", "新日本語|"],
-])("joins the texts of two people who have written %s", (_case, before, ours, theirs, joined) => {
-  const { places, text } = mergeTextVersions(before.replace("|", ""), ours.replace("|", ""), theirs, [
+  ["without spaces", "日本", "日本語|", "新日本", "新日本語|"],
+])("merges the texts of two people who have written %s", (_case, before, ours, theirs, joined) => {
+  const { positions, text } = mergeTextVersions(before.replace("|", ""), ours.replace("|", ""), theirs, [
     ours.indexOf("|"),
   ]);
-  expect(`${text.slice(0, places[0])}|${text.slice(places[0])}`).toBe(joined);
+  expect(`${text.slice(0, positions[0])}|${text.slice(positions[0])}`).toBe(joined);
 });
 
 it("keeps every added word once, and no deleted one", () => {

@@ -1,10 +1,10 @@
 /**
- * Makes one text of two that were written at the same time, wherever in it each has changed something: notes keep the words of all who
- * write there by it. `applyTextChange` does it for one change in one place, and says when two don't go together.
+ * Merges two versions of a text that were written at the same time, with any number of changes in each. Notes use this,
+ * so that nobody's edits are lost. `applyTextChange` merges single changes, and reports when they conflict.
  */
 import { isInWord, splitsWord } from "./text-changes.ts";
 
-/** Cuts a text into its words and whatever stands between them, sign by sign. */
+/** Splits a text into words, and the single characters between them. */
 function piecesOf(text: string): string[] {
   const pieces: string[] = [];
   let start = 0;
@@ -16,10 +16,13 @@ function piecesOf(text: string): string[] {
   return pieces;
 }
 
-/** Whoever has changed more words between the first and the last one has written another text. */
+/** With more changed words than this, everything between the first and the last change counts as rewritten. */
 const MAX_CHANGES = 1000;
 
-/** Pairs of places at which two lists have the same words, in order and as many as possible, found as Myers does. */
+/**
+ * Finds the longest common subsequence of two lists of words with Myers' algorithm. Returns pairs of indices, one for
+ * each list.
+ */
 function sameWords(a: readonly string[], b: readonly string[]): [number, number][] {
   let start = 0;
   while (start < a.length && start < b.length && a[start] === b[start]) start++;
@@ -28,7 +31,7 @@ function sameWords(a: readonly string[], b: readonly string[]): [number, number]
   const pairs = Array.from({ length: start }, (_, at): [number, number] => [at, at]);
   const last = Array.from({ length: a.length - aEnd }, (_, at): [number, number] => [aEnd + at, bEnd + at]);
 
-  // How far in `a` each diagonal gets with so many changes: on diagonal 1, the place in `b` is one behind.
+  // How far each diagonal reaches in `a` with this many changes. On diagonal 1, the index in `b` is smaller by one.
   const middle = MAX_CHANGES + 1;
   const reach = new Int32Array(2 * middle + 1).fill(start);
   const steps: Int32Array[] = [];
@@ -56,7 +59,10 @@ function sameWords(a: readonly string[], b: readonly string[]): [number, number]
   return [...pairs, ...last];
 }
 
-/** For each piece of a text its place in a later version, or -1. What stands between words belongs to the next one first. */
+/**
+ * Returns the index of each piece in a later version of the text, or -1 if it was deleted. Characters between two words
+ * are matched from the second word backwards, then from the first one forwards.
+ */
 function placesIn(after: readonly string[], before: readonly string[]): number[] {
   const places = before.map(() => -1);
   const wordsOf = (pieces: readonly string[]) =>
@@ -80,7 +86,7 @@ function placesIn(after: readonly string[], before: readonly string[]): number[]
   return places;
 }
 
-/** What a version has made of a text: which of its pieces are left, and what was put before each of them and at the end. */
+/** Returns what a version has changed: which pieces are left, and what was added before each of them and at the end. */
 function changesOf(before: readonly string[], text: string): { isLeft: boolean[]; added: string[] } {
   const pieces = piecesOf(text);
   const places = placesIn(pieces, before);
@@ -95,45 +101,46 @@ function changesOf(before: readonly string[], text: string): { isLeft: boolean[]
   return { isLeft: places.map((place) => place >= 0), added };
 }
 
-/** Whether somebody has gone on from these words. */
-function goesOn(text: string, words: string): boolean {
+/** Whether a text starts with these words and continues them. */
+function continues(text: string, words: string): boolean {
   return /\S/.test(words) && text.startsWith(words) && !splitsWord(text, words.length);
 }
 
 /**
- * One text of two that come from the same one: with all that was added in either, theirs first, and without what was deleted in either.
- * Answers as well where `places` in our text, such as those of a caret, are in the new one.
+ * Merges two versions of the text `before`. The result contains everything that was added in either version, theirs
+ * first, and nothing that was deleted in either. `positions` are positions in our version, such as the caret's; returns
+ * where they are in the merged text.
  */
 export function mergeTextVersions(
   before: string,
   ours: string,
   theirs: string,
-  places: readonly number[] = [],
-): { text: string; places: number[] } {
+  positions: readonly number[] = [],
+): { text: string; positions: number[] } {
   const base = piecesOf(before);
   const [our, their] = [changesOf(base, ours), changesOf(base, theirs)];
-  const moved = places.map(() => 0);
+  const moved = positions.map(() => 0);
   let text = "";
   const put = (words: string, gap = " ") => {
     text += isInWord(text.at(-1)) && isInWord(words[0]) ? gap + words : words;
   };
   let passed = 0;
-  /** Passes words of ours. They stand in the new text from `start` on, unless others have deleted them. */
+  /** Moves the positions within these words of our version. In the merged text, the words start at `start`. */
   const pass = (words: string, start: number) => {
-    places.forEach((place, index) => {
-      const inside = place - passed;
+    positions.forEach((position, index) => {
+      const inside = position - passed;
       if (inside > 0 && inside <= words.length) moved[index] = Math.min(start + inside, text.length);
     });
     passed += words.length;
   };
   for (let index = 0; index <= base.length; index++) {
     const [added, theirsAdded] = [our.added[index]!, their.added[index]!];
-    if (goesOn(theirsAdded, added)) {
+    if (continues(theirsAdded, added)) {
       put(theirsAdded);
       pass(added, text.length - theirsAdded.length);
     } else {
-      if (!goesOn(added, theirsAdded)) put(theirsAdded);
-      // Two have written in the same place, and none of them has begun with a blank.
+      if (!continues(added, theirsAdded)) put(theirsAdded);
+      // If both have added words in the same place, they become separate paragraphs.
       put(added, theirsAdded ? "\n\n" : " ");
       pass(added, text.length - added.length);
     }
@@ -142,5 +149,5 @@ export function mergeTextVersions(
     if (our.isLeft[index] && their.isLeft[index]) put(piece);
     if (our.isLeft[index]) pass(piece, text.length - (their.isLeft[index] ? piece.length : 0));
   }
-  return { text, places: moved };
+  return { text, positions: moved };
 }

@@ -171,8 +171,8 @@ export const items = {
       /** The generation of the key with which the value is encrypted, which must be the item's own */
       ete_index: optional(whole),
       /**
-       * The last event that the page has merged into the text. Only sent for texts in which the words of others are
-       * kept.
+       * The last event that the page has merged into the text. Sent if the value must not replace newer edits, such as
+       * those of others in notes.
        */
       known: optional(cursor),
     },

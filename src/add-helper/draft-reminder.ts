@@ -52,7 +52,7 @@ const panelIn = ({ panel }: NewBookmarkForm) =>
   panel.root.contains(reminderPanel?.parentEl ?? null) ? reminderPanel : undefined;
 
 /** Applies a time that was chosen but not confirmed yet. */
-export function settleReminder(form: NewBookmarkForm): void {
+export function applyChosenReminder(form: NewBookmarkForm): void {
   panelIn(form)?.settle();
 }
 

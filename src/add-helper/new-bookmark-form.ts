@@ -24,7 +24,7 @@ import {
   titleFromUrl,
 } from "../suggestions/index.ts";
 import { addHelperHooks } from "./add-helper-hooks.ts";
-import { closeReminderPanel, isReminderPanelOpen, reminderAction, settleReminder } from "./draft-reminder.ts";
+import { applyChosenReminder, closeReminderPanel, isReminderPanelOpen, reminderAction } from "./draft-reminder.ts";
 import { hasContent, locateDraft, previewUrl, validDraftUrl } from "./draft-rules.ts";
 import type { DraftStore } from "./draft-store.ts";
 import { keepCaret } from "./keep-caret.ts";
@@ -431,7 +431,7 @@ export class NewBookmarkForm {
   /** Applies a choice that hasn't been confirmed yet, such as an open reminder. */
   settle(): void {
     this.editor.folderNavigator!.settle();
-    settleReminder(this);
+    applyChosenReminder(this);
   }
 
   /** Whether a panel is open that Escape should close first */

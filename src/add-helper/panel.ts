@@ -16,7 +16,7 @@ export interface Panel {
   close: HTMLElement;
   /** Continues after the address; beside its field */
   next: HTMLButtonElement;
-  /** Says to those who don't see it that the form has grown. */
+  /** Tells screen readers that more fields have appeared. */
   more: HTMLElement;
   error: HTMLElement;
   later: HTMLButtonElement;

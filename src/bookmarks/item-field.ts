@@ -1,4 +1,4 @@
-/** A field in which people write a text of an item, and where else the page shows that. */
+/** A field for editing a text of an item, and the other places in the page that show this text */
 import {
   hasUrlScheme,
   locateStackItem,
@@ -11,24 +11,25 @@ import { q } from "../core/q/index.ts";
 import { AppState, unsavedTextKey } from "../server/state/index.ts";
 import type { TextSaver } from "./text-saver.ts";
 
-/** Texts with room for the words of two. */
-const LONG_TEXTS: ReadonlySet<EditableField> = new Set(["notes", "description"]);
+/** Texts in which simultaneous edits are merged. Of all others, the latest edit wins. */
+const MERGED_FIELDS: ReadonlySet<EditableField> = new Set(["notes", "description"]);
 
-/** Addresses that may stand in a row's link. */
+/** Addresses that a row may use as its link */
 export const LINK_ADDRESS = /^(?:https?|data|view-source|info)?:\/\//i;
 
 export class ItemField {
-  /** It may have left the page. */
+  /** May have been removed from the page */
   readonly element: TextField;
   readonly #guard: TextInputGuard;
-  /** What each edit saves in place of the field's own value. */
+  /** If set, every edit saves this value instead of the field's own. */
   readonly #fixedValue: string | undefined;
-  /** Names the text, and the account, too: another one may be open when a save ends. */
+  /** Identifies the text. Includes the account, because another one may be open when a save ends. */
   readonly key: string;
-  /** The server's text, as the field has shown it, and the last event that had been taken in by then. */
+  /** The last text from the server that the field has shown */
   shown = "";
+  /** The number of the last event that had been applied by then */
   known = 0;
-  /** Who has brought to the server what was typed here last, or still does. */
+  /** The saver of the latest edits in this field. It may have ended. */
   saver: TextSaver | undefined;
 
   constructor(element: TextField, fixedValue?: string) {
@@ -36,11 +37,11 @@ export class ItemField {
     this.#guard = guardTextInput(element, (value) => !validateBookmarkField(element.name, value));
     this.#fixedValue = fixedValue;
     this.key = unsavedTextKey("edit", `${this.stackId}_${element.name}`);
-    this.take(element.value);
+    this.markSaved(element.value);
   }
 
-  /** Takes what stands there for the server's text. */
-  take(value: string): void {
+  /** Remembers a text as the one that the server has. */
+  markSaved(value: string): void {
     this.shown = value;
     this.known = AppState.bookmarks.sync ?? 0;
     this.#guard.sync();
@@ -54,38 +55,38 @@ export class ItemField {
     return Number(this.element.getAttribute("stack_id"));
   }
 
-  /** Looked up each time, because another window may have moved the item. */
+  /** Looked up each time, because another window may have moved the item */
   get record(): StackRecord | undefined {
     const parentId = Number(this.element.getAttribute("parent_id"));
     return locateStackItem(AppState.bookmarks.stack ?? {}, this.stackId, parentId)?.item;
   }
 
-  /** The text in the tree, unless that is gone or still sealed. */
+  /** The text in the bookmark tree; undefined if the item is gone or still encrypted */
   get latest(): string | undefined {
     const { name, record } = this;
-    const isOpen = record && (record.decrypted || !record.ete_index);
-    return isOpen ? this.asShown(record[name] ?? "") : undefined;
+    const isReadable = record && (record.decrypted || !record.ete_index);
+    return isReadable ? this.normalize(record[name] ?? "") : undefined;
   }
 
   get value(): string {
     return this.#fixedValue ?? this.element.value;
   }
 
-  /** An input method is at work: what stands there isn't anybody's yet. */
+  /** Whether an input method is composing, so that the value isn't final yet */
   get isComposing(): boolean {
     return this.#guard.composing;
   }
 
-  /** Whether the words of others fit in beside those that are typed here. */
-  get hasRoom(): boolean {
-    return LONG_TEXTS.has(this.name) && this.#fixedValue === undefined;
+  /** Whether others' edits are merged with those in this field, instead of the latest edit replacing the others */
+  get mergesEdits(): boolean {
+    return MERGED_FIELDS.has(this.name) && this.#fixedValue === undefined;
   }
 
-  get places(): number[] {
+  get selection(): number[] {
     return [this.element.selectionStart ?? 0, this.element.selectionEnd ?? 0];
   }
 
-  /** Whether it holds no title or no address, where there has to be one. */
+  /** Whether a required title or address is missing. Marks the field accordingly. */
   checkIsInvalid(): boolean {
     const { classList, name } = this.element;
     const isInvalid = name === "value" ? !hasUrlScheme(this.value) : classList.contains("required") && !this.value;
@@ -93,13 +94,13 @@ export class ItemField {
     return isInvalid;
   }
 
-  /** A text as the field holds it: line breaks don't get into every one. */
-  asShown(text: string): string {
+  /** Returns a text as the field would hold it. For example, single-line fields remove line breaks. */
+  normalize(text: string): string {
     return Object.assign(this.element.cloneNode() as TextField, { value: text }).value;
   }
 
-  /** Puts a text there that others have written, too. `places` is where the caret belongs now. */
-  write(text: string, [start, end]: readonly number[]): void {
+  /** Shows a text that may contain others' edits, and sets the selection. */
+  setText(text: string, [start, end]: readonly number[]): void {
     const { element } = this;
     if (element.value === text || this.#fixedValue !== undefined || element.classList.contains("invalid")) return;
     element.value = text;
@@ -107,7 +108,7 @@ export class ItemField {
     element.dispatchEvent(new InputEvent("input"));
   }
 
-  /** Puts a text into the item's record and its rows. */
+  /** Writes a text into the item's record, and shows it in the item's rows. */
   showInPage(text: string): void {
     const { name, record, stackId } = this;
     if (record) record[name] = text;

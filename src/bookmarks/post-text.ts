@@ -12,25 +12,31 @@ import {
 import { type ItemField, LINK_ADDRESS } from "./item-field.ts";
 
 export interface TextSave {
-  /** However often it comes under this name, it happens once. */
+  /** The server applies a save only once, even if it's sent again with the same ID. */
   id: string;
   text: string;
-  /** The last event whose words it knows: where others have written since, nothing happens. Without it, the last save stays. */
+  /**
+   * The number of the last event that the text takes into account. If the text has been edited since, the server
+   * doesn't apply the save. Without a number, it always does.
+   */
   known?: number | undefined;
 }
 
-/** Answers the number of its event, as far as that hasn't come yet, or nothing where others have written since. */
+/**
+ * Returns the number of the save's event, or 0 if the page has already received that event. Returns undefined if the
+ * server hasn't applied the save because of newer edits.
+ */
 export async function postText(
   field: ItemField,
   { id, known, text }: TextSave,
-  { tells }: { tells: boolean },
+  { reportsFailure }: { reportsFailure: boolean },
 ): Promise<number | undefined> {
   const { name, stackId } = field;
   const { accountSave, sealed } = await seal(field, text);
   const { ete_index, fields } = sealed;
   const posted = {
     request_id: id,
-    // To a collection's page, none goes by itself. The answer has to tell the save's own event.
+    // Pages of public collections don't send this by themselves, but the answer must contain the save's own event.
     sync: () => AppState.bookmarks.sync,
     ...(known !== undefined && { known }),
     stack_id: stackId,
@@ -38,11 +44,12 @@ export async function postText(
     value: doubleEncodeURIComponent(fields.value),
     ...(ete_index && { ete_index }),
   };
-  // Also when somebody has typed on: the event would count as another window's, and bring the old value back.
+  // Even if the user has continued typing. Otherwise the event would count as another window's, and restore the old
+  // text.
   const answer = await callProcedure("modify", posted, {
     sync: "user",
     appliesEvents: true,
-    ...(tells && { failureCategory: "bookmark-save" }),
+    ...(reportsFailure && { failureCategory: "bookmark-save" }),
     ...(accountSave && { accountSave, url: accountSave.url }),
   });
   if (answer.is_overtaken) return undefined;
@@ -54,7 +61,10 @@ export async function postText(
   return Number(event?.seq ?? 0);
 }
 
-/** On an encrypted account the save counts from here on: sealing takes a while, and the account may be left meanwhile. */
+/**
+ * Encrypts the text if the account is encrypted. The save is registered first, because the account may be closed while
+ * the text is being encrypted.
+ */
 async function seal(
   { record }: ItemField,
   value: string,

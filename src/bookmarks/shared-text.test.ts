@@ -1,22 +1,23 @@
 /**
- * Proves that notes keep the words of all who write there. In hundreds of random runs, three windows write and delete words of one text,
- * two of them on the same device. Requests and answers get lost, come late or twice, and windows are killed and opened again. In the end
- * all show the same text: each word that reached the server or the device once, and none that somebody has deleted.
+ * Simulates hundreds of random runs in which three windows, two of them on the same device, add and delete words in one
+ * text. Requests and answers get lost, late or repeated, and windows are killed and reopened. In the end, all windows
+ * must show the same text: every word that reached the server or the device exactly once, and no deleted word.
  */
 import { expect, it } from "vitest";
-import { SharedText, type Writing } from "./shared-text.ts";
+import { SharedText, type TextState } from "./shared-text.ts";
 
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 
-/** What several windows have in common: the server, two devices, and what has happened to each word. */
+/** What the windows share: the server and two devices. Also records what has happened to each word. */
 class World {
+  /** The server's text after each event */
   readonly log = [""];
-  readonly devices: Map<string, Writing>[] = [new Map(), new Map()];
+  readonly devices: Map<string, TextState>[] = [new Map(), new Map()];
   readonly typed = new Set<string>();
   readonly deleted = new Set<string>();
-  /** Their window was killed before the change was anywhere else: nobody can say what becomes of them. */
+  /** Words whose window was killed before the change was stored anywhere. They may or may not be in the result. */
   readonly unsure = new Set<string>();
-  /** The log of a public collection says the words of now, and nothing lies on the device. */
+  /** In a public collection, all events contain the current text, and nothing is stored on the device. */
   readonly isPublic: boolean;
   readonly #answers = new Map<string, number>();
   #state: number;
@@ -31,7 +32,7 @@ class World {
     return Math.floor((this.#state / 2_147_483_647) * limit);
   }
 
-  /** Answers the number of the save's event, or 0 where others have written since. */
+  /** Returns the number of the save's event, or 0 if the text has been edited since the event that the window knows. */
   save({ id, known, text }: Request): number {
     if (!this.#answers.has(id)) this.#answers.set(id, known === this.log.length - 1 ? this.log.push(text) - 1 : 0);
     return this.#answers.get(id)!;
@@ -46,14 +47,14 @@ interface Request {
 
 class Window {
   readonly #world: World;
-  readonly #device: Map<string, Writing>;
-  /** Where its words lie on the device. */
-  place: string = crypto.randomUUID();
-  /** The account, as the window has loaded or heard it. */
+  readonly #device: Map<string, TextState>;
+  /** The key of its entry on the device */
+  storageKey: string = crypto.randomUUID();
+  /** The number of the last event that the window has received, and the text after it */
   #cursor: number;
   #saved: string;
   #text: SharedText | undefined;
-  /** Changes that are only here. */
+  /** Words changed since the text was last stored on the device */
   #fresh: string[] = [];
   readonly #requests: Request[] = [];
   readonly #answers: { id: string; seq: number }[] = [];
@@ -69,7 +70,7 @@ class Window {
     return this.#text?.text ?? this.#saved;
   }
 
-  /** Types a word somewhere, or deletes one. */
+  /** Adds a word in a random place, or deletes one. */
   write(word: string): void {
     const words = wordsOf(this.text);
     const at = this.#world.random(words.length + 1);
@@ -84,28 +85,28 @@ class Window {
   save(): void {
     if (!this.#text || this.#text.isSaved) return;
     const sent = this.#text.send();
-    if (this.#device.has(this.place)) this.keep();
+    if (this.#device.has(this.storageKey)) this.store();
     this.#requests.push({ ...sent, known: this.#text.known });
   }
 
-  keep(): void {
+  store(): void {
     if (!this.#text || this.#text.isSaved || this.#world.isPublic) return;
     const { base, known, sent, text } = this.#text;
-    this.#device.set(this.place, { base, known, text, ...(sent && { sent }) });
+    this.#device.set(this.storageKey, { base, known, text, ...(sent && { sent }) });
     this.#fresh = [];
   }
 
-  /** Goes on with what a window has left that is gone. */
-  takeUp(open: readonly Window[]): void {
-    const left = [...this.#device].find(([place]) => !open.some((window) => window.place === place));
+  /** Restores the text of a window that is gone. */
+  restore(open: readonly Window[]): void {
+    const left = [...this.#device].find(([key]) => !open.some((window) => window.storageKey === key));
     if (this.#text || !left) return;
-    this.place = left[0];
+    this.storageKey = left[0];
     this.#text = new SharedText(left[1]);
-    this.#text.hear([{ seq: this.#cursor, text: this.#saved }]);
+    this.#text.receive([{ seq: this.#cursor, text: this.#saved }]);
   }
 
-  /** A request reaches the server, perhaps not for the last time, and perhaps without an answer. */
-  arrive(isSafe = false): void {
+  /** Delivers a request to the server. Unless `isSafe`, it may get lost, arrive again later, or get no answer. */
+  deliver(isSafe = false): void {
     const request = this.#requests.shift();
     const happens = (chance: number) => isSafe || this.#world.random(chance) > 0;
     if (!request || !happens(4)) return;
@@ -114,38 +115,38 @@ class Window {
     if (happens(3)) this.#answers.push({ id: request.id, seq });
   }
 
-  hear(): void {
+  receiveEvents(): void {
     const { isPublic, log } = this.#world;
     const now = log.at(-1)!;
     const events = log.map((text, seq) => ({ seq, text: isPublic ? now : text }));
-    this.#text?.hear(events.slice(this.#cursor + 1));
+    this.#text?.receive(events.slice(this.#cursor + 1));
     this.#cursor = log.length - 1;
     this.#saved = now;
     this.#settle();
   }
 
-  hearAnswer(): void {
+  receiveAnswer(): void {
     const answer = this.#answers.shift();
     if (!answer) return;
-    this.hear();
+    this.receiveEvents();
     if (answer.id !== this.#text?.sent?.id) return;
-    if (answer.seq) this.#text.taken(answer.seq);
-    else this.#text.refused();
+    if (answer.seq) this.#text.acknowledge(answer.seq);
+    else this.#text.reject();
     this.#settle();
   }
 
   #settle(): void {
-    this.#text?.catchUp();
+    this.#text?.merge();
     if (!this.#text?.isSaved) return;
-    this.#device.delete(this.place);
+    this.#device.delete(this.storageKey);
     this.#text = undefined;
     this.#fresh = [];
   }
 
-  /** What is on its way may still arrive. */
+  /** Requests under way may still arrive. */
   kill(): void {
     for (const word of this.#fresh) this.#world.unsure.add(word);
-    while (this.#requests.length) this.arrive();
+    while (this.#requests.length) this.deliver();
   }
 }
 
@@ -159,30 +160,30 @@ function play(seed: number) {
     const act = world.random(31);
     if (act < 3) window.write(`w${step}`);
     else if (act < 9) window.save();
-    else if (act < 12) window.keep();
-    else if (act < 18) window.arrive();
-    else if (act < 24) window.hearAnswer();
-    else if (act < 27) window.hear();
-    else if (act < 30) window.takeUp(windows);
+    else if (act < 12) window.store();
+    else if (act < 18) window.deliver();
+    else if (act < 24) window.receiveAnswer();
+    else if (act < 27) window.receiveEvents();
+    else if (act < 30) window.restore(windows);
     else {
       window.kill();
       windows[at] = new Window(world, devices[at]!);
     }
   }
-  // In the end, nothing gets lost any more.
+  // From now on, nothing gets lost, so that all windows can finish.
   for (let round = 0; round < 30; round++) {
     for (const window of windows) {
-      window.takeUp(windows);
+      window.restore(windows);
       window.save();
-      for (let turn = 0; turn < 20; turn++) window.arrive(true);
-      for (let turn = 0; turn < 20; turn++) window.hearAnswer();
-      window.hear();
+      for (let turn = 0; turn < 20; turn++) window.deliver(true);
+      for (let turn = 0; turn < 20; turn++) window.receiveAnswer();
+      window.receiveEvents();
     }
   }
   return { world, texts: windows.map(({ text }) => text) };
 }
 
-it("loses no word, doubles none, and brings none back", () => {
+it("loses no word, duplicates none, and restores no deleted one", () => {
   for (let seed = 1; seed <= 500; seed++) {
     const { texts, world } = play(seed);
     const { deleted, log, typed, unsure } = world;

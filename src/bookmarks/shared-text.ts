@@ -1,84 +1,96 @@
 /**
- * A text that several people write at the same time, as one window knows it. The server takes a save only where nobody has written since
- * the event that the window knew, and each save only once, however often it comes. So there is never more than one under way, and it
- * goes out again as it was until it has its answer; the words of others wait for that. Then everybody knows for certain from which text
- * they have gone on, and both are joined from there.
+ * A text that several people can edit at the same time, as one window sees it. `TextSaver` connects it to a field and
+ * the server.
+ *
+ * The window remembers the server's text that its own edits started from, the base. If others have edited the text
+ * since, both versions are merged relative to the base. So the base must be certain, even if answers get lost:
+ *
+ * - The server accepts a save only if the text hasn't been edited since the last event that this window has merged.
+ *   Otherwise the window merges the newer text first, and then saves the result.
+ * - Only one save is under way at a time. Until its answer arrives, it's repeated unchanged under the same ID, and the
+ *   server applies it only once.
+ * - Until then, others' edits wait, too: only the answer tells whether they came before or after the save.
  */
 import { mergeTextVersions } from "../../shared/language/index.ts";
 
-/** All that a window has to remember of it. */
-export interface Writing {
-  /** What the server had after its event `known`. */
+/** Everything that has to be stored to continue in another window */
+export interface TextState {
+  /** The server's text after the event `known` */
   base: string;
+  /** The number of the last event that has been merged */
   known: number;
-  /** What stands here. */
+  /** The text in this window, with edits that aren't saved yet */
   text: string;
-  /** The save that has no answer yet. */
+  /** The save under way: the server may or may not have applied it. */
   sent?: { id: string; text: string };
 }
 
-/** An event of the log, with the text that it has brought, if any. */
-export interface Heard {
+/** An event of the account's log, with the new text if the event has changed it */
+export interface TextUpdate {
   seq: number;
   text?: string | undefined;
 }
 
-export type Join = typeof mergeTextVersions;
+export type MergeTexts = typeof mergeTextVersions;
 
-export class SharedText implements Writing {
+export class SharedText implements TextState {
   base: string;
   known: number;
   text: string;
-  sent?: Writing["sent"];
-  readonly #join: Join;
-  #news: Heard[] = [];
+  sent?: TextState["sent"];
+  readonly #mergeTexts: MergeTexts;
+  /** Events that haven't been merged yet */
+  #received: TextUpdate[] = [];
 
-  constructor({ base, known, sent, text }: Writing, join: Join = mergeTextVersions) {
+  constructor({ base, known, sent, text }: TextState, mergeTexts: MergeTexts = mergeTextVersions) {
     this.base = base;
     this.known = known;
     this.text = text;
     if (sent) this.sent = sent;
-    this.#join = join;
+    this.#mergeTexts = mergeTexts;
   }
 
   get isSaved(): boolean {
     return !this.sent && this.text === this.base;
   }
 
-  /** Events come in their order. */
-  hear(events: readonly Heard[]): void {
-    this.#news.push(...events);
+  /** Remembers new events, in their order, for the next `merge`. */
+  receive(events: readonly TextUpdate[]): void {
+    this.#received.push(...events);
   }
 
-  /** Takes the words of others in, unless a save waits for its answer. Answers where `places` in the text are now. */
-  catchUp(places: number[] = []): number[] {
-    if (this.sent) return places;
-    let moved = places;
-    for (const { seq, text } of this.#news.splice(0)) {
+  /**
+   * Merges the received events into the text, unless a save is under way. `positions` are positions in the text, such
+   * as the caret's; returns where they are now.
+   */
+  merge(positions: number[] = []): number[] {
+    if (this.sent) return positions;
+    let moved = positions;
+    for (const { seq, text } of this.#received.splice(0)) {
       if (seq <= this.known) continue;
       this.known = seq;
       if (text === undefined) continue;
-      ({ places: moved, text: this.text } = this.#join(this.base, this.text, text, moved));
+      ({ positions: moved, text: this.text } = this.#mergeTexts(this.base, this.text, text, moved));
       this.base = text;
     }
     return moved;
   }
 
-  /** The save that has to go out now: the one without an answer, or a new one. */
-  send(): NonNullable<Writing["sent"]> {
+  /** Returns the save to send now: the one that has no answer yet, or a new one. */
+  send(): NonNullable<TextState["sent"]> {
     this.sent ??= { id: crypto.randomUUID(), text: this.text };
     return this.sent;
   }
 
-  /** The server has taken the save. `seq` is the number of its event, if that is still to come. */
-  taken(seq = 0): void {
+  /** The server has applied the save. `seq` is the number of its event if that hasn't been received yet. */
+  acknowledge(seq = 0): void {
     this.base = this.sent!.text;
     this.known = Math.max(this.known, seq);
     delete this.sent;
   }
 
-  /** The server hasn't taken it, and never will. */
-  refused(): void {
+  /** The server hasn't applied the save, and never will. */
+  reject(): void {
     delete this.sent;
   }
 }

@@ -18,7 +18,9 @@ const state = AppState.bookmarks;
 let record: StackRecord;
 let field: HTMLInputElement;
 
-/** What the server has had of the field's text. The first version came with event 7, where the page begins. */
+/**
+ * All versions of the text that the server has had. The first one came with event 7, after which the page was loaded.
+ */
 let versions: string[];
 const answered = new Map<string, object>();
 
@@ -29,7 +31,10 @@ const eventsAfter = (cursor: number) =>
     return { table: "stack", event_action: "edit", key, stack_id: 5, parent_id: 1, value, seq, sync_id: seq } as const;
   });
 
-/** Answers a save as the server does: each happens once, and none where others have written since the event that was known. */
+/**
+ * Answers a save like the server: applies it only once, and not at all if the text was edited after the event that the
+ * page knows.
+ */
 function serve(): Response {
   const { known, request_id, sync, value } = sent.at(-1)!.fields as Record<string, string>;
   const isOvertaken = known !== undefined && Number(known) < versions.length + 6;
@@ -40,24 +45,24 @@ function serve(): Response {
   return Response.json({ success: "true", ...answered.get(request_id!), updateSync: eventsAfter(Number(sync)) });
 }
 
-/** Does what the sync engine does with what has happened on the server. */
-async function follow(): Promise<void> {
+/** Applies new events from the server like the sync engine. */
+async function receiveEvents(): Promise<void> {
   const events = eventsAfter(state.sync!);
   if (!events.length) return;
   record[field.name as "notes"] = versions.at(-1)!;
   state.sync! += events.length;
   await announceAccountChange("items", { events, isNews: true, structureChanged: false }, false);
 }
-const generalUpdate = vi.fn(follow);
+const generalUpdate = vi.fn(receiveEvents);
 
 const lose = () => Promise.reject(new TypeError("The connection dropped."));
-/** The server gets the save, and nobody hears of it. */
+/** The server applies the save, but its answer gets lost. */
 const loseAnswer = () => {
   serve();
   return lose();
 };
 
-/** Shows a field of the item in a details view, beside the item's row. */
+/** Opens an account with one item, and shows a field of it beside its row. */
 function open(name: string, value: string, classes = ""): void {
   const item = { stack_id: 5, parent_id: 1, order_id: 1, is_url: LINK, nickname: "Old", value: "https://old.test" };
   state.stack = makeStackMap([{ ...item, [name]: value } as StackRecord]);
@@ -80,7 +85,7 @@ function type(value: string): void {
   field.dispatchEvent(new InputEvent("input"));
 }
 
-/** Ends the page without a word, and opens the account in a new one, where the device has what it had. */
+/** Kills the page without a chance to save, and opens the account in a new one on the same device. */
 async function restart(): Promise<void> {
   const left = { ...localStorage };
   discardUnsaved();
@@ -223,7 +228,7 @@ it("are saved even if they are still being encrypted when the account is closed"
   expect(savedValues()).toEqual(["T:secret"]);
 });
 
-it("waits on the device while the account is on its way to another key, and is saved by the next page", async () => {
+it("stays on the device while the account's key is being changed, and is saved by the next page", async () => {
   const isRefused = () => Response.json({ success: "false", code: "encryption_changed", error: "no" });
   open("notes", "");
   answers.push(isRefused, isRefused);
@@ -259,7 +264,7 @@ it.each([
   ["nickname", ["Older"], "New", "Old"],
   ["notes", ["Old"], "Old, new", "Old, new"],
   ["notes", ["Older", "Oldest"], "Older, new", "Old, new"],
-] as const)("takes up what an earlier version has left on the device: %s, %s", async (name, had, value, then) => {
+] as const)("restores what an earlier version has stored on the device: %s, %s", async (name, had, value, then) => {
   open(name, "Old");
   const left = { stackId: 5, name, value, had };
   await storeUnsavedText(unsavedTextKey("edit", `5_${name}`), JSON.stringify(left), { isSealed: true });
@@ -274,7 +279,7 @@ it.each([
   ["notes", "", "Theirs", "Theirs\n\nButter"],
   ["notes", "the first save", "Bread, too", "Butter, too"],
 ] as const)(
-  "outlives a program that is killed without a server: %s, where that has got “%s” and “%s” by then",
+  "is restored if the program is killed while the server can't be reached: %s; received by the server: “%s”, edits of others: “%s”",
   async (name, got, theirs, then) => {
     open(name, "Old");
     answers.push(got ? loseAnswer : lose, lose, lose, lose);
@@ -294,24 +299,24 @@ it.each([
   },
 );
 
-it("leaves alone what another window of this device still cares for, and takes it up once that has gone", async () => {
+it("restores edits of another window on this device only after that window has closed", async () => {
   open("notes", "Old");
-  const writing = { stackId: 5, name: "notes", base: "Old", known: 7, text: "Old\nBread" };
-  await storeUnsavedText(unsavedTextKey("edit", "5_notes_other"), JSON.stringify(writing), { isSealed: true });
+  const edit = { stackId: 5, name: "notes", base: "Old", known: 7, text: "Old\nBread" };
+  await storeUnsavedText(unsavedTextKey("edit", "5_notes_other"), JSON.stringify(edit), { isSealed: true });
   const other = new AbortController();
   lockUnsavedTexts("other", other.signal);
   await restoreUnsavedEdits();
   expect([sent.length, localStorage.length]).toEqual([0, 1]);
   other.abort();
   type("Butter\nOld");
-  const taken = restoreUnsavedEdits();
+  const restored = restoreUnsavedEdits();
   await wait(1000);
-  await taken;
+  await restored;
   expect([versions.at(-1), record.notes, localStorage.length]).toEqual([...Array(2).fill("Butter\nOld\nBread"), 0]);
 });
 
 describe("a save", () => {
-  it("that took long leaves nothing on the device, also where what was typed since is taken back", async () => {
+  it("that took long leaves nothing on the device, even if the user has undone what was typed since", async () => {
     open("notes", "");
     const { promise, resolve } = Promise.withResolvers<Response>();
     answers.push(() => promise);
@@ -339,7 +344,7 @@ describe("a save", () => {
     expect(field._stackUpdateFlush!()).toBeUndefined();
   });
 
-  it("that doesn't reach the server is tried again by itself, unless somebody has written there since", async () => {
+  it("that doesn't reach the server is repeated automatically, unless someone else has edited the text since", async () => {
     for (const isOvertaken of [false, true]) {
       open("nickname", "Old");
       answers.push(lose, lose);
@@ -348,7 +353,7 @@ describe("a save", () => {
       await wait(1000);
       await wait(1000);
       expect(unsavedCount()).toBe(1);
-      // The details have been closed.
+      // The user closes the details.
       field.remove();
       if (isOvertaken) versions.push("Theirs");
       window.dispatchEvent(new Event("online"));
@@ -358,7 +363,7 @@ describe("a save", () => {
     }
   });
 
-  it("of notes gets what others have written while there was no network, before it is saved", async () => {
+  it("of notes includes what others have written while there was no network", async () => {
     open("notes", "");
     window.dispatchEvent(new Event("offline"));
     type("Butter");
@@ -384,7 +389,7 @@ describe("a save", () => {
       "3 1 Flour, white\nSalt 4 2",
     ],
     ["one word, in two ways", "Flour\n100", "Flour\n200", "Flour\n300", "Flour\n300\n\n200"],
-    ["a line just begun", "Flour", "Flour\n", "Flour\nSalt", "Flour\nSalt\n"],
+    ["a line that has just been started", "Flour", "Flour\n", "Flour\nSalt", "Flour\nSalt\n"],
     ["emptied on purpose", "Flour", "", "Flour\nSalt", "|\nSalt"],
   ])("of notes keeps what others have written: %s", async (_case, before, typed, theirs, shown) => {
     const both = shown.replace("|", "");
@@ -393,8 +398,8 @@ describe("a save", () => {
       open("notes", before);
       type(typed);
       versions.push(theirs);
-      // Either it comes in time, or with the answer to the save.
-      if (!isTooLate) await follow();
+      // Their version arrives either before the save or with its answer.
+      if (!isTooLate) await receiveEvents();
       for (const _second of [1, 2]) await wait(1000);
       expect([field.value, record.notes, versions.at(-1), unsavedCount()]).toEqual([both, both, both, 0]);
       // The caret stays at its word.
@@ -403,13 +408,13 @@ describe("a save", () => {
     }
   });
 
-  it("of notes waits with the words of others while an input method composes", async () => {
+  it("of notes merges others' edits only when an input method has finished composing", async () => {
     open("notes", "Flour\n");
     field.dispatchEvent(new CompositionEvent("compositionstart"));
     field.value = "Flour\nに";
     for (const _second of [1, 2]) await wait(1000);
     versions.push("Salt\nFlour\n");
-    await follow();
+    await receiveEvents();
     await wait(1000);
     expect([field.value, sent.length]).toEqual(["Flour\nに", 0]);
     field.value = "Flour\n日本";
@@ -418,40 +423,43 @@ describe("a save", () => {
     expect([field.value, ...savedValues()]).toEqual(Array(2).fill("Salt\nFlour\n日本"));
   });
 
-  it.each(["user", "public"])("of notes whose answer got lost isn't taken for somebody else's: %s", async (layout) => {
-    Object.assign(state, { layout });
-    open("notes", "Flour");
-    answers.push(loseAnswer, lose);
-    type("Flour\nMilk and honey");
-    await wait(1000);
-    type("Flour\nMilk and honey\nEggs");
-    versions.push("Salt\nFlour\nMilk, honey");
-    // The log of a public collection keeps no words: it says those of now.
-    if (layout === "public") versions[1] = versions[2]!;
-    await follow();
-    await wait(1000);
-    window.dispatchEvent(new Event("online"));
-    for (const _second of [1, 2]) await wait(1000);
-    expect([field.value, versions.at(-1), unsavedCount()]).toEqual([
-      ...Array(2).fill("Salt\nFlour\nMilk, honey\nEggs"),
-      0,
-    ]);
-  });
+  it.each(["user", "public"])(
+    "of notes isn't merged as someone else's edit if its answer got lost: %s",
+    async (layout) => {
+      Object.assign(state, { layout });
+      open("notes", "Flour");
+      answers.push(loseAnswer, lose);
+      type("Flour\nMilk and honey");
+      await wait(1000);
+      type("Flour\nMilk and honey\nEggs");
+      versions.push("Salt\nFlour\nMilk, honey");
+      // The log of a public collection stores no texts. Its events contain the current ones.
+      if (layout === "public") versions[1] = versions[2]!;
+      await receiveEvents();
+      await wait(1000);
+      window.dispatchEvent(new Event("online"));
+      for (const _second of [1, 2]) await wait(1000);
+      expect([field.value, versions.at(-1), unsavedCount()]).toEqual([
+        ...Array(2).fill("Salt\nFlour\nMilk, honey\nEggs"),
+        0,
+      ]);
+    },
+  );
 
-  it("of notes goes on in another field, also where that hasn't shown yet what others have written", async () => {
+  it("of notes continues in another field, even if that doesn't show the latest edits of others yet", async () => {
     open("notes", "Flour");
     type("Flour\nMilk");
     const other = Object.assign(field.cloneNode() as HTMLInputElement, { className: "", value: "Flour\nMilk" });
     q(other).stackUpdate();
     versions.push("Salt\nFlour");
-    await follow();
+    await receiveEvents();
     field = other;
     type("Flour\nMilk\nEggs");
     await wait(1000);
     expect([field.value, versions.at(-1)]).toEqual(Array(2).fill("Salt\nFlour\nMilk\nEggs"));
   });
 
-  it("of notes brings nothing back behind what a later field of the same text has saved", async () => {
+  it("of notes doesn't restore an old text after a later field for the same text has saved a new one", async () => {
     open("notes", "");
     answers.push(loseAnswer, lose);
     type("Butter");
@@ -472,7 +480,7 @@ describe("a save", () => {
   it.each(["nickname", "notes"])("that doesn't reach the server is reported once: %s", async (name) => {
     open(name, "Old");
     answers.push(...Array(9).fill(lose));
-    // Notes aren't sent before there is a network again, and nobody is told until then.
+    // Notes aren't sent until the network is back, and no failure is reported before.
     if (name === "notes") window.dispatchEvent(new Event("offline"));
     type("New");
     for (const _second of [1, 2]) await wait(1000);
@@ -487,10 +495,10 @@ describe("a save", () => {
 
   it.each([
     ["typed since", "Bread and butter", false],
-    ["typed since and opened again", "Bread and butter", true],
-    // Undone, but the server may not have that version any more.
-    ["taken back since", "Old", false],
-  ])("that got no answer doesn't come back in place of what was %s", async (_case, last, isOpenedAgain) => {
+    ["typed since, and reopened", "Bread and butter", true],
+    // The edit was undone, but the server may have a newer version than that by now.
+    ["undone since", "Old", false],
+  ])("that got no answer doesn't replace what was %s", async (_case, last, isReopened) => {
     open("nickname", "Old");
     answers.push(loseAnswer, ...Array(5).fill(lose));
     for (const words of ["Bread", last]) {
@@ -498,9 +506,9 @@ describe("a save", () => {
       await wait(1000);
       await wait(1000);
     }
-    // The details were closed, and the first save has reached the server after all.
+    // The user closes the details. The first save has reached the server after all.
     field.remove();
-    if (isOpenedAgain) {
+    if (isReopened) {
       const { stack } = state;
       open("nickname", last);
       state.stack = stack;
@@ -512,7 +520,7 @@ describe("a save", () => {
     record.nickname = "Bread";
     document.querySelector(".menuItemTitle")!.textContent = "Bread";
     await announceAccountChange("items", { events: [], isNews: true, structureChanged: false }, false);
-    // The details now open with this text.
+    // If the user opens the details now, they show this text.
     expect(record.nickname).toBe(last);
     window.dispatchEvent(new Event("online"));
     await wait(0);
@@ -522,7 +530,7 @@ describe("a save", () => {
     expect([unsavedCount(), field._stackUpdateIsUnsaved!()]).toEqual([0, false]);
   });
 
-  it("that was refused is repeated when the text is opened again", async () => {
+  it("that was refused is repeated when the text is reopened", async () => {
     open("nickname", "Old");
     answers.push(refused);
     type("New");

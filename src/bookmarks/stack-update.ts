@@ -1,6 +1,6 @@
 /**
- * `stackUpdate`, by which a field of the details view saves itself: the page shows an edit at once, and a `TextSaver` brings it to the
- * server a second after the last one.
+ * `stackUpdate` lets a field save itself into a text of an item. The page shows every edit immediately, and a
+ * `TextSaver` sends the text to the server one second after the last edit.
  */
 
 import { locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
@@ -15,14 +15,15 @@ import {
   unsavedTextKey,
 } from "../server/state/index.ts";
 import { ItemField } from "./item-field.ts";
-import { eachEditLeft, writingOf } from "./kept-edits.ts";
+import { forEachAbandonedEdit, toTextState } from "./stored-edits.ts";
 import { TextSaver, textSavers } from "./text-saver.ts";
 
 declare module "../core/q/index.ts" {
   interface QChain<Entry> {
     /**
-     * Lets the field save itself into the item that its attributes "stack_id", "parent_id" and "name" tell; with a value,
-     * every edit saves that one. To bind a field anew, unbind "input.stackUpdate" and take off the class "stackUpdate".
+     * Saves every edit of the field. Its attributes "stack_id", "parent_id" and "name" identify the text. If `value` is
+     * given, every edit saves that value instead of the field's own. To use the field for another item, first unbind
+     * "input.stackUpdate" and remove the class "stackUpdate".
      */
     stackUpdate(value?: string): this;
   }
@@ -30,19 +31,22 @@ declare module "../core/q/index.ts" {
 
 declare global {
   interface HTMLElement {
-    /** Takes a value that was set from outside for the saved one. */
+    /** Call this after setting the field's value from code, with the text that the server has. */
     _stackUpdateSyncValue?(value: string): void;
-    /** Gives up the save that waits for its time. */
+    /** Discards edits that aren't being saved yet. */
     _stackUpdateCancel?(): void;
-    /** Saves at once. Answers nothing when everything is saved; rejects when the save fails. */
+    /** Saves now. Returns undefined if everything is saved; rejects if the save fails. */
     _stackUpdateFlush?(): Promise<unknown> | undefined;
-    /** The last value that the server has. */
+    /** Returns the last text that the server is known to have. */
     _stackUpdateConfirmed?(): string;
-    /** Whether the field holds words that the server hasn't confirmed, or that are still being composed: nothing may replace them. */
+    /**
+     * Whether the field has edits that aren't saved, or an input method is composing. Its value must not be replaced
+     * then.
+     */
     _stackUpdateIsUnsaved?(): boolean;
   }
   interface HTMLElementEventMap {
-    /** A field that saves itself holds nothing that is left to save any more. Fired on the field. */
+    /** Fired on a field that saves itself when everything in it is saved */
     "dovenix-field-saved": Event;
   }
 }
@@ -50,25 +54,25 @@ declare global {
 const fields = new WeakMap<Element, ItemField>();
 
 /**
- * Saves the edits that earlier pages of the open account have left on this device. Resolves when nobody in this page has to care for them
- * any more.
+ * Saves the edits of the open account that earlier pages have stored on this device. Resolves when this page no longer
+ * has to take care of them.
  */
 export function restoreUnsavedEdits(): Promise<void> {
-  return eachEditLeft(async (edit, key) => {
+  return forEachAbandonedEdit(async (edit, key) => {
     const { name, stackId } = edit;
     const text = unsavedTextKey("edit", `${stackId}_${name}`);
-    // Two windows may have left words of the same text. Each has gone on from another one.
-    for (let other = textSavers.get(text); other; other = textSavers.get(text)) await over(other.ended);
+    // Two windows may have stored edits of the same text, each with its own base. Restore one after the other.
+    for (let other = textSavers.get(text); other; other = textSavers.get(text)) await whenAborted(other.ended);
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
-    // Its texts may still be sealed, and say nothing then.
+    // The item can't be decrypted yet, so its texts can't be compared.
     if (record && !(await AppState.security!.decryptStack(record))) return;
-    // Another account may be open by now, or about to: without a tree, every item would seem to have gone.
+    // Another account may have been opened. While it loads there is no tree, and every item would seem to be deleted.
     if (AppState.bookmarks.sync === undefined || !key.startsWith(unsavedTextKey("edit", ""))) return;
     const shown = document.querySelector(`.stackUpdate[stack_id="${stackId}"][name="${name}"]`);
     const field = (shown && fields.get(shown)) ?? hiddenField(name, stackId, record);
-    const saver = new TextSaver(field, { key, writing: writingOf(edit, field) });
+    const saver = new TextSaver(field, { key, state: toTextState(edit, field) });
     saver.save()?.catch(() => {});
-    await over(saver.ended);
+    await whenAborted(saver.ended);
   });
 }
 
@@ -80,7 +84,7 @@ function hiddenField(name: EditableField, stackId: number, record?: StackRecord)
   return new ItemField(element);
 }
 
-function over(signal: AbortSignal): Promise<unknown> {
+function whenAborted(signal: AbortSignal): Promise<unknown> {
   return new Promise((resolve) => {
     if (signal.aborted) resolve(undefined);
     signal.addEventListener("abort", resolve);
@@ -92,16 +96,16 @@ export function installStackUpdate(): void {
   const all = () => [...textSavers.values()];
   const holder = {
     count: () => textSavers.size,
-    kept: () => all().filter((saver) => saver.isKept).length,
-    save: () => Promise.all(all().map((saver) => saver.saveRest())),
-    keep: () => Promise.all(all().map((saver) => saver.keepRest())),
+    kept: () => all().filter((saver) => saver.isStored).length,
+    save: () => Promise.all(all().map((saver) => saver.saveInBackground())),
+    keep: () => Promise.all(all().map((saver) => saver.postpone())),
     drop() {
       for (const saver of all()) saver.drop();
     },
   };
   const { signal } = new AbortController();
   registerUnsaved(holder, signal);
-  onAccountChange("items", ({ events }) => Promise.all(all().map((saver) => saver.hear(events))), signal);
+  onAccountChange("items", ({ events }) => Promise.all(all().map((saver) => saver.handleEvents(events))), signal);
   onUnsavedDiscarded(holder.drop);
   AppState.bookmarks.setUnloading!(() => {
     for (const saver of all()) saver.leave();
@@ -112,25 +116,25 @@ export function installStackUpdate(): void {
     element._stackUpdateCancel?.();
     const field = new ItemField(element, value);
     fields.set(element, field);
-    // Its words may not be there yet. Whoever still waits for a save needs its end.
-    textSavers.get(field.key)?.offer(field);
+    // If the text is still being saved from a field that has been removed, this field continues the save.
+    textSavers.get(field.key)?.reattachTo(field);
     const saver = () => (field.saver?.isFor(field) ? field.saver : undefined);
     element._stackUpdateSyncValue = (saved) => {
-      saver()?.forget();
+      saver()?.discard();
       field.saver = undefined;
-      field.take(saved);
+      field.markSaved(saved);
     };
-    element._stackUpdateCancel = () => saver()?.giveUp();
+    element._stackUpdateCancel = () => saver()?.revert();
     element._stackUpdateFlush = () => saver()?.save();
     element._stackUpdateConfirmed = () => field.saver?.confirmed ?? field.shown;
     element._stackUpdateIsUnsaved = () => field.isComposing || (saver()?.isUnsaved ?? field.value !== field.shown);
     return this.addClass("stackUpdate").bind("input.stackUpdate compositionstart.stackUpdate", () => {
       const latest = textSavers.get(field.key);
-      // What is composed here isn't anybody's yet, and words from another field can't come in.
+      // While an input method is composing here, the text of another field can't be merged.
       if (latest && field.isComposing && !latest.isFor(field)) return;
       const own = latest ?? new TextSaver(field);
-      own.moveTo(field);
-      own.edit();
+      own.attachTo(field);
+      own.handleInput();
     });
   });
 }

@@ -1,7 +1,9 @@
 /**
- * Brings to the server what people have typed in an item's text, and takes in what others have written there. It lives for as long as
- * there is something that the server hasn't confirmed: it tries again by itself when the server couldn't be reached, and with a later edit
- * or flush when it has refused.
+ * Saves what the user types in a text of an item, such as its title or notes, and shows what others write there. Notes
+ * and descriptions are merged, as `SharedText` explains; in all other texts, the latest edit wins.
+ *
+ * A saver exists until the server has confirmed everything. If the server can't be reached, it tries again by itself;
+ * if the server refuses a text, it tries again with the next edit or flush.
  */
 import { validateBookmarkField } from "../../shared/bookmarks/index.ts";
 import { mergeTextVersions } from "../../shared/language/index.ts";
@@ -12,163 +14,164 @@ import { q } from "../core/q/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../server/requests/index.ts";
 import { AppState, isEncryptionProcessing, retrySavesLater, STORE_AFTER } from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
-import { EditPlace } from "./kept-edits.ts";
 import { postText } from "./post-text.ts";
-import { type Join, SharedText, type Writing } from "./shared-text.ts";
+import { type MergeTexts, SharedText, type TextState } from "./shared-text.ts";
+import { EditStorage } from "./stored-edits.ts";
 
 const SAVE_DELAY = 1000;
 
-/** Those of the open account, one for each text, by its key. */
+/** The savers of the open account, by the key of their text. There is at most one for each text. */
 export const textSavers = new Map<string, TextSaver>();
 
 export class TextSaver {
-  /** Where somebody has typed last. */
+  /** The field in which the text was last edited */
   #field: ItemField;
   readonly #text: SharedText;
-  readonly #place: EditPlace;
+  readonly #storage: EditStorage;
   readonly #ended = new AbortController();
   #timer: number | undefined;
-  #keepTimer: number | undefined;
+  #storeTimer: number | undefined;
   #running: Promise<void> | undefined;
-  /** What somebody has asked to save. */
-  #wanted = "";
-  #isRefused = false;
-  /** The words got stuck on their way. Until somebody types again, those of others are newer. */
-  #isOld = false;
-  /** People know that these words haven't reached the server. They go out again by themselves, also whenever the page is left. */
-  #told: string | undefined;
-  /** The page may go without what lies on the device: the account takes none for now. */
-  #mayWait = false;
+  /** The text that the server must have before the current save ends */
+  #requested = "";
+  /** The server has refused the text. */
+  #isRejected = false;
+  /** The text couldn't be sent in time. Until the user types again, others' edits count as newer. */
+  #isStale = false;
+  /** The text for which a failure has been reported. It's sent again automatically, and further failures are silent. */
+  #reported: string | undefined;
+  /** The account accepts no saves at the moment: its next start saves what is stored on the device. */
+  #isPostponed = false;
 
-  /** With `left`, it goes on with an edit that lies on the device. */
-  constructor(field: ItemField, left?: { writing: Writing; key: string }) {
+  /** `stored` is an edit that another page has left on the device, with its storage key. */
+  constructor(field: ItemField, stored?: { state: TextState; key: string }) {
     const { key, known, latest, shown } = field;
     this.#field = field;
     field.saver = this;
-    this.#text = new SharedText(left?.writing ?? { base: shown, known, text: shown }, this.#join);
-    this.#place = new EditPlace(key, this.#ended.signal, left);
-    this.#isOld = left !== undefined;
+    this.#text = new SharedText(stored?.state ?? { base: shown, known, text: shown }, this.#mergeTexts);
+    this.#storage = new EditStorage(key, this.#ended.signal, stored);
+    this.#isStale = stored !== undefined;
     textSavers.set(key, this);
-    // The field may lag behind the tree.
-    if (latest !== undefined) this.#text.hear([{ seq: AppState.bookmarks.sync ?? 0, text: latest }]);
+    // The bookmark tree may have a newer text than the field.
+    if (latest !== undefined) this.#text.receive([{ seq: AppState.bookmarks.sync ?? 0, text: latest }]);
   }
 
-  /** Of short texts, the last one stays. */
-  readonly #join: Join = (before, ours, theirs, places) => {
-    if (this.#field.hasRoom) return mergeTextVersions(before, ours, theirs, places);
-    const isOurs = this.#isOld ? theirs === before : ours !== before;
-    return { text: isOurs ? ours : theirs, places: [] };
+  /** Merges notes and descriptions. Of other texts, returns the latest version. */
+  readonly #mergeTexts: MergeTexts = (before, ours, theirs, positions) => {
+    if (this.#field.mergesEdits) return mergeTextVersions(before, ours, theirs, positions);
+    const isOurs = this.#isStale ? theirs === before : ours !== before;
+    return { text: isOurs ? ours : theirs, positions: [] };
   };
 
-  /** The last text that the server has. */
+  /** The last text that the server is known to have */
   get confirmed(): string {
     return this.#text.base;
   }
 
-  /** Whether the page may go without the words. */
-  get isKept(): boolean {
-    return this.#mayWait && this.#place.text === this.#text.text;
+  /** Whether the page may close before the text is saved, because the account's next start will save it */
+  get isStored(): boolean {
+    return this.#isPostponed && this.#storage.text === this.#text.text;
   }
 
   get isUnsaved(): boolean {
     return this.#running !== undefined || !this.#text.isSaved || this.#field.value !== this.#text.base;
   }
 
-  /** Aborted when nothing is left to save, or nobody in this page cares for it any more. */
+  /** Aborts when everything is saved, or when this page no longer takes care of the text. */
   get ended(): AbortSignal {
     return this.#ended.signal;
   }
 
-  /** Whether what is typed in a field gets saved here. */
+  /** Whether this saver is responsible for what is typed in the field */
   isFor(field: ItemField): boolean {
     return this.#field === field && !this.ended.aborted;
   }
 
-  /** Goes on in another field of the same text, with what was typed there. */
-  moveTo(field: ItemField): void {
+  /** Continues in another field for the same text, and merges what was typed there. */
+  attachTo(field: ItemField): void {
     if (field === this.#field) return;
-    // It may not have shown yet what others have written here.
-    const { places, text } = this.#join(field.shown, field.value, this.#text.text, field.places);
-    this.#field.take(this.#field.value);
+    // The other field may not show the latest edits of others yet.
+    const { positions, text } = this.#mergeTexts(field.shown, field.value, this.#text.text, field.selection);
+    this.#field.markSaved(this.#field.value);
     this.#field = field;
     field.saver = this;
-    field.write(text, places);
+    field.setText(text, positions);
   }
 
-  /** Goes on in a field that shows the same words, if the one in which they were typed has left the page. */
-  offer(field: ItemField): void {
+  /** Continues in a new field that shows the same text, if the previous field has been removed from the page. */
+  reattachTo(field: ItemField): void {
     if (this.#field.element.isConnected || field.value !== this.#text.text) return;
-    this.moveTo(field);
+    this.attachTo(field);
     this.#saveSoon();
   }
 
-  /** Shows an edit in the page, and saves it in a while. */
-  edit(): void {
-    // Who composes has to hear of others, too.
+  /** Shows an edit in the rest of the page, and saves it after a delay. */
+  handleInput(): void {
+    // Also while an input method is composing, so that others' edits are merged as soon as it has finished.
     this.#saveSoon();
     if (this.#field.isComposing) return;
-    // What stood there a moment ago isn't saved any more, and the page mustn't go on showing it.
+    // Earlier edits won't be saved either, so the page must no longer show them.
     if (this.#field.checkIsInvalid()) {
-      this.giveUp();
+      this.revert();
       return;
     }
     const { value } = this.#field;
-    if (value !== this.#text.text) this.#isOld = false;
-    this.#isRefused = false;
+    if (value !== this.#text.text) this.#isStale = false;
+    this.#isRejected = false;
     this.#text.text = value;
-    this.#catchUp();
-    // Nobody is asked when the program is killed, or its battery is empty.
-    this.#keepTimer ??= q.delay(SAVE_DELAY + STORE_AFTER, () => {
-      this.#keepTimer = undefined;
-      if (!this.#text.isSaved && !this.#isRefused) void this.#keep();
+    this.#merge();
+    // If saving takes longer, the text is stored on the device, because the program may be killed at any time.
+    this.#storeTimer ??= q.delay(SAVE_DELAY + STORE_AFTER, () => {
+      this.#storeTimer = undefined;
+      if (!this.#text.isSaved && !this.#isRejected) void this.#store();
     });
   }
 
   #saveSoon(): void {
     q.clear(this.#timer);
-    // The request path has told people of a failure.
+    // A failure has already been reported to the user.
     this.#timer = q.delay(SAVE_DELAY, () => void this.save()?.catch(() => {}));
   }
 
-  /** Learns what has become of the text on the server. */
-  async hear(events: readonly SyncEvent[]): Promise<void> {
+  /** Receives new events of the account, and merges those that have changed the text. */
+  async handleEvents(events: readonly SyncEvent[]): Promise<void> {
     const { name, record, stackId } = this.#field;
     const security = AppState.security!;
-    // With an open text among its sealed ones, the item would stay shut.
+    // Don't show a plain text in an item that is still encrypted. It could no longer be decrypted then.
     if (!record || !(await security.decryptStack(record))) return;
-    const heard = events.map(async ({ event_action, key, seq, stack_id, table, value }) => {
-      const isHere = table === "stack" && Number(stack_id) === stackId && event_action === "edit" && key === name;
-      const text = isHere ? await security.decryptValueForStack(value, record) : undefined;
-      return { seq: Number(seq), text: typeof text === "string" ? this.#field.asShown(text) : undefined };
+    const updates = events.map(async ({ event_action, key, seq, stack_id, table, value }) => {
+      const isThisText = table === "stack" && Number(stack_id) === stackId && event_action === "edit" && key === name;
+      const text = isThisText ? await security.decryptValueForStack(value, record) : undefined;
+      return { seq: Number(seq), text: typeof text === "string" ? this.#field.normalize(text) : undefined };
     });
-    this.#text.hear(await Promise.all(heard));
-    this.#catchUp();
+    this.#text.receive(await Promise.all(updates));
+    this.#merge();
   }
 
-  /** Takes the words of others into the field, unless somebody composes there. */
-  #catchUp(): void {
+  /** Merges others' edits into the field, unless an input method is composing there. */
+  #merge(): void {
     if (this.#field.isComposing || this.ended.aborted) return;
-    const places = this.#text.catchUp(this.#field.places);
-    // Older words may have come back there. Whoever opened those would go on without the rest.
+    const selection = this.#text.merge(this.#field.selection);
+    // The sync engine may have put the server's text there. A field opened with that would lack the unsaved edits.
     this.#field.showInPage(this.#text.text);
-    this.#field.write(this.#text.text, places);
+    this.#field.setText(this.#text.text, selection);
   }
 
-  /** Saves what isn't saved yet. Answers the save that is under way. */
-  save({ tells = true } = {}): Promise<void> | undefined {
-    this.#catchUp();
+  /** Saves the text now. Returns the save under way, or undefined if there is nothing to save. */
+  save({ reportsFailure = true } = {}): Promise<void> | undefined {
+    this.#merge();
     q.clear(this.#timer);
     if (this.#field.isComposing) {
       this.#saveSoon();
       return this.#running;
     }
-    this.#wanted = this.#text.text;
+    this.#requested = this.#text.text;
     if (this.#running) return this.#running;
     const { name, record } = this.#field;
     if (!name) reportCaughtError("A field that saves itself has no name.");
     if (!name || !record) this.drop();
-    if (this.#endIfSaved() || this.ended.aborted || validateBookmarkField(name, this.#wanted)) return undefined;
-    const run = this.#run(tells && this.#wanted !== this.#told);
+    if (this.#endIfSaved() || this.ended.aborted || validateBookmarkField(name, this.#requested)) return undefined;
+    const run = this.#run(reportsFailure && this.#requested !== this.#reported);
     const end = () => {
       this.#running = undefined;
       this.#endIfSaved();
@@ -178,115 +181,116 @@ export class TextSaver {
     return run;
   }
 
-  /** Saves until the server has what was wanted. */
-  async #run(tells: boolean): Promise<void> {
+  /** Sends saves, and merges others' edits in between, until the server has the requested text. */
+  async #run(reportsFailure: boolean): Promise<void> {
     const text = this.#text;
-    this.#mayWait = false;
+    this.#isPostponed = false;
     try {
-      for (let isOver = false; !isOver; ) {
+      for (let isDone = false; !isDone; ) {
         const { known } = text;
-        const saved = await this.#send(tells);
-        this.#catchUp();
-        isOver = text.isSaved || saved === this.#wanted || this.#field.isComposing || this.ended.aborted;
-        // What others have written can't be taken in yet, such as while a row is being moved.
-        if (!isOver && saved === undefined && known === text.known)
-          throw new ProcedureError("The text is newer.", 0, "");
+        const saved = await this.#send(reportsFailure);
+        this.#merge();
+        isDone = text.isSaved || saved === this.#requested || this.#field.isComposing || this.ended.aborted;
+        // The newer text hasn't been received yet, for example because the sync engine waits while a row is being
+        // moved.
+        if (!isDone && saved === undefined && known === text.known)
+          throw new ProcedureError("The server has a newer text, which hasn't been received yet.", 0, "");
       }
-      this.#told = undefined;
+      this.#reported = undefined;
     } catch (error) {
-      this.#fail(error, tells);
+      this.#handleFailure(error, reportsFailure);
       throw error;
     }
   }
 
-  /** Sends the save that is next. Answers its text, or nothing where others have written since. */
-  async #send(tells: boolean): Promise<string | undefined> {
-    // It would be refused, and might wait before that for a tree that can't get up to date now.
+  /** Sends one save. Returns its text, or undefined if the server hasn't applied it because of newer edits. */
+  async #send(reportsFailure: boolean): Promise<string | undefined> {
+    // The server would refuse the save, and the request might first wait for a tree that can't be updated now.
     if (isEncryptionProcessing(AppState.bookmarks)) {
       throw new WriteRefused({ success: "false", code: ENCRYPTION_CHANGED, error: "The account is being converted." });
     }
-    // What is typed until the network is back goes with it.
-    if (isOffline() && this.#field.hasRoom) throw new ProcedureError("There is no network.", 0, "");
-    if (!this.#text.sent) this.#wanted = this.#text.text;
+    // A save can't be changed once it's sent. Wait for the network, so that it includes everything typed until then.
+    if (isOffline() && this.#field.mergesEdits) throw new ProcedureError("There is no network.", 0, "");
+    if (!this.#text.sent) this.#requested = this.#text.text;
     const { id, text } = this.#text.send();
-    // Whoever finds the words there has to know of each save.
-    if (this.#place.text !== undefined) await this.#keep();
+    // A window that restores the stored text has to know about the save under way.
+    if (this.#storage.text !== undefined) await this.#store();
     if (this.ended.aborted) throw canceledRequestError();
-    const known = this.#field.hasRoom || this.#isOld ? this.#text.known : undefined;
+    const known = this.#field.mergesEdits || this.#isStale ? this.#text.known : undefined;
     try {
-      const seq = await postText(this.#field, { id, known, text }, { tells });
-      if (seq === undefined) this.#text.refused();
-      else this.#text.taken(seq);
+      const seq = await postText(this.#field, { id, known, text }, { reportsFailure });
+      if (seq === undefined) this.#text.reject();
+      else this.#text.acknowledge(seq);
       return seq === undefined ? undefined : text;
     } catch (error) {
       if (error instanceof ProcedureError && error.isFinal) {
-        this.#text.refused();
-        // What was typed since may be taken.
+        this.#text.reject();
+        // The server may accept what has been typed since.
         if (this.#text.text !== text) this.#saveSoon();
       }
       throw error;
     }
   }
 
-  #fail(error: unknown, wasToBeTold: boolean): void {
+  #handleFailure(error: unknown, reportsFailure: boolean): void {
     const isConverted = codeOf(error) === ENCRYPTION_CHANGED;
-    this.#isRefused = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
-    if (isConverted) void this.keepRest();
-    else if (!this.#isRefused) {
-      this.#isOld ||= this.#text.text === this.#wanted;
-      // Without a network, words wait in silence.
-      if (wasToBeTold && !isOffline()) this.#told = this.#wanted;
+    this.#isRejected = !isConverted && (!(error instanceof ProcedureError) || error.isFinal);
+    if (isConverted) void this.postpone();
+    else if (!this.#isRejected) {
+      this.#isStale ||= this.#text.text === this.#requested;
+      // Without a network, the request hasn't reported a failure.
+      if (reportsFailure && !isOffline()) this.#reported = this.#requested;
       retrySavesLater();
     }
-    // The item may be gone, and nobody has told this page yet. Whoever changes the account's key waits for this save.
+    // The item may have been deleted, so ask for new events. Not during a conversion, which waits for this save.
     if (error instanceof WriteRefused && !isConverted) {
       void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
     }
   }
 
-  /** Goes on with what is left, without being asked. */
-  async saveRest(): Promise<void> {
-    // Another refusal would only be one more notice, unless the item has gone: then nothing is left to save.
-    if (!this.#isRefused || !this.#field.record) await this.save({ tells: false })?.catch(() => {});
+  /** Saves the text without a request from the user, so failures aren't reported. */
+  async saveInBackground(): Promise<void> {
+    // The server would refuse the same text again. If the item is gone, `save` ends this saver.
+    if (!this.#isRejected || !this.#field.record) await this.save({ reportsFailure: false })?.catch(() => {});
   }
 
-  async #keep(): Promise<void> {
+  async #store(): Promise<void> {
     const { name, stackId } = this.#field;
     const { base, known, sent, text } = this.#text;
-    await this.#place.keep({ stackId, name, base, known, text, ...(sent && { sent }) });
+    await this.#storage.store({ stackId, name, base, known, text, ...(sent && { sent }) });
   }
 
-  /** Leaves the words to the account's next start: it takes none for now, or nobody is signed in here any more. */
-  keepRest(): Promise<void> {
-    this.#mayWait = true;
-    return this.#keep();
+  /** Leaves the text to the account's next start, because saving isn't possible now or the user has been signed out. */
+  postpone(): Promise<void> {
+    this.#isPostponed = true;
+    return this.#store();
   }
 
-  /** Gives up the words that nobody has begun to save. A save that is under way goes on, and is tried again when it fails. */
-  giveUp(): void {
+  /** Discards edits that aren't being saved yet. A save under way continues, and is repeated if it fails. */
+  revert(): void {
     const { base, sent, text } = this.#text;
-    if (this.ended.aborted || (this.#running && text === this.#wanted)) return;
+    if (this.ended.aborted || (this.#running && text === this.#requested)) return;
     q.clear(this.#timer);
     this.#text.text = sent?.text ?? base;
     this.#field.showInPage(this.#text.text);
     this.#endIfSaved();
   }
 
-  /** Whoever lets the page go has given up its words, unless they may wait. */
+  /** Stops saving, and discards the text unless the account's next start will save it. */
   drop(): void {
-    if (this.isKept) this.#end();
-    else this.forget();
+    if (this.isStored) this.#end();
+    else this.discard();
   }
 
-  /** The account is left while its last saves are on the way. Its next start finds out what has become of them. */
+  /** Called when the account is closed. Its next start finishes saves that have no answer yet. */
   leave(): void {
-    if (!this.#isRefused) void this.keepRest();
+    if (!this.#isRejected) void this.postpone();
     this.drop();
   }
 
-  /** Leaves nothing of the words, neither here nor on the device. */
-  forget(): void {
-    this.#place.empty();
+  /** Stops saving, and removes the text from the device. */
+  discard(): void {
+    this.#storage.clear();
     this.#end();
   }
 
@@ -300,7 +304,7 @@ export class TextSaver {
     const { base, isSaved, known } = this.#text;
     if (!isSaved || this.#field.isComposing) return false;
     if (!this.ended.aborted) Object.assign(this.#field, { shown: base, known });
-    this.forget();
+    this.discard();
     if (this.#field.value === base) this.#field.element.dispatchEvent(new Event("dovenix-field-saved"));
     return true;
   }

@@ -246,7 +246,7 @@ it("opens the sign-in when the session has expired, and has all text afterwards"
   await expect.poll(() => sections(page).allTextContents()).toEqual(["bread and butter", ""]);
 }, 60_000);
 
-it("says without a network that a document can't be loaded or made, and opens it once that is back", async () => {
+it("reports that a document can't be loaded or created offline, and opens it when the network is back", async () => {
   const open = await openAccount();
   await createDocument(open.page);
   await open.page.keyboard.type("Plan");
@@ -260,7 +260,7 @@ it("says without a network that a document can't be loaded or made, and opens it
   await row(page, "Plan").click();
   await expect.poll(() => title(page).textContent()).toBe("Plan");
 
-  // A new one holds what people type until it is there.
+  // A new document can't be created without a network either.
   await page.context().setOffline(true);
   await page.locator("#menuStack input.new").first().press("ArrowDown");
   await page.locator(".creationMenu [role=menuitem]").click();

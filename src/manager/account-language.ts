@@ -35,5 +35,5 @@ export async function applyAccountLanguage(settings: AccountSettings): Promise<L
 
 /** Saves a choice in the account that was made elsewhere. The device keeps it in any case. */
 export function saveAccountLanguage(language: string): void {
-  void saveSetting("language", language, { stays: true, tells: false });
+  void saveSetting("language", language, { stays: true, reportsFailure: false });
 }

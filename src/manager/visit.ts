@@ -30,7 +30,7 @@ function endVisit(): void {
 export function beginVisit(): AbortSignal {
   // Only the first time, because hooks for closing an account are never removed.
   if (!visit) AppState.bookmarks.setUnloading!(endVisit);
-  visit?.abort(canceledRequestError("The manager page has begun anew."));
+  visit?.abort(canceledRequestError("The manager page was opened again."));
   visit = new AbortController();
   const { signal } = visit;
   Object.assign(AppState.bookmarks, FRESH);

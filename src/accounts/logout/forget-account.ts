@@ -43,7 +43,7 @@ export async function leaveDeletedAccount(hash: string): Promise<void> {
   forward("/accounts");
   // Again, because the page may have stored data while it was being left
   await forgetStored(hash);
-  // Over the next screen: a change of screens takes notices away.
+  // Show this on the next screen, because changing screens removes notices.
   if (isCleared)
     showHardMessage(lang("[[This account has been deleted. Nothing of it is left on this device. =acdone]]"));
   else warnAboutRemainingData();

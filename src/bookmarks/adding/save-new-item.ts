@@ -70,8 +70,8 @@ export async function preparePost(item: ItemToSave) {
 type AddAnswer = CallAnswer<"new"> | CallAnswer<"new_with_folder"> | CallAnswer<"new_from_extension">;
 
 /**
- * Saves what `preparePost` has prepared. Resolves with the records in the tree: the folders, then the item. Tells the user
- * if that fails, unless the caller does.
+ * Saves what `preparePost` has prepared. Resolves with the records in the tree: the folders, then the item. Tells the
+ * user if that fails, unless the caller does.
  */
 export async function saveNewItem(
   post: Awaited<ReturnType<typeof preparePost>>,
@@ -117,7 +117,7 @@ async function sendAdd(
   const request_id = requestId ?? unanswered.get(key) ?? crypto.randomUUID();
   unanswered.delete(key);
   const { folder_nicknames } = post;
-  const options = { isAwaited, isKept, tells: false };
+  const options = { isAwaited, isKept, reportsFailure: false };
   try {
     if (item.capturedPage) return await saveItems("new_from_extension", { ...pagePostOf(post), request_id }, options);
     return await (folder_nicknames

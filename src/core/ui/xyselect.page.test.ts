@@ -79,14 +79,14 @@ it("saves after every key press", async () => {
   expect(told()).toEqual([]);
 });
 
-it("turns a switch with any press, with the keys of one, and for a screen reader", async () => {
+it("toggles a switch by mouse, by keyboard and by screen reader", async () => {
   make("switch", { cols: 2, value: 1, autoSelect: true });
   told();
   expect([handle().role, handle().ariaChecked]).toEqual(["switch", "true"]);
   await userEvent.click(element, { position: { x: 30, y: 14 } });
   await userEvent.click(element, { position: { x: 30, y: 14 } });
   await userEvent.keyboard(" {Enter}{ArrowLeft}");
-  // That one presses without a pointer that gets lost.
+  // Presses by a screen reader don't fire "lostpointercapture".
   for (const type of ["pointerdown", "pointerup", "click"]) {
     const press = { bubbles: true, detail: Number(type === "click"), isPrimary: true, pointerId: 1 };
     handle().dispatchEvent(new PointerEvent(type, press));

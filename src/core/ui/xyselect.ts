@@ -211,7 +211,7 @@ class SlideControl {
     // Also if the system has taken the pointer away. The value shown by then is committed.
     element.addEventListener("lostpointercapture", (event) => this.#endPress(event), { signal });
     element.addEventListener("click", (event) => this.#followClick(event), { signal });
-    // The focus lies on the handle, wherever the control is pressed.
+    // Pressing any part of the control focuses the handle.
     element.addEventListener("mousedown", (event) => event.preventDefault(), { signal });
     this.#handle.addEventListener("focus", () => this.#bindKeys(), { signal });
     this.#handle.addEventListener("blur", () => this.#leaveKeys(), { signal });
@@ -253,7 +253,10 @@ class SlideControl {
     this.#finish();
   }
 
-  /** Screen readers and voice control press without a pointer that gets lost, if with any. All other presses are over by now. */
+  /**
+   * Handles presses by screen readers and voice control, which don't fire "lostpointercapture". All other presses have
+   * ended by the time of the click.
+   */
   #followClick({ detail }: MouseEvent): void {
     if ((detail && !this.#press) || this.#isBlocked()) return;
     this.#press = undefined;

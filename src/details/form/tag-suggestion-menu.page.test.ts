@@ -44,11 +44,11 @@ it("shows all tags that aren't used yet, then those that match the typed text", 
   expect([input.value, document.activeElement]).toEqual(['one leipzig "to read"', input]);
   await userEvent.keyboard("{Backspace}{Backspace}{Backspace}zzz");
   expect(status()).toBe("No other tags");
-  // Said once, not at each letter.
+  // Screen readers announce this once, not with every letter.
   const said = document.querySelector("[role=status]")!;
   await userEvent.keyboard("z");
   expect(said.isConnected).toBe(true);
-  // It lies over the next field, which can be clicked all the same.
+  // The message covers the next field, which can still be clicked.
   const { x, y } = said.getBoundingClientRect();
   expect(document.elementFromPoint(x + 2, y + 2)?.closest(".tagSuggestions")).toBeFalsy();
 });

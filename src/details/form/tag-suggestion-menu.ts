@@ -140,7 +140,7 @@ export class TagSuggestionMenu {
     if (!scroll) return;
     const { savedTags, suggestedTags } = this.#fitting();
     const emptyText = savedTags.length || suggestedTags.length ? "" : this.#emptyText();
-    // Screen readers would say the same words again at each letter.
+    // Keep an unchanged message. Otherwise screen readers would repeat it with every letter.
     if (!emptyText || scroll.querySelector("[role=status]")?.textContent !== emptyText) {
       scroll.replaceChildren(...savedTags.map(makeSavedTag));
     }

@@ -76,7 +76,8 @@ export class LinkDetailsEventLog {
   setText(key: string, text: string): void {
     const $text = this.entries.get(key)?.$text;
     if (!$text || $text.textContent === text) return;
-    // Said when it comes, not at every second: some screen readers pass over what the log calls relevant.
+    // Announce a notice only when it appears, not with every second of a countdown. Some screen readers ignore
+    // `aria-relevant`.
     $text.ariaLive = "off";
     $text.textContent = text;
   }

@@ -54,7 +54,7 @@ export function showActionNotice(record: StackRecord, text: string = lang("[[Boo
       await goToItem(record, () => guard.isCurrent());
       dismiss();
     } catch (error) {
-      console.error("The place of a bookmark could not be opened.", error);
+      console.error("The location of a bookmark could not be opened.", error);
       message.textContent = fill(lang("[[{action}. Its location could not be opened. =dtnopl]]"), { action: text });
       button.disabled = false;
       start();

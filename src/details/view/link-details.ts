@@ -252,7 +252,7 @@ export class LinkDetails implements DetailsView {
     this.#write(name, text);
     if (selectionStart === null || selectionEnd === null || !field.matches(":focus")) return;
     // If the field has the focus, the caret stays at the same word.
-    const [start, end] = mergeTextVersions(value, value, field.value, [selectionStart, selectionEnd]).places;
+    const [start, end] = mergeTextVersions(value, value, field.value, [selectionStart, selectionEnd]).positions;
     field.setSelectionRange(start!, end!);
   }
 

@@ -27,16 +27,16 @@ function deleteAtEdge(editor: ContinuousEditor, isForward: boolean): boolean {
     return true;
   }
   const next = a.index + (isForward ? 1 : -1);
-  const neighbour = fields[next];
-  if (!neighbour) return true;
-  if (isCard(next)) editor.removeBookmark(neighbour.key, 1, editor.selection()!);
+  const neighbor = fields[next];
+  if (!neighbor) return true;
+  if (isCard(next)) editor.removeBookmark(neighbor.key, 1, editor.selection()!);
   else if (!isCard(a.index)) {
     const { next: value, selection } = joinFields(editor.value, fields, Math.min(a.index, next));
     editor.commit(value, selection);
-  } else if (!neighbour.text && neighbour.section >= 0 && sectionAt(next)?.type !== "list") {
+  } else if (!neighbor.text && neighbor.section >= 0 && sectionAt(next)?.type !== "list") {
     const { sections, title } = editor.value;
-    editor.commit({ title, sections: sections.toSpliced(neighbour.section, 1) });
-  } else editor.restoreSelection(caretAt(isForward ? { key: neighbour.key, offset: 0 } : endOf(neighbour)));
+    editor.commit({ title, sections: sections.toSpliced(neighbor.section, 1) });
+  } else editor.restoreSelection(caretAt(isForward ? { key: neighbor.key, offset: 0 } : endOf(neighbor)));
   return true;
 }
 

@@ -247,7 +247,9 @@ export class SectionControls implements EditorSectionControls {
     this.#hover = undefined;
   }
 
-  /** Fingers and pens don't rest anywhere before they press; a screen reader gives the focus there first. */
+  /**
+   * Whether a press counts. Touch and pens don't hover first, and screen readers focus the button before pressing it.
+   */
   #isReady(button: HTMLButtonElement): boolean {
     const isOpen = ["is-last", "is-active", "is-hover-ready"].some((name) => button.classList.contains(name));
     return this.#pointer !== "mouse" || isOpen || document.activeElement === button;

@@ -171,7 +171,7 @@ export class DocumentController implements OpenTextDocument {
   }
 
   /**
-   * Whoever deleted the document also meant to delete its last changes. Anybody else who was writing is told once the
+   * Called when the document has been deleted. If someone else deleted it, a user with unsaved changes is told once the
    * panel has closed.
    */
   endDeleted(isOwn: boolean): void {

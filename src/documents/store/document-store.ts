@@ -148,7 +148,7 @@ export async function createTextDocumentStack(parentId: number, title: string, c
   const answer = await saveItems(
     "text_create",
     { parent_id: parentId, nickname, chunks, ete_index, creation_id },
-    { isAwaited: true, tells: false },
+    { isAwaited: true, reportsFailure: false },
   );
   assertDocumentContext(context);
   return answer;

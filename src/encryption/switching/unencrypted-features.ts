@@ -34,7 +34,8 @@ function turnedOff(): readonly UnencryptedFeature[] {
 /** Stores which of these features were turned off for a key that is about to be chosen, and returns them. */
 export function rememberDisabledFeatures(wereOn: readonly UnencryptedFeature[]): readonly UnencryptedFeature[] {
   const names = wereOn.filter((name) => !isOn(name));
-  if (names.join() !== turnedOff().join()) void saveSetting("offForEncryption", names.join(), { tells: false });
+  if (names.join() !== turnedOff().join())
+    void saveSetting("offForEncryption", names.join(), { reportsFailure: false });
   return names;
 }
 
@@ -58,7 +59,7 @@ export function enableFeaturesAgain(): void {
   const names = turnedOff();
   if (!names.length || isPublicPage() || isSealedAccount() || isEncryptionProcessing(account)) return;
   for (const name of names) if (!isOn(name)) void saveSetting(name, 1);
-  void saveSetting("offForEncryption", "", { tells: false });
+  void saveSetting("offForEncryption", "", { reportsFailure: false });
 }
 
 /** Choices made while the account has a key are permanent. */
@@ -66,7 +67,7 @@ export function followFeatureChoices(visit: AbortSignal): void {
   const keepChoice = ({ isSaved, isTogether, name }: AccountChanges["settings"], isOwn: boolean) => {
     const names = turnedOff();
     if (!isOwn || isSaved || isTogether || !isSealedAccount() || !names.some((each) => each === name)) return;
-    void saveSetting("offForEncryption", names.filter((each) => each !== name).join(), { tells: false });
+    void saveSetting("offForEncryption", names.filter((each) => each !== name).join(), { reportsFailure: false });
   };
   onAccountChange("settings", keepChoice, visit);
 }

@@ -76,7 +76,7 @@ it("finds a folder with the keyboard alone, and goes back with a double press", 
   ]);
 });
 
-it("takes a row that gets the focus before its press, as screen readers have it", async () => {
+it("chooses a row that is focused before it's pressed, as screen readers do", async () => {
   await enterField();
   await press("cafe/rec");
   const row = navigator.querySelector<HTMLElement>("[role=option]")!;
@@ -85,7 +85,7 @@ it("takes a row that gets the focus before its press, as screen readers have it"
   expect([path(), document.activeElement]).toEqual(["Home / Café / Recipes", field()]);
 });
 
-it("is one stop of the Tab key from outside, and says there what is chosen", async () => {
+it("is a single stop for the Tab key until it's entered, and describes the chosen folder there", async () => {
   await press("{Tab}{Tab}");
   expect(document.activeElement).toBe(button("Save"));
   expect(navigator.ariaDescription).toMatch(/^Home \/ Flat hunt \/ Leipzig\. /);

@@ -287,7 +287,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.dispatchEvent(new CustomEvent("dovenix-folder-suggestions", { bubbles: true, detail }));
   }
 
-  /** From outside the navigator is one stop, and says there what is chosen. */
+  /** Until it's entered, the navigator is a single stop for the Tab key, whose description names the chosen folder. */
   #updateTabStops(): void {
     this.ariaDescription = `${this.#choice.selection.path}. ${lang("[[Press Enter to choose a folder =fnvent]]")}`;
     const tabIndex = this.#isEntered ? 0 : -1;
@@ -325,7 +325,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const detail: FolderChange = { ...this.folderSelection, ...more };
     this.dispatchEvent(new CustomEvent("dovenix-folder-change", { bubbles: true, detail }));
     this.#announce(detail.path);
-    // Somebody who hears of it may have asked already.
+    // A listener may already have requested suggestions.
     if (question === this.#loader.question) void this.#loader.load();
   }
 
@@ -627,7 +627,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     const leave = () => this.contains(focusedElement() ?? null) || this.#leave();
     if (!next) requestAnimationFrame(leave);
     else if (!this.contains(next)) this.#leave();
-    // A screen reader gives the focus to a row before it presses that.
+    // Screen readers focus a row before they press it, so the list stays open then.
     const isInList = (element: unknown) =>
       element === this.#field.input || this.#list.frame.contains(element as Node | null);
     if (!isInList(target) || (next && isInList(next))) return;

@@ -64,12 +64,12 @@ export class SuggestionLoader {
   }
 
   /**
-   * Changes the recommendation request. With `anew`, discards the old suggestions immediately, otherwise when the
+   * Changes the recommendation request. `discardsOld` discards the old suggestions immediately instead of when the
    * answer arrives.
    */
-  use(request: FolderRecommendationRequest | null, anew = false): void {
+  use(request: FolderRecommendationRequest | null, discardsOld = false): void {
     this.#request = request;
-    if (!anew) return;
+    if (!discardsOld) return;
     this.#forget();
     this.error = "";
     this.#setStatus(request ? "loading" : "none");

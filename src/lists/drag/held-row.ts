@@ -20,7 +20,7 @@ export class HeldRow {
   readonly #motion: DragPreviewMotion;
   /** The row has been removed from its list. */
   #isTaken = false;
-  /** How far that was scrolled up. */
+  /** The scroll position of that list when the row was removed */
   #listTop = 0;
 
   /** Shows the preview. `leaveList` then removes the row from its list. */
@@ -97,14 +97,17 @@ export class HeldRow {
     layDown?.();
     this.marker.remove();
     this.#row.classList.remove("hidden");
-    if (this.#isTaken && !layDown) this.#returnList();
+    if (this.#isTaken && !layDown) this.#restoreScroll();
   }
 
-  /** Without the row, the end of its list has come down. It goes back, or the next row that people take would be another one. */
-  #returnList(): void {
+  /**
+   * Restores the scroll position of the row's list. The list was shorter without the row, so it may have scrolled. All
+   * rows should be where the user last saw them.
+   */
+  #restoreScroll(): void {
     const { places } = panelStrip();
     const missing = this.#listTop - places.topOf(this.#row);
-    // Where it is more, somebody has scrolled.
+    // If the difference is larger, the user has scrolled.
     if (missing > 0 && missing < rowHeight() + 1) places.scroll(this.#row, () => missing);
   }
 }

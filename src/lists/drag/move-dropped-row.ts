@@ -5,7 +5,7 @@ import { account } from "../../server/state/index.ts";
 import { type Destination, moveStackItem, moveStackItems, type WantedMove } from "../../server/sync/index.ts";
 import { closeAfter } from "../opening/reveal.ts";
 import { newItemSlot, panelAfter, panelId, panelOfFolder, rowId, rowIn } from "../panels/panels.ts";
-import { holdView, scrollRowIntoView } from "../panels/reveal-row.ts";
+import { keepViewInPlace, scrollRowIntoView } from "../panels/reveal-row.ts";
 import { alignLists } from "../rows/align-lists.ts";
 import { filterRows, loadStack, removeRow } from "../rows/folder-rows.ts";
 import { type ShownMove, showMove } from "./moved-rows.ts";
@@ -113,7 +113,7 @@ export async function moveDroppedRows(
 ): Promise<void> {
   const ids = records.map(({ stack_id }) => stack_id);
   const sources = [...new Set(records.map(({ parent_id }) => parent_id))].flatMap((id) => panelOfFolder(id) ?? []);
-  const views = sources.map((panel) => holdView(panel, new Set(ids)));
+  const views = sources.map((panel) => keepViewInPlace(panel, new Set(ids)));
   const shown = showMove(records, destination);
   alignLists(shown.folders);
   for (const goOn of views) goOn();

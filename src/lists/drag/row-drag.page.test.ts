@@ -175,7 +175,7 @@ it("drops a row at the end of a list that ends just above the window's edge", as
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "12", order_id: "4" }));
 });
 
-it("leaves the end of a long list where it was when a row goes back", async () => {
+it("keeps the scroll position at the end of a long list when a row returns to its place", async () => {
   document.body.classList.add("sticky");
   onTestFinished(() => document.body.classList.remove("sticky"));
   find("#menuStack").style.height = "200px";
@@ -194,11 +194,11 @@ it("leaves the end of a long list where it was when a row goes back", async () =
   await nextPicture();
   await Promise.all(document.getAnimations().map(({ finished }) => finished));
   await nextPicture();
-  // Within a few pixels: a whole row is what people would notice.
+  // A few pixels don't matter, but a whole row would be noticeable.
   expect(row(13).getBoundingClientRect().top).toBeCloseTo(top, -1);
 });
 
-it("puts a row beside those that show, where others are left out", async () => {
+it("drops a row next to a visible one in a filtered list", async () => {
   const panel = find(".parent_id_1");
   for (const id of [12, 14]) state.stack[1]![id]![0].nickname = `Other ${id}`;
   filterRows(panel, "other");
@@ -297,7 +297,7 @@ it("ends when others change a folder or list involved, on Escape and when the wi
     expect(isDragging()).toBe(!isEnd);
     window.dispatchEvent(new Event("bookmarkdragcancel"));
     expect([isDragging(), rowsIn(1).length]).toEqual([false, 4]);
-    // The hand lets go of the button over the row, and opens nothing.
+    // Releasing the mouse button over the row doesn't open anything.
     release();
     mouse("click", 0, 0, { detail: 1 }, row(14));
   }

@@ -311,12 +311,12 @@ class RowDrag {
   }
 }
 
-/** The button is still down: letting go is no click on the row, should it lie below the pointer again. */
+/** Ignores the click that follows when the mouse button is released, because the row may be under the pointer again. */
 function ignoreRelease(): void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   const ignore = (event: MouseEvent) => {
-    // Keys click, too.
+    // Clicks by keyboard still count.
     if (!event.detail) return;
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -326,7 +326,7 @@ function ignoreRelease(): void {
   window.addEventListener("mousedown", () => ended.abort(), options);
 }
 
-/** Whether an item is another one, or lies anywhere below it. */
+/** Whether an item is the other one, or anywhere inside it */
 function liesIn(id: number, otherId: number): boolean {
   const seen = new Set<number>();
   for (let each: number | undefined = id; each && each > 0 && !seen.has(each); ) {

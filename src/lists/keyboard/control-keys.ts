@@ -9,7 +9,7 @@ import { focusRow } from "./row-keys.ts";
 const CONTROL = ":is(.captureFocus, dovenix-color-picker):not(.menuItem, .hidden, :disabled, [inert], [inert] *)";
 const RING_KEYS: ReadonlySet<string> = new Set([...ARROW_KEYS, "Tab"]);
 
-/** The one that had the focus last, however long ago, and those beside it then: it may have left its list since. */
+/** The row that last had the focus, and its neighbors at that time, in case it has been removed from its list since */
 let lastRows: (Element | null)[] = [];
 
 /** Remembers the focused row, until the visit ends. */
@@ -71,7 +71,7 @@ export function handleSettingsKey(event: KeyboardEvent, target: HTMLElement): vo
   ring.at(place < 0 ? 0 : (place + (isBack ? -1 : 1)) % ring.length)?.focus();
 }
 
-/** Back to the row that somebody has come from, or to where it was. */
+/** Returns the focus to the row that last had it, or to a neighbor if that row is gone. */
 export function focusLists(): void {
   const row = lastRows.find((each) => each?.matches(".menuItem") && each.checkVisibility());
   if (row) focusRow(row as HTMLElement);

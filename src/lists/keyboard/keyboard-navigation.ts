@@ -18,7 +18,7 @@ import { handleSelectionKey } from "../selection/selection-actions.ts";
 import { focusLists, followRows, handleControlKey, handleSettingsKey, openerOf } from "./control-keys.ts";
 import { focusRow, handleRowKey, nextTarget } from "./row-keys.ts";
 import { leavesText } from "./text-edges.ts";
-import { endTypeAhead, endTypingBeside, handleTypedKey } from "./type-ahead.ts";
+import { endTypeAhead, endTypeAheadExcept, handleTypedKey } from "./type-ahead.ts";
 
 /** While the focus is in one of these, all keys belong to it. */
 const REGIONS =
@@ -49,10 +49,10 @@ export function installKeyboardNavigation(visit: AbortSignal): void {
   );
   // A key that is released in another window sends no "keyup" here.
   window.addEventListener("blur", ({ target }) => target === window && noteModifiers({}), options);
-  // Not with the press: somebody may drag an item to what they have found.
+  // On click instead of mousedown, because the user may be dragging an item into a filtered list.
   const followClick = ({ target }: MouseEvent) => {
     const panel = target instanceof Element && target.closest("#menuStack > .menuList");
-    if (panel) endTypingBeside(panel);
+    if (panel) endTypeAheadExcept(panel);
   };
   window.addEventListener("click", followClick, options);
   visit.addEventListener("abort", onDesktopOverlayHiding(endTypeAhead));
@@ -93,7 +93,7 @@ function isTakenByOthers(event: KeyboardEvent, target: HTMLElement): boolean {
   if (!disableShortcuts && listHooks.handleQuickBarKey?.(event)) return true;
   if (target.closest("#multiSelectWidget") && handleSelectionKey(event)) return true;
   if (target.closest(REGIONS)) {
-    // Nothing is open there any more that it would close.
+    // In the folder field, Escape leaves the details, because there is nothing to close.
     if (key === "Escape" && !disableShortcuts && target.closest(FOLDER_FIELD)) leaveDetails(target);
     return true;
   }
@@ -130,7 +130,7 @@ function followFieldKey(event: KeyboardEvent, field: TextField): void {
   } else if (key === "Escape") leaveDetails(field);
 }
 
-/** Escape leads from a field of a bookmark's details back to its row, or to where that was. */
+/** Returns the focus from a field in a bookmark's details to its row, or to a neighbor if that row is gone. */
 function leaveDetails(field: Element): void {
   const details = field.closest("#menuStack > .menuList.bookmark");
   if (!details) return;

@@ -137,7 +137,7 @@ it("keeps the focus on its item when the filter ends, even far down in the list"
   expect(top > 0 && bottom < window.innerHeight).toBe(true);
 });
 
-it("shows all of a list again, and what is open there, once somebody goes on in another one", async () => {
+it("removes a list's filter, and keeps its open row in view, when the user clicks in another list", async () => {
   const zoo = { ...folder(901, 0, 901), nickname: "Zoo" };
   await openLists([...links(0, 1, 900), zoo, named(902, "Apple", 902), item(11, 901, 1)]);
   document.body.classList.add("sticky");
@@ -155,14 +155,14 @@ it("shows all of a list again, and what is open there, once somebody goes on in 
   expect([top > 0 && bottom < window.innerHeight, focused()]).toEqual([true, 11]);
 });
 
-it("comes back into view with the next key after somebody has scrolled on to other lists", async () => {
+it("scrolls the focused row back into view with the next key press", async () => {
   await openLists([1, 2, 3, 4, 5, 6, 7].map((id) => folder(id, id - 1, 1)).concat(links(7, 8, 3)));
   row(1).focus();
   await press("{ArrowRight}".repeat(7));
   const { scrollPort } = panelStrip();
   const place = () => document.activeElement!.getBoundingClientRect();
   const isInView = () => place().left >= 0 && place().right <= window.innerWidth;
-  // At the window's edge, a little of the list may be left.
+  // The list may be partly visible at the edge of the window.
   for (const [key, left] of [
     ["{ArrowDown}", 0],
     ["i", 60],
@@ -211,7 +211,7 @@ it("shows the details of a link, moves into them, then opens its address", async
   }
   await press("{Enter}");
   expect(opened).toHaveBeenCalledExactlyOnceWith("https://example.org/3");
-  // Whoever has given the link another folder goes on beside the place that it has left.
+  // If the link has been moved to another folder, its old neighbor gets the focus.
   document.querySelector<HTMLElement>(".folder")!.focus();
   row(3).remove();
   await press("{Escape}");
@@ -239,9 +239,9 @@ it("cycles through the controls of the open settings, and closes the settings", 
     "beforeend",
     '<div id="settingsSlider"><button class="captureFocus one">1</button><button hidden class="captureFocus">2</button><button disabled class="captureFocus">2</button><button id="settingClose" class="captureFocus">3</button></div>',
   );
-  // Its buttons lie in a tree of their own.
+  // Its buttons are in a shadow root.
   const picker = document.createElement("dovenix-color-picker");
-  picker.attachShadow({ mode: "open" }).innerHTML = "<button>colour</button><button hidden>swatch</button>";
+  picker.attachShadow({ mode: "open" }).innerHTML = "<button>color</button><button hidden>swatch</button>";
   document.querySelector("#settingClose")!.before(picker);
   const closed = vi.fn();
   document.querySelector("#settingClose")!.addEventListener("click", closed);
@@ -253,5 +253,5 @@ it("cycles through the controls of the open settings, and closes the settings", 
   }
   await press("{Escape}");
   account.settingsOpen = false;
-  expect([seen, closed.mock.calls.length]).toEqual([["1", "colour", "3", "1", "3"], 1]);
+  expect([seen, closed.mock.calls.length]).toEqual([["1", "color", "3", "1", "3"], 1]);
 });

@@ -36,7 +36,7 @@ export function reduceList(
   // If a dialog or a newly opened folder has the focus now, use the row that had it before.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
   const row = find(":is(.menuItem, .new).focus") ?? find(".menuItem:is(.last-focus, .selected)");
-  // What is typed shows above the first item.
+  // The typed text is shown above the first item.
   const shown = find(".listSearch:not(.hidden)") ?? row;
   if (shown) scrollRowIntoView(shown);
   if (shown && text) revealPanelOf(shown);
@@ -70,10 +70,10 @@ export function endTypeAhead(): void {
 }
 
 /**
- * Somebody goes on in a panel, as with the mouse: the others show all of their items again. What is open there stays where people
- * see it.
+ * Ends typing in all other panels, for example when the user clicks in this one: they show all of their items again,
+ * and their open row keeps its position.
  */
-export function endTypingBeside(panel: Element): void {
+export function endTypeAheadExcept(panel: Element): void {
   const { places } = panelStrip();
   for (const other of folderPanels()) {
     if (other === panel || !filterOf(other)) continue;
@@ -81,7 +81,7 @@ export function endTypingBeside(panel: Element): void {
     const before = openRow()?.getBoundingClientRect().top;
     filterRows(other, "");
     const row = openRow();
-    // Where all lists scroll together, the one that they have clicked would go along.
+    // If all lists scroll together, scrolling would also move the one that was clicked.
     if (!row || !places.isOn) continue;
     if (before === undefined) scrollRowIntoView(row);
     else places.scroll(row, () => row.getBoundingClientRect().top - before);

@@ -105,7 +105,7 @@ export function closeCurrentList(element: Element | null = document.activeElemen
   closeAfter(remaining);
   if (row) {
     row.focus({ preventScroll: true });
-    // One that still glides is on its way to where people see it.
+    // A row that is still being animated is already moving into view.
     if (getComputedStyle(row).transform === "none") scrollRowIntoView(row);
     revealPanelOf(row);
   }

@@ -12,11 +12,11 @@ export function revealPanel(panel: HTMLElement | undefined, request: StripReques
   void strip.reveal(panel, { align: isLast ? "end" : "center", reference });
 }
 
-/** Brings back the panel of a row where somebody goes on by keys, and less than half of it is left in the window. */
+/** Scrolls the panel of a row back into view if less than half of it is visible. Called when the keyboard is used. */
 export function revealPanelOf(row: HTMLElement): void {
   const panel = row.closest<HTMLElement>(".menuList")!;
   const { left, right, width } = panel.getBoundingClientRect();
   const shown = Math.min(right, window.innerWidth) - Math.max(left, 0);
-  // One that has just been opened is on its way.
+  // A panel that has just been opened is already moving into view.
   if (!panelStrip().motion.revealMotion && shown < width / 2) revealPanel(panel);
 }

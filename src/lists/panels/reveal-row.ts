@@ -28,10 +28,11 @@ export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_IN
 }
 
 /**
- * Notes what shows of a list that items are about to leave. The answer has the next row stand where the list was seen to begin:
- * those that have left above the window would otherwise take it along, and people would miss as many.
+ * Remembers the visible part of a list from which items are about to be removed. Call the returned function afterwards:
+ * it puts the next remaining row where the first visible one was. Otherwise the list would move up by as many rows as
+ * were removed above the window.
  */
-export function holdView(panel: HTMLElement, leaving: ReadonlySet<number>): () => void {
+export function keepViewInPlace(panel: HTMLElement, leaving: ReadonlySet<number>): () => void {
   const first = rowsInView(panel, 0).find((row) => row.matches(".menuItem"));
   if (!first) return () => {};
   const { top } = first.getBoundingClientRect();

@@ -98,7 +98,7 @@ it("adds the text that is typed below a list, and restores text that the server 
   press(input, "Enter");
   await nextTurn();
   expect(add).toHaveBeenCalledTimes(2);
-  // A list of addresses, as messages have them
+  // A pasted list of addresses
   type(input, "https://example.org/a  https://example.org/b ");
   press(input, "Enter");
   await nextTurn();

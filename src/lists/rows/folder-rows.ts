@@ -149,7 +149,7 @@ function rebuild(panel: HTMLElement, aim: number): void {
   reserveRemainingHeight(panel);
   const items = itemsOf(panel);
   const isWriting = active === newItemSlot(panel);
-  // What is open beside it may have had no row: it didn't fit what was typed.
+  // The item that is open in the next panel needs a row, even if the filter has hidden it until now.
   const open = panelAfter(panel);
   const ids = [...held.map(rowId), ...(open ? [panelId(open)] : [])];
   const reach = isWriting ? items.length : Math.max(0, ...ids.map((id) => placeOf(id, panel, items) + 1));

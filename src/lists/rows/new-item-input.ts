@@ -71,13 +71,16 @@ async function add(text: string, folderId: number, options: AddBookmarkOptions =
   if (panel) refill(panel);
 }
 
-/** What a text becomes: one item, or a link for each address of a list that was pasted. The field has put its lines into one. */
+/**
+ * Splits a pasted list of addresses, so that each becomes a link. Any other text becomes one item. The field has
+ * already replaced line breaks by spaces.
+ */
 function itemsIn(text: string): string[] {
   const parts = text.trim().split(/\s+/);
   return parts.length > 1 && parts.every(isWebAddress) ? parts : [text];
 }
 
-/** Looks after the words of folders that are gone. */
+/** Shows unsaved texts whose folder has been deleted in another one. */
 function showOrphanedTexts(): void {
   const folderId = moveOrphanedTexts();
   const panel = folderId === undefined ? undefined : panelOfFolder(folderId);

@@ -24,10 +24,13 @@ const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 const MAX_TITLE_LENGTH = 1000;
 
-/** The panel hears the clicks. But Chromium lets screen readers press a plain block only if that has a listener itself. */
-const letPress = () => {};
+/**
+ * Has no effect: the panel handles clicks. But in Chromium, screen readers can press a plain element only if it has a
+ * listener of its own.
+ */
+const allowPress = () => {};
 
-/** Items that are being deleted. Their rows say so at once, and go when the server has answered. */
+/** Items that are being deleted. Their rows show this immediately, and disappear when the server has answered. */
 export const leavingItems = new Set<number>();
 
 /** Creates the row of an item. Its panel handles the clicks. */
@@ -46,7 +49,7 @@ export function makeItem(
     if (is_url === LINK && (!isPublicPage() || publicOpenBehavior() === "new-tab")) row.target = "_blank";
   } else {
     row.tabIndex = 0;
-    row.onclick = letPress;
+    row.onclick = allowPress;
   }
   if (is_url !== LINK) row.role = "button";
   else if (plain) row.role = "link";

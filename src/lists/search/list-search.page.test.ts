@@ -260,7 +260,7 @@ it("starts the next search while a field of a result has the focus", async () =>
     return found!;
   });
   tags.focus();
-  // Somebody takes a suggested tag, and goes on writing there.
+  // After choosing a suggested tag, the user continues typing in the field.
   const suggestion = document.body.appendChild(document.createElement("button"));
   suggestion.addEventListener("click", () => suggestion.remove());
   suggestion.click();

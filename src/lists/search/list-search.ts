@@ -261,7 +261,10 @@ class ListSearch {
     if (key === "Escape" && isInDetails && !defaultPrevented && !isComposing) this.#field.focus();
   }
 
-  /** A click beside everything gives the field back to whoever types. A suggestion that goes with its click lay in a menu. */
+  /**
+   * Returns the focus to the search field after a click outside of everything else. An element that its own click has
+   * removed, such as a suggestion, was in a menu and doesn't count.
+   */
   #holdFocus(target: EventTarget | null): void {
     const isSearching = account.boolSearchOpen && !account.settingsOpen;
     const isBeside = target instanceof Element && target.isConnected && !target.closest(OTHER_PLACES);

@@ -287,7 +287,8 @@ export class QuickBar implements DraggedBar {
     this.pulseAccessHaptic();
     this.drag.updateDropPreview();
     this.cancelMotion();
-    if (Number(settingValue("quick_bar_opened")) !== 1) void saveSetting("quick_bar_opened", 1, { tells: false });
+    if (Number(settingValue("quick_bar_opened")) !== 1)
+      void saveSetting("quick_bar_opened", 1, { reportsFailure: false });
   }
 
   #setOpen(isOpen: boolean): void {

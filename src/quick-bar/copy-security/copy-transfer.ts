@@ -167,7 +167,7 @@ export class CopyTransfer {
         else await this.#secureBatch(isWanted);
       }
     } catch (error) {
-      if (isWanted()) console.error("The copies of an encrypted account are not all sealed.", error);
+      if (isWanted()) console.error("Not all copied items of an encrypted account could be encrypted.", error);
       message = lang("[[Encrypting the copies has stopped. It will continue when Dovenix restarts. =qsenc5]]");
     }
     if (runId !== state.runId) return;
@@ -355,7 +355,7 @@ export class CopyTransfer {
       const { processedUnits, queue, startedAt, totalUnits } = this.state;
       const elapsedMs = Date.now() - startedAt;
       const progress = { runId, elapsedMs, totalUnits, processedUnits, queueLength: queue.length };
-      console.error("The copies of an encrypted account have stood still for long.", progress);
+      console.error("Encrypting copied items has made no progress for a long time.", progress);
       const message = lang(
         "[[Encrypting the copies is taking too long. It will continue when Dovenix restarts. =qsenc6]]",
       );

@@ -66,7 +66,7 @@ async function send(post: Parameters<typeof saveItems<"duplicate">>[1]) {
   const request_id = unanswered.get(key) ?? crypto.randomUUID();
   unanswered.delete(key);
   try {
-    return await saveItems("duplicate", { ...post, request_id }, { tells: false });
+    return await saveItems("duplicate", { ...post, request_id }, { reportsFailure: false });
   } catch (error) {
     if (!(error instanceof ProcedureError && error.isFinal)) {
       unanswered.set(key, request_id);

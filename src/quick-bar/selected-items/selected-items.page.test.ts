@@ -164,7 +164,7 @@ it("shows items in their new position while earlier moves are being saved, and i
   );
 });
 
-it("leaves a long list where it is seen when many above have moved", async () => {
+it("keeps the visible part of a long list in place when items above it are moved away", async () => {
   const items = Array.from({ length: 100 }, (_, index) => item(101 + index, 1, 5 + index));
   for (const record of items) insertItem(state.stack, record, "end");
   await reloadListRows(1);
@@ -178,12 +178,12 @@ it("leaves a long list where it is seen when many above have moved", async () =>
   expect([row(101), row(140).getBoundingClientRect().top]).toEqual([null, top]);
 });
 
-it("finds a place by keyboard, from the field for new items on", async () => {
+it("lets the user choose a place by keyboard, starting at the field for new items", async () => {
   await choose(11, 12);
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}");
   expect(document.activeElement?.className).toContain("new");
-  // Whoever doesn't see what is held hears of it.
+  // Screen readers announce what is being moved.
   expect(find(".multiSelectHeld[role=status]").textContent).toMatch(/^Moving 2\. .+Enter/);
   await userEvent.keyboard("{Escape}");
   expect([document.activeElement, posts("multi_move").length]).toEqual([find(".multiSelectAmount"), 0]);
@@ -194,7 +194,7 @@ it("finds a place by keyboard, from the field for new items on", async () => {
   await userEvent.keyboard("{Enter}{ArrowDown}{ArrowUp}{Enter}");
   await vi.waitFor(() => expect(idsIn(1)).toEqual([13, 11, 12, 14]));
   expect(find(".multiSelectHeld").textContent).toBe("Moved");
-  // Behind the last row, too, the choice ends before the folder closes.
+  // Escape ends the selection before it closes the folder, even in the field after the last row.
   find("[parent_id='1'] > .listPH > input.new").focus();
   await userEvent.keyboard("{Escape}");
   expect([chosen(), idsIn(1)]).toEqual([[], [13, 11, 12, 14]]);

@@ -184,7 +184,7 @@ export class SelectionActions implements ListedActions {
     if (!found) return;
     const onPlaced = () => {
       found.onPlaced?.();
-      this.#bar?.tellPlaced(copies ? "copy" : "move");
+      this.#bar?.announcePlaced(copies ? "copy" : "move");
     };
     void placeSelection(records, { ...found, copies, onPlaced });
   }

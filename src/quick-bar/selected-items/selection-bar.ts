@@ -30,8 +30,8 @@ export interface SelectionBar {
    * Highlights the button whose action is choosing a position, which then cancels it. The text is for screen readers.
    */
   showPlacement(placing: Placing | undefined, words?: string): void;
-  /** Says to the same people that the items lie in their new place. */
-  tellPlaced(placed: Placing): void;
+  /** Tells screen readers that the items have been moved or copied. */
+  announcePlaced(placed: Placing): void;
 }
 
 /** Creates the elements. Readers can only view and clear the selection. */
@@ -81,7 +81,7 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
     element,
     count,
     showPlacement,
-    tellPlaced(placed) {
+    announcePlaced(placed) {
       held.textContent = lang(placed === "move" ? "[[Moved =qsmov3]]" : "[[Copied =d6a30a]]");
     },
     showCount(selected) {

@@ -10,7 +10,7 @@ export const [FIRST, SECOND] = ["a", "b"].map((letter) => letter.repeat(30)) as 
 
 /** Requests that were sent: the letter of the account's hash, the fields and the options */
 export const sent: { account: string; fields: Record<string, string>; init: RequestInit }[] = [];
-/** Answers the next requests; when it is empty, they succeed, or get what `usual` answers. */
+/** The answers to the next requests. When it's empty, requests get the `usual` answer. */
 export const answers: (() => Response | Promise<Response>)[] = [];
 export const usual = { answer: () => Response.json({ success: "true" }) };
 

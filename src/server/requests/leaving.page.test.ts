@@ -75,7 +75,7 @@ it("reloads the page after everything has been saved, and asks if that isn't pos
   unsaved.abort();
 });
 
-it("loads the page anew without a question where the rest can wait on the device", async () => {
+it("reloads the page without asking if unsaved changes can stay on the device", async () => {
   const unsaved = new AbortController();
   let isKept = false;
   const holder = { count: () => 1, kept: () => Number(isKept), save: async () => {}, drop: vi.fn() };
@@ -86,7 +86,7 @@ it("loads the page anew without a question where the rest can wait on the device
   unsaved.abort();
 });
 
-it("loads the page anew when a part is missing because the server has another version, and for no other reason", async () => {
+it("reloads the page if a part is missing because the server has another version, but not for other reasons", async () => {
   AppState.bookmarks.unloading = false;
   reloadWhenOutdated("/assets/index.js");
   const miss = () => window.dispatchEvent(new Event("vite:preloadError"));

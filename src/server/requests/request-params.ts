@@ -16,7 +16,7 @@ export interface RequestParams<Answer = unknown> {
   /** The name of a queue. Requests with the same name are sent one at a time, in the order of their calls. */
   sync?: string;
   signal?: AbortSignal;
-  /** How long the server may take to answer, in milliseconds; two minutes unless given. */
+  /** The maximum time to wait for an answer, in milliseconds. Two minutes by default. */
   patience?: number;
   accountSave?: AccountSaveGuard;
   /** Awaited just before sending. Its changes to `post` only affect repetitions of the request. */

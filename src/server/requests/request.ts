@@ -157,7 +157,10 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
   return deliver(params, context, response, answer);
 }
 
-/** What ends a request. Files and large accounts take the time that they need, unless others wait behind them in a queue. */
+/**
+ * Returns the signal that aborts a request. Uploads and long answers may take longer than the timeout, unless other
+ * requests are waiting in the same queue.
+ */
 function signalOf(
   { formData, patience = TIMEOUT, signal, sync }: RequestParams,
   isAnswered: () => boolean,

@@ -41,9 +41,9 @@ async function reloadOnceSaved(): Promise<void> {
   isWaiting = true;
   setPageEnding(true);
   try {
-    // What can't be saved here may wait on the device for the next start.
+    // Store what can't be saved now on the device for the next start.
     if (await waitForSaves()) await storeUnsaved();
-    // Whoever wants to stay is asked again with the server's next answer.
+    // If the user chooses to stay, the server's next answer leads here again.
     if (await mayLeave({ longest: 0 })) reload();
   } finally {
     isWaiting = false;

@@ -28,7 +28,7 @@ export type SendResult = "saved" | "refused" | "unreached" | "dropped";
 
 export interface SaveSettingOptions {
   /** False if the user hasn't chosen this just now; failures are then not reported. */
-  tells?: boolean;
+  reportsFailure?: boolean;
   /** The choice is also stored on the device, so it stays even if the server refuses it. */
   stays?: boolean;
 }
@@ -96,7 +96,7 @@ export function endPreview(name: AnySetting): void {
 export async function saveSetting(
   name: AnySetting,
   value: SettingChoice,
-  { stays = false, tells = true }: SaveSettingOptions = {},
+  { stays = false, reportsFailure = true }: SaveSettingOptions = {},
 ): Promise<boolean> {
   moved.delete(name);
   // If the device stores the choice as well, the time of the latest choice matters, even if the value is the same.
@@ -105,7 +105,7 @@ export async function saveSetting(
     return true;
   }
   setChoice(name, value);
-  const choice = choose(name, value, { stays, tells, isTogether: false });
+  const choice = choose(name, value, { stays, reportsFailure, isTogether: false });
   choice.timer = setTimeout(() => void send(name, choice), REST);
   return (await choice.decision.promise) === "saved";
 }
@@ -133,7 +133,7 @@ export function saveTogether(values: ReadonlyMap<AnySetting, SettingChoice>): Ma
   for (const name of values.keys()) moved.delete(name);
   setChoices(values);
   const made = [...values].map(
-    ([name, value]) => [name, choose(name, value, { stays: false, tells: false, isTogether: true })] as const,
+    ([name, value]) => [name, choose(name, value, { stays: false, reportsFailure: false, isTogether: true })] as const,
   );
   return new Map(
     made.map(([name, choice]) => {
@@ -205,9 +205,9 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
     choice.isWaiting = true;
     choice.decision.resolve(result);
     choice.decision = awaitDecision();
-    if (choice.tells) showSaveDelayed();
+    if (choice.reportsFailure) showSaveDelayed();
     // Report this only once, however often it fails.
-    choice.tells = false;
+    choice.reportsFailure = false;
     retrySavesLater();
     return;
   }
@@ -215,7 +215,7 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   if (result !== "saved" && choice.stays) confirmChoice(name, choice.value);
   if (!moved.has(name)) removeChoice(name);
   if (result === "saved") void announceSavedSetting(name, true, choice.isTogether);
-  else if (result === "refused" && choice.tells) {
+  else if (result === "refused" && choice.reportsFailure) {
     const text = choice.stays
       ? "[[Dovenix's server could not save your choice. It still applies on this device. =sv1own]]"
       : "[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]";

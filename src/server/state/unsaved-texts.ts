@@ -135,10 +135,10 @@ export function lockUnsavedTexts(name: string, until: AbortSignal): void {
 }
 
 /** Calls a function for a text, in one window at a time, unless the window where it was typed still uses it. */
-export async function withTextLock(key: string, takeUp: () => unknown): Promise<void> {
+export async function withTextLock(key: string, handle: () => unknown): Promise<void> {
   const signal = AbortSignal.timeout(RELEASED_AFTER);
   try {
-    await navigator.locks.request(lockOf(key), { signal }, takeUp);
+    await navigator.locks.request(lockOf(key), { signal }, handle);
   } catch (error) {
     if (error !== signal.reason) reportError(error);
   }

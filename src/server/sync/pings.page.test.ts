@@ -49,7 +49,7 @@ it("keeps pinging after maintenance, refusals and answers without events", async
   expect([await pingsIn(31), await pingsIn(31)]).toEqual([1, 1]);
 });
 
-it("asks again when an answer gets lost on its way, and waits for one that comes slowly", async () => {
+it("repeats a ping whose answer gets lost, and waits for an answer that arrives slowly", async () => {
   const ask = async (answer: Response | Promise<Response>) => {
     const patience = new AbortController();
     vi.spyOn(AbortSignal, "timeout").mockReturnValueOnce(patience.signal);

@@ -51,7 +51,7 @@ it("restores the previous value if the server refuses a choice, and tells the us
 
   document.querySelector("#hard_message_backdrop")!.remove();
   answerNext({ success: "false" });
-  saveSetting("language", "de", { stays: true, tells: false });
+  saveSetting("language", "de", { stays: true, reportsFailure: false });
   expect([await sendSettings(), settingValue("language"), notice()]).toEqual([false, "de", undefined]);
 });
 

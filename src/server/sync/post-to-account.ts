@@ -7,7 +7,7 @@ import { AppState, type SyncAnswer } from "../state/index.ts";
 /** The category of the notice for changes that couldn't be saved */
 export const SAVE = "bookmark-save" as const;
 
-/** In milliseconds. A connection that is lost while the computer sleeps may never say so. */
+/** In milliseconds. If a connection breaks while the computer sleeps, the request may never fail by itself. */
 const TIMEOUT = 30_000;
 
 /** Requests all events since the cursor. Without a network, waits until it is back. */
@@ -18,19 +18,23 @@ export function askForEvents(fields: Omit<PostOf<"sync">, "sync"> = {}): Promise
 
 /**
  * Saves a change of items, in the order of the calls. The caller passes the answer to the sync engine. The user is told
- * about refusals and failures, unless `tells` is false. With `isAwaited`, the request doesn't wait for the network,
- * because the user is waiting for the answer.
+ * about refusals and failures, unless `reportsFailure` is false. With `isAwaited`, the request doesn't wait for the
+ * network, because the user is waiting for the answer.
  */
 export function saveItems<Name extends ProcedureName>(
   proc: Name,
   fields: PostOf<Name>,
-  { isAwaited, isKept, tells = true }: { isAwaited?: boolean; isKept?: boolean; tells?: boolean } = {},
+  {
+    isAwaited,
+    isKept,
+    reportsFailure = true,
+  }: { isAwaited?: boolean; isKept?: boolean; reportsFailure?: boolean } = {},
 ): Promise<CallAnswer<Name>> {
   const sync = () => AppState.bookmarks.sync;
   return (isAwaited ? callNow : callProcedure)(
     proc,
     { sync, ...fields },
-    { sync: "stacks", isKept, ...(tells && { failureCategory: SAVE }) },
+    { sync: "stacks", isKept, ...(reportsFailure && { failureCategory: SAVE }) },
   );
 }
 

@@ -55,7 +55,7 @@ class AccountForm {
   constructor(body: HTMLElement, signal: AbortSignal) {
     const { email, name, new_pass } = this.#fields;
     new_pass.placeholder = lang("[[Leave empty to keep the current one =stpwkp]]");
-    // The server says what is wrong, in the language of the page.
+    // The server validates the fields, and answers in the language of the page.
     this.#form.noValidate = true;
     this.#button.type = "submit";
     this.#follow();

@@ -204,7 +204,7 @@ function saveSelections(selections: PrivacySelections): void {
 
 /** Tells the server that the onboarding has been completed. */
 async function markOnboarded(): Promise<boolean> {
-  const isSaved = saveSetting("onboarded", 1, { tells: false });
+  const isSaved = saveSetting("onboarded", 1, { reportsFailure: false });
   void sendSettings();
   if (await isSaved) return true;
   showHardMessage(lang("[[Unable to save onboarding progress. Please try again. =onp003]]"));

@@ -174,7 +174,7 @@ export class ThemeScheduleEditor {
     this.#rows.splice(place, 1);
     row.element.remove();
     this.#markDirty("[[Time removed. Save when ready. =thsrem]]");
-    // The keyboard goes on where it was.
+    // Keep the focus in the same place.
     const next = this.#rows[Math.min(place, this.#rows.length - 1)]?.element.querySelector("input");
     (next ?? this.element.querySelector<HTMLElement>(".themeScheduleAdd"))?.focus();
   }

@@ -10,7 +10,7 @@ import { readSelectedTheme } from "./read-themes.ts";
 import { activeTheme, buildThemePickerTabs } from "./theme-choices.ts";
 
 const DONE = "[[Your new look is ready. =tsphre]]";
-/** In milliseconds: long enough to see that the bar is full. */
+/** How long the full progress bar stays visible, in milliseconds */
 const LAST_LOOK = 300;
 
 /** The tabs, once the library has loaded. Rejects with a message for the user if it isn't available. */

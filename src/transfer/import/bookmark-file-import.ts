@@ -376,7 +376,7 @@ export class BookmarkFileImport {
       ],
       signal,
     );
-    if (goesOn === undefined) throw canceledRequestError("Nobody wants this import any more.");
+    if (goesOn === undefined) throw canceledRequestError("The user has canceled the import.");
     return goesOn ? note : undefined;
   }
 

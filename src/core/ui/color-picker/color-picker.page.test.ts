@@ -54,7 +54,7 @@ it("opens and closes with the keyboard, and keeps the focus", async () => {
   expect(keys).toContain("Escape");
 });
 
-it("goes to every colour by the arrow keys", async () => {
+it("can choose every color with the arrow keys", async () => {
   const keys: string[] = [];
   document.body.firstElementChild!.addEventListener("keydown", (event) => keys.push((event as KeyboardEvent).key));
   part(".trigger").click();
@@ -71,7 +71,7 @@ it("goes to every colour by the arrow keys", async () => {
   ]);
 });
 
-it("tells of each step of a drag and of its end, and of no other pointer", () => {
+it("reports each step and the end of a drag, and ignores other pointers", () => {
   part(".trigger").click();
   point("pointerdown", "sv", 0.5, 0);
   expect([told(), picker.hasAttribute("data-dragging")]).toEqual([["haptic", "preview #ff8080 0"], true]);

@@ -37,7 +37,7 @@ declare global {
   }
 }
 
-/** What screen readers call the areas. */
+/** The accessible names of the areas */
 const AREAS = {
   sv: "[[Saturation and brightness =stcsab]]",
   hue: "[[Hue =stchue]]",
@@ -46,7 +46,7 @@ const AREAS = {
 
 type Area = keyof typeof AREAS;
 
-/** How far a key moves the handle to the right and up, in shares of the area. */
+/** How far a key moves the handle to the right and up, as a fraction of the area */
 const ARROWS: Readonly<Record<string, readonly [across: number, up: number]>> = {
   ArrowLeft: [-0.02, 0],
   ArrowRight: [0.02, 0],
@@ -150,7 +150,7 @@ export class ColorPickerElement extends HTMLElement {
       return;
     }
     if (key !== "Escape" || isComposing || !this.#isOpen) return;
-    // The key has done its work: what lies around the picker stays open.
+    // The key closes only the picker, not a panel or dialog around it.
     event.preventDefault();
     event.stopPropagation();
     this.#open(false);
@@ -165,7 +165,7 @@ export class ColorPickerElement extends HTMLElement {
     this.#tell("color-change");
   }
 
-  /** Takes what lies at a place of an area, in shares of its sides from the left and from below. */
+  /** Chooses the value at a position in an area, given as fractions of its size from the left and from the bottom. */
   #pick(area: Area, across: number, up = 0): void {
     if (area === "transparency") this.#transparency = Math.round(100 * across);
     else {

@@ -229,7 +229,7 @@ export class RowFlipAnimator {
     this.#stop(row);
     const start = { left: way.left + rest.left, top: way.top + rest.top };
     if (!animates || !isSameRow || isNothing(start) || isOutOfSight(place, start.top)) return;
-    // It would take the end of the list along, and with it the place that people have scrolled to.
+    // Moving the last row would change the height of the list, and so its scroll position.
     const isCut = start.top < 0 && this.#strip.places.topOf(row) > 0;
     if (row.matches(LAST) && (isCut || isAbove(place, start.top))) return;
 

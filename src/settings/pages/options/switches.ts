@@ -73,7 +73,7 @@ const SWITCHES: readonly Switch[] = [
     place: 10,
     name: "[[Fetch titles and icons =stfetc]]",
     hint: "[[Our server reads the pages you save. =stfeth]]",
-    // Until somebody chooses, that hangs on the account's encryption.
+    // Until the user has chosen, this depends on whether the account is encrypted.
     isOn: canUsePrivateProxy,
   },
 ];
