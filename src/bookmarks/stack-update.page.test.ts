@@ -378,6 +378,23 @@ describe("a save", () => {
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
+  it("of notes waits on the device if the page has to be reloaded to receive what others have written", async () => {
+    open("notes", "");
+    generalUpdate.mockResolvedValue();
+    type("Butter");
+    versions.push("Bread");
+    await wait(1000);
+    expect([versions.at(-1), unsavedCount()]).toEqual(["Bread", 0]);
+    // The reloaded page knows their text.
+    discardUnsaved();
+    generalUpdate.mockImplementation(receiveEvents);
+    record.notes = "Bread";
+    state.sync = 8;
+    void restoreUnsavedEdits();
+    await wait(0);
+    expect(versions.at(-1)).toBe("Bread\n\nButter");
+  });
+
   it.each([
     ["a line of each", "Flour", "Flour\nMilk", "Flour\nSalt", "Flour\nSalt\nMilk"],
     ["in two lines", "Flour\nSalt", "Flour 100 g\nSalt", "Flour\nSalt, a pinch", "Flour 100 g\nSalt|, a pinch"],

@@ -193,8 +193,11 @@ export class TextSaver {
         isDone = text.isSaved || saved === this.#requested || this.#field.isComposing || this.ended.aborted;
         // The newer text hasn't been received yet, for example because the sync engine waits while a row is being
         // moved.
-        if (!isDone && saved === undefined && known === text.known)
+        if (!isDone && saved === undefined && known === text.known) {
+          // If the log no longer contains it, the page is reloaded, and merges both texts then.
+          await this.postpone();
           throw new ProcedureError("The server has a newer text, which hasn't been received yet.", 0, "");
+        }
       }
       this.#reported = undefined;
     } catch (error) {

@@ -6,7 +6,7 @@
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { codeOf, readAnswer } from "../../core/errors/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
-import { AppState, storeUnsaved, unsavedCount, waitForSaves } from "../state/index.ts";
+import { AppState, unsavedCount } from "../state/index.ts";
 import { mayLeave } from "./leaving.ts";
 import { invalidateAccountRequests, setPageEnding, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
@@ -41,10 +41,8 @@ async function reloadOnceSaved(): Promise<void> {
   isWaiting = true;
   setPageEnding(true);
   try {
-    // Store what can't be saved now on the device for the next start.
-    if (await waitForSaves()) await storeUnsaved();
     // If the user chooses to stay, the server's next answer leads here again.
-    if (await mayLeave({ longest: 0 })) reload();
+    if (await mayLeave()) reload();
   } finally {
     isWaiting = false;
     setPageEnding(false);
