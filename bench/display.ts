@@ -13,7 +13,7 @@ const LISTS = 10;
 const ROUNDS = 5;
 const STEPS = 30;
 /** How long it takes until a change is saved and applied everywhere, in milliseconds */
-const REST = 2500;
+const SAVING_TIME = 2500;
 
 /** Drags across a control and back, one step per frame. */
 async function dragAcross(page: Page, control: string): Promise<void> {
@@ -76,11 +76,11 @@ export async function measure(): Promise<Figure[]> {
     const figures: Figure[] = [];
     for (const [name, control] of [
       ["the lists' brightness", "#stackBrightnessSlider"],
-      ["the lists' colour", "#stackBackgroundColorPicker [data-picker=sv]"],
+      ["the lists' color", "#stackBackgroundColorPicker [data-picker=sv]"],
     ] as const) {
       const longest: number[] = [];
       for (let round = 0; round < ROUNDS; round++) {
-        await page.waitForTimeout(REST);
+        await page.waitForTimeout(SAVING_TIME);
         longest.push(await longestTaskOf(browser, page, () => dragAcross(page, control)));
       }
       figures.push({ name: `${name} is dragged over ten lists: longest task`, value: median(longest), unit: "ms" });

@@ -34,13 +34,13 @@ export async function measure(): Promise<Figure[]> {
     const list = await longest(`${field}.focus();`);
     await page.evaluate(`${field}.blur(); inDetails.selectedFolderId = ${LARGE_FOLDER + 7}`);
     await page.waitForTimeout(1000);
-    const neighbours = await longest(
+    const neighbors = await longest(
       `document.querySelector("#details [data-folder-id='${LARGE_FOLDER + 7}']").click();`,
     );
     return [
       { name: "a letter finds folders among 5,000: longest task", value: Math.max(...letters), unit: "ms" },
       { name: "a folder with 2,000 folders lists them: longest task", value: list, unit: "ms" },
-      { name: "one of them lists its neighbours: longest task", value: neighbours, unit: "ms" },
+      { name: "one of them lists its neighbors: longest task", value: neighbors, unit: "ms" },
     ];
   } finally {
     await browser.close();

@@ -11,7 +11,7 @@ import { longestTaskOf } from "./lists.ts";
 const BOOKMARKS = 5000;
 const ROUNDS = 7;
 /** How long it takes until the new look is drawn with its picture, in milliseconds */
-const REST = 2500;
+const DRAWING_TIME = 2500;
 
 const photo = (name: string) => {
   const full = `/images/photos/${name}.svg`;
@@ -52,7 +52,7 @@ export async function measure(): Promise<Figure[]> {
             const newValue = JSON.stringify({ hash: account });
             window.dispatchEvent(new StorageEvent("storage", { key: "dovenix-sync-ping", newValue }));
           }, hash);
-          await page.waitForTimeout(REST);
+          await page.waitForTimeout(DRAWING_TIME);
         }),
       );
     }

@@ -14,9 +14,9 @@ it("opens its window, remains the only instance and only shows its own pages", a
 
   const account = "Ab3".repeat(10);
   // No account is signed in, so the page is left again.
-  const isThere = page.waitForURL(`**/${account.toLowerCase()}`, { waitUntil: "commit" });
+  const arrival = page.waitForURL(`**/${account.toLowerCase()}`, { waitUntil: "commit" });
   expect(await application.startAgain(`dovenix-dev://open/${account}?a=1`)).toBe(0);
-  await isThere;
+  await arrival;
   const { id } = await application.window();
   await application.control.minimizeWindow(id);
   expect(await application.startAgain()).toBe(0);

@@ -4,7 +4,7 @@
  */
 import { APP_ORIGIN, LOCAL_SERVER_ADDRESS } from "../shared/protocol/index.ts";
 
-export const BUNDLED_APP_BASE_URL = APP_ORIGIN;
+const BUNDLED_APP_BASE_URL = APP_ORIGIN;
 
 const APP_ID = "example.dovenix.desktop";
 const RELEASES = "https://download.dovenix.example/desktop";

@@ -62,7 +62,7 @@ import {
 } from "./windows/index.ts";
 
 /** How long the system needs to change its colors, in milliseconds */
-const COLOURS_SETTLED = 1000;
+const COLOR_CHANGE_TIME = 1000;
 
 /**
  * Reads the flags of a launch. They can only be turned on: once the windowed manager was requested, it is used until
@@ -126,7 +126,7 @@ async function runReadySequence(): Promise<void> {
   attempt(loadSettings);
   attempt(createTray);
   // Windows reports new colors before that of the task bar has changed.
-  attempt(() => nativeTheme.on("updated", () => setTimeout(updateTrayIcon, COLOURS_SETTLED)));
+  attempt(() => nativeTheme.on("updated", () => setTimeout(updateTrayIcon, COLOR_CHANGE_TIME)));
   attempt(registerStoredHotkey);
   attempt(scheduleUpdateChecks);
   try {

@@ -1,6 +1,6 @@
 /**
  * State that several modules of the main process share: the slots of windows and flags of this run. Each comment names
- * the module that writes the field; others only read it.
+ * the modules that write the field; others only read it.
  */
 import type { BrowserWindow } from "electron";
 import type { DesktopWindowKind } from "../shared/desktop/index.ts";
@@ -28,9 +28,9 @@ export interface DesktopState {
   desktopStartupReady: boolean;
   /** The application opens the windowed manager, until it quits (main.ts) */
   windowedLaunch: boolean;
-  /** The next window is opened with developer tools (main.ts) */
+  /** The next window is opened with developer tools (main.ts; reset by launch-window.ts) */
   developerToolsLaunch: boolean;
-  /** Closing the overlay really closes it, instead of hiding it (quit.ts) */
+  /** Closing the overlay really closes it, instead of hiding it (wherever quitting starts or is canceled) */
   isQuitting: boolean;
 }
 

@@ -67,7 +67,7 @@ function adviceFor(folder: string): string {
 }
 
 /** Earlier versions have allowed other users of this machine to read the accounts. */
-function closeToOthers(file: string): void {
+function restrictToOwner(file: string): void {
   for (const path of [file, `${file}-wal`, `${file}-shm`, backupPathOf(file)]) {
     try {
       if (existsSync(path)) chmodSync(path, 0o600);
@@ -82,7 +82,7 @@ function openDatabase(folder: string): Database {
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     const file = join(folder, DATABASE);
-    closeToOthers(file);
+    restrictToOwner(file);
     return new Database(file);
   } catch (error) {
     if (isCorruptionError(error)) throw error;

@@ -6,7 +6,7 @@ import { spawn } from "node:child_process";
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { build } from "./build.ts";
 import { requireChromium } from "./chromium.ts";
-import { wrongImports } from "./directions.ts";
+import { wrongImports } from "./import-order.ts";
 import { checkTranslations } from "./translations.ts";
 
 const RESULTS = "build/test-results.json";
@@ -37,7 +37,7 @@ function tool(file: string, args: string[], env: NodeJS.ProcessEnv = {}): Promis
 
 async function runTests(args: string[]): Promise<Outcome> {
   rmSync(RESULTS, { force: true });
-  const content = await tool(
+  const succeeded = await tool(
     "node_modules/vitest/vitest.mjs",
     ["run", "--reporter=default", "--reporter=json", `--outputFile.json=${RESULTS}`, ...args],
     { DOVENIX_CHROMIUM: requireChromium() },
@@ -49,7 +49,7 @@ async function runTests(args: string[]): Promise<Outcome> {
   const failed = results.numFailedTests + failedFiles.filter((file) => !file.assertionResults.length).length;
   return {
     passed: results.numPassedTests,
-    failed: content ? failed : Math.max(failed, 1),
+    failed: succeeded ? failed : Math.max(failed, 1),
     failedFiles: failedFiles.map(({ name }) => name),
     passedInThem: failedFiles.flatMap((file) => file.assertionResults).filter(({ status }) => status === "passed")
       .length,
@@ -80,19 +80,19 @@ export async function main(args: string[]): Promise<void> {
   );
   const lint = tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]);
   const types = tool("node_modules/typescript/bin/tsc", []);
-  const faults = checkTranslations();
-  const astray = wrongImports();
-  for (const fault of [...faults, ...astray]) console.error(fault);
+  const translationErrors = checkTranslations();
+  const importErrors = wrongImports();
+  for (const error of [...translationErrors, ...importErrors]) console.error(error);
   const checks = {
     "formatting and lint": await lint,
-    "imports between folders": astray.length === 0,
+    "imports between folders": importErrors.length === 0,
     types: await types,
-    translations: faults.length === 0,
+    translations: translationErrors.length === 0,
     build: await builds,
   };
   const tests = await runTestsWithPatience(args);
 
-  const failedChecks = Object.entries(checks).filter(([, content]) => !content);
+  const failedChecks = Object.entries(checks).filter(([, passed]) => !passed);
   for (const [name] of failedChecks) console.error(`Failed check: ${name}`);
   const failed = tests.failed + failedChecks.length;
   console.log(`${tests.passed + Object.keys(checks).length - failedChecks.length} passed, ${failed} failed`);

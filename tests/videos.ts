@@ -46,16 +46,16 @@ export async function recordVideo(page: Page, { seconds = 1, sound = false }: Vi
  * Serves the files in a record, including those that are added later. Returns the address, and the files that players
  * have requested.
  */
-export async function serveVideos(films: Record<string, Buffer>): Promise<{ address: string; asked: string[] }> {
-  const asked: string[] = [];
+export async function serveVideos(videos: Record<string, Buffer>): Promise<{ address: string; requested: string[] }> {
+  const requested: string[] = [];
   const server = createServer(({ headers, url = "" }, response) => {
     // The account server also reads the page behind each new link, which isn't counted.
-    if (headers["sec-fetch-dest"] === "video" || headers.origin) asked.push(url);
-    const film = films[url];
+    if (headers["sec-fetch-dest"] === "video" || headers.origin) requested.push(url);
+    const video = videos[url];
     const type = url.endsWith(".webm") ? "video/webm" : "video/mp4";
-    response.writeHead(film ? 200 : 404, { "content-type": type, "access-control-allow-origin": "*" }).end(film);
+    response.writeHead(video ? 200 : 404, { "content-type": type, "access-control-allow-origin": "*" }).end(video);
   });
   onTestFinished(() => void server.close().closeAllConnections());
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, asked };
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, requested };
 }

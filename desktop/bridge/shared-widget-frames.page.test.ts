@@ -4,10 +4,10 @@ import { drawSharedWidgets } from "./shared-widget-frames.ts";
 type Receiver = (received: object, metadata?: unknown) => Promise<void>;
 
 /** Returns a single-color frame like those from the main process. */
-function texture(colour: string, width: number, height: number) {
+function texture(color: string, width: number, height: number) {
   const picture = new OffscreenCanvas(width, height);
   const context = picture.getContext("2d")!;
-  context.fillStyle = colour;
+  context.fillStyle = color;
   context.fillRect(0, 0, width, height);
   const frame = new VideoFrame(picture, { timestamp: 0 });
   const release = vi.fn();
@@ -23,7 +23,7 @@ function addCanvas(token: number) {
   return { canvas, painted };
 }
 
-const colourOf = (canvas: HTMLCanvasElement) => [...canvas.getContext("2d")!.getImageData(1, 1, 1, 1).data];
+const colorOf = (canvas: HTMLCanvasElement) => [...canvas.getContext("2d")!.getImageData(1, 1, 1, 1).data];
 
 it("draws each frame into the canvas that currently shows its player, and releases it", async () => {
   let receive: Receiver = async () => {};
@@ -37,7 +37,7 @@ it("draws each frame into the canvas that currently shows its player, and releas
   await receive(red, { token: 7 });
   await receive(texture("#00f", 4, 4), { token: 7 });
   expect([first.canvas.width, first.canvas.height, first.painted.mock.calls.length]).toEqual([4, 4, 1]);
-  expect(colourOf(first.canvas)).toEqual([0, 0, 255, 255]);
+  expect(colorOf(first.canvas)).toEqual([0, 0, 255, 255]);
   expect([red.release.mock.calls.length, red.frame.format]).toEqual([1, null]);
 
   first.canvas.remove();
@@ -47,7 +47,7 @@ it("draws each frame into the canvas that currently shows its player, and releas
   expect(lost.release).toHaveBeenCalledTimes(2);
   const second = addCanvas(7);
   await receive(texture("#0f0", 4, 4), { token: 7 });
-  expect([second.painted.mock.calls.length, colourOf(second.canvas)]).toEqual([1, [0, 255, 0, 255]]);
+  expect([second.painted.mock.calls.length, colorOf(second.canvas)]).toEqual([1, [0, 255, 0, 255]]);
   lost.frame.close();
 
   const log = vi.spyOn(console, "error").mockImplementation(() => {});

@@ -2,7 +2,7 @@
 import { app } from "electron";
 
 /** After a change, the system ignores requests to hide the icon for a second. In milliseconds */
-const HEARS_AGAIN = 1100;
+const REPEAT_DELAY = 1100;
 
 /** The last request; the dock follows only some time later. */
 let isShown = false;
@@ -19,7 +19,7 @@ export function hideDockIcon(): void {
   if (isShown) {
     setTimeout(() => {
       if (!isShown) app.dock?.hide();
-    }, HEARS_AGAIN);
+    }, REPEAT_DELAY);
   }
   isShown = false;
 }

@@ -4,7 +4,7 @@ import { mediaOwner } from "./services.ts";
 import { audioSource } from "./widgets/index.ts";
 
 /** Electron's token expires after the same time. In milliseconds */
-const GRANT_LASTS = 10_000;
+const GRANT_LIFE = 10_000;
 
 /** When each page's grant expires */
 const grants = new WeakMap<WebContents, number>();
@@ -14,7 +14,7 @@ export function grantAudioCapture(page: WebContents): string {
   if (!mediaOwner.owns(page)) throw new Error("Audio analysis is unavailable for this document.");
   const token = audioSource(page).getMediaSourceId(page);
   if (!token) throw new Error("Audio source could not be registered.");
-  grants.set(page, Date.now() + GRANT_LASTS);
+  grants.set(page, Date.now() + GRANT_LIFE);
   return token;
 }
 

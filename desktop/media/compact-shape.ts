@@ -45,16 +45,16 @@ export function readVideoShape(sent: unknown): VideoShape | undefined {
 }
 
 /** Returns the minimum width of the window with this video, or without one. */
-export function minWindowWidth(film: VideoShape | undefined): number {
-  return Math.max(MIN_WIDTH, Math.ceil(film?.minWidth ?? 0) + (film ? MARGINS : 0));
+export function minWindowWidth(video: VideoShape | undefined): number {
+  return Math.max(MIN_WIDTH, Math.ceil(video?.minWidth ?? 0) + (video ? MARGINS : 0));
 }
 
 /** Returns the height of a window with this width. */
-function compactHeight(width: number, film: VideoShape | undefined): number {
-  if (!film) return BAR_HEIGHT;
-  const { height, maxHeight = LARGEST_SIZE, maxWidth = LARGEST_SIZE, minHeight = 0, ratio = 16 / 9 } = film;
-  const filmHeight = height ?? Math.min(Math.min(width - MARGINS, maxWidth) / ratio, maxHeight);
-  return Math.ceil(Math.max(filmHeight, minHeight)) + BAR_HEIGHT;
+function compactHeight(width: number, video: VideoShape | undefined): number {
+  if (!video) return BAR_HEIGHT;
+  const { height, maxHeight = LARGEST_SIZE, maxWidth = LARGEST_SIZE, minHeight = 0, ratio = 16 / 9 } = video;
+  const videoHeight = height ?? Math.min(Math.min(width - MARGINS, maxWidth) / ratio, maxHeight);
+  return Math.ceil(Math.max(videoHeight, minHeight)) + BAR_HEIGHT;
 }
 
 function within(start: number, size: number, from: number, room: number): number {
@@ -64,9 +64,9 @@ function within(start: number, size: number, from: number, room: number): number
 /**
  * Returns the bounds of the window that was last at `placement`. Its lower edge, and therefore the bar, doesn't move.
  */
-export function compactBounds(placement: Rectangle, film: VideoShape | undefined, area: Rectangle): Rectangle {
-  const width = Math.min(Math.max(Math.round(placement.width), minWindowWidth(film)), Math.max(area.width, MIN_WIDTH));
-  const height = Math.min(compactHeight(width, film), Math.max(area.height, BAR_HEIGHT));
+export function compactBounds(placement: Rectangle, video: VideoShape | undefined, area: Rectangle): Rectangle {
+  const width = Math.min(Math.max(Math.round(placement.width), minWindowWidth(video)), Math.max(area.width, MIN_WIDTH));
+  const height = Math.min(compactHeight(width, video), Math.max(area.height, BAR_HEIGHT));
   return {
     x: within(placement.x, width, area.x, area.width),
     y: within(placement.y + placement.height - height, height, area.y, area.height),

@@ -18,7 +18,7 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
   const folders = new Map<WebContents, ManagerMediaFolder>();
   const searches = new Map<WebContents, ManagerMediaSearch>();
   /** The page that was last told about a search, and the search */
-  let told: { page: WebContents | undefined; search: string } = { page: undefined, search: "null" };
+  let informed: { page: WebContents | undefined; search: string } = { page: undefined, search: "null" };
   const followed = new WeakSet<WebContents>();
 
   const newest = <Place extends { scope: string }>(places: Map<WebContents, Place>): Place | null => {
@@ -32,10 +32,11 @@ export function createManagerPlaces(owner: MediaOwner): ManagerPlaces {
     const page = owner.current?.page;
     const search = page ? newest(searches) : null;
     const text = JSON.stringify(search);
-    if (page === told.page && text === told.search) return;
-    if (told.page && told.page !== page && told.search !== "null") sendToPage(told.page, "onManagerMediaSearch", null);
-    if (page && (page === told.page || search)) sendToPage(page, "onManagerMediaSearch", search);
-    told = { page, search: text };
+    if (page === informed.page && text === informed.search) return;
+    if (informed.page && informed.page !== page && informed.search !== "null")
+      sendToPage(informed.page, "onManagerMediaSearch", null);
+    if (page && (page === informed.page || search)) sendToPage(page, "onManagerMediaSearch", search);
+    informed = { page, search: text };
   };
   /** Stores the latest value of a page at the end of the map. Null removes it. */
   const remember = <Place>(places: Map<WebContents, Place>, page: WebContents, place: Place | null) => {

@@ -14,9 +14,9 @@ import type { MediaTrayController } from "./tray-players.ts";
 /**
  * How long to wait after a page has released media, because it may only be changing to the next video. In milliseconds
  */
-const MAY_COME_BACK = 400;
+const DISMISS_DELAY = 400;
 /** How long a page may take to close its player before its window is closed. In milliseconds */
-const FAREWELL = 2500;
+const CLOSE_TIMEOUT = 2500;
 
 export interface MediaWindowController {
   /** Starts to track a window that can become a player. */
@@ -76,7 +76,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
   /** Windows that are really closed when they are told to close */
   const leaving = new WeakSet<BrowserWindow>();
   /** Timeouts for pages that are closing their players */
-  const farewells = new Map<BrowserWindow, ReturnType<typeof setTimeout>>();
+  const closing = new Map<BrowserWindow, ReturnType<typeof setTimeout>>();
   const host: PlayerWindowHost = {
     readPlacement: services.readPlacement,
     savePlacement: services.savePlacement,
@@ -124,8 +124,8 @@ export function createMediaWindowController(services: Services): MediaWindowCont
     },
     rememberPlacement: (window) => players.get(window)?.rememberPlacement(),
     dismiss(window) {
-      clearTimeout(farewells.get(window));
-      farewells.delete(window);
+      clearTimeout(closing.get(window));
+      closing.delete(window);
       const player = players.get(window);
       if (!player?.isCompact || !isWindowAvailable(window)) return false;
       if (leaving.has(window)) return true;
@@ -146,9 +146,9 @@ export function createMediaWindowController(services: Services): MediaWindowCont
     closesAsPlayer(window) {
       const player = players.get(window);
       if (!player?.isCompact || leaving.has(window) || state.isQuitting) return false;
-      if (farewells.has(window)) return true;
-      const limit = tray.close(window.webContents) ? FAREWELL : 0;
-      farewells.set(
+      if (closing.has(window)) return true;
+      const limit = tray.close(window.webContents) ? CLOSE_TIMEOUT : 0;
+      closing.set(
         window,
         setTimeout(() => controller.dismiss(window), limit),
       );
@@ -161,8 +161,8 @@ export function createMediaWindowController(services: Services): MediaWindowCont
     isLeaving: (window) => leaving.has(window),
     setStaged: (window, staged) => void players.get(window)?.setStaged(staged),
     setVideo(window, visible, layout) {
-      const film: VideoShape | undefined = visible ? readVideoShape(layout) : undefined;
-      if (film || !visible) players.get(window)?.setVideo(film);
+      const shape: VideoShape | undefined = visible ? readVideoShape(layout) : undefined;
+      if (shape || !visible) players.get(window)?.setVideo(shape);
     },
     setMenuHeight(window, height) {
       const wanted = readMenuHeight(height);
@@ -174,7 +174,7 @@ export function createMediaWindowController(services: Services): MediaWindowCont
       if (!window || !controller.isCompact(window)) return;
       setTimeout(() => {
         if (isWindowAvailable(window) && !owner.owns(page)) controller.dismiss(window);
-      }, MAY_COME_BACK);
+      }, DISMISS_DELAY);
     },
   };
   return controller;

@@ -31,8 +31,8 @@ export function playbackBadge(source: Buffer, width: number, height: number, lig
         if (covers(pointX, pointY)) covered++;
       }
       const alpha = Math.round((255 * covered) / SAMPLES ** 2);
-      const colour = light ? alpha : 0;
-      bitmap.set([colour, colour, colour, alpha], (y * wider + width + 1 + x) * 4);
+      const color = light ? alpha : 0;
+      bitmap.set([color, color, color, alpha], (y * wider + width + 1 + x) * 4);
     }
   }
   return { bitmap, width: wider, height };

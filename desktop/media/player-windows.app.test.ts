@@ -106,7 +106,7 @@ it.each(["win32", "darwin"] as const)(
     const [shortcut] = await control.shortcuts();
     const press = () => control.pressShortcut(shortcut!);
     const focused = async () => (await control.windows()).filter((window) => window.focused).map(({ id }) => id);
-    const managerCame = () =>
+    const managerOpened = () =>
       application.window(({ bounds, focused, opacity }) => focused && opacity === 1 && bounds.width > 860);
     const went = (id: number) => application.window((window) => window.id === id && !window.visible);
 
@@ -115,7 +115,7 @@ it.each(["win32", "darwin"] as const)(
     await went(id);
     expect(await focused()).toEqual([]);
     await press();
-    await managerCame();
+    await managerOpened();
 
     await play(page);
     await press();
@@ -124,7 +124,7 @@ it.each(["win32", "darwin"] as const)(
 
     // A manager next to the player
     await press();
-    const manager = await managerCame();
+    const manager = await managerOpened();
     expect(manager.id).not.toBe(id);
     await press();
     await went(manager.id);
@@ -132,14 +132,14 @@ it.each(["win32", "darwin"] as const)(
 
     // If the user changes from the manager to the player, the focus stays there.
     await press();
-    await managerCame();
+    await managerOpened();
     await control.focusWindow(id);
     await went(manager.id);
     expect(await focused()).toEqual([id]);
 
     // Showing the video full screen from the manager gives it the keyboard focus.
     await windowButton(page, "detach").last().click();
-    await managerCame();
+    await managerOpened();
     await page.locator("[data-control=fullscreen]:visible").first().click();
     await page.locator("body.media-desktop-stage").waitFor();
     expect(await focused()).toEqual([id]);

@@ -13,7 +13,7 @@ import { cancelQuitting } from "./quitting.ts";
 /** How long a page may take to save, in milliseconds. It stops earlier by itself, unless it hangs. */
 const TIME_TO_SAVE = 6000;
 /** Before this, Electron is still busy with the window that didn't close. */
-const AGAIN_AFTER = 100;
+const RETRY_DELAY = 100;
 
 /** Windows whose pages have finished saving since they were told to close */
 const saved = new WeakSet<BrowserWindow>();
@@ -32,7 +32,7 @@ function pageHasSaved(window: BrowserWindow): Promise<boolean> {
     const end = (hasHadTime = false) => {
       clearTimeout(timer);
       waiting.delete(window);
-      setTimeout(resolve, AGAIN_AFTER, hasHadTime);
+      setTimeout(resolve, RETRY_DELAY, hasHadTime);
     };
     // The page may have finished before Electron reports that it doesn't want to close.
     const timer = setTimeout(end, saved.has(window) ? 0 : TIME_TO_SAVE, true);

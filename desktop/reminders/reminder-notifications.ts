@@ -16,7 +16,7 @@ import { showWindowedMainWindow } from "../windows/index.ts";
 const TITLE_LENGTH = 200;
 
 /** Alerts for which there already was a notification */
-const told = new Set<string>();
+const shown = new Set<string>();
 /** Kept until they are answered, because Electron doesn't report clicks on notifications that were garbage-collected */
 const open = new Set<Notification>();
 
@@ -33,8 +33,8 @@ function showWindow(window: BrowserWindow): void {
 }
 
 function showNotification({ key, title }: ShownReminder, window: BrowserWindow): void {
-  if (told.has(key) || isAnyManagerInFront() || !Notification.isSupported()) return;
-  told.add(key);
+  if (shown.has(key) || isAnyManagerInFront() || !Notification.isSupported()) return;
+  shown.add(key);
   const notification = new Notification({
     title: tDesktop("[[Bookmark Reminder =8olwbh]]"),
     body: title

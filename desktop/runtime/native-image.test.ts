@@ -58,7 +58,7 @@ it.each([
   [
     "all filters",
     png(2, 5, 8, 0, [0, 10, 20, 1, 10, 5, 2, 1, 1, 3, 5, 5, 4, 1, 1]),
-    [10, 20, 10, 15, 11, 16, 10, 18, 11, 19].flatMap((grey) => [grey, grey, grey, 255]),
+    [10, 20, 10, 15, 11, 16, 10, 18, 11, 19].flatMap((gray) => [gray, gray, gray, 255]),
   ],
 ])("reads %s", (_name, file, pixels) => {
   expect([...decodePng(file).data]).toEqual(pixels);

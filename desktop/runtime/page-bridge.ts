@@ -265,9 +265,9 @@ function installBridgeSide(
   }
 
   // The window object also loses the focus when a frame inside the page gets it. The native window keeps it then.
-  const tellFocus = () => post(["focus", document.hasFocus()]);
-  addEventListener("focus", tellFocus);
-  addEventListener("blur", () => setTimeout(tellFocus));
+  const reportFocus = () => post(["focus", document.hasFocus()]);
+  addEventListener("focus", reportFocus);
+  addEventListener("blur", () => setTimeout(reportFocus));
   addEventListener("resize", () => post(["bounds", screenX, screenY, outerWidth, outerHeight]));
 
   // Chromium would ask the user to open another program for unknown addresses.

@@ -70,9 +70,9 @@ export function decodePng(file: Buffer): Pixels {
         data[to + 3] = transparency?.[first] ?? 255;
         continue;
       }
-      const grey = channels < 3;
-      const [green, blue] = grey ? [first, first] : [sample(y, at + 1), sample(y, at + 2)];
-      const isClear = clear && clear[0] === first && (grey || (clear[1] === green && clear[2] === blue));
+      const isGray = channels < 3;
+      const [green, blue] = isGray ? [first, first] : [sample(y, at + 1), sample(y, at + 2)];
+      const isClear = clear && clear[0] === first && (isGray || (clear[1] === green && clear[2] === blue));
       data[to] = first;
       data[to + 1] = green;
       data[to + 2] = blue;

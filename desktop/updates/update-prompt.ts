@@ -1,5 +1,4 @@
 /** Offers a new release to the user, installs it after the user has agreed, and helps if that fails. */
-
 import { PLATFORM, tDesktop } from "../core/index.ts";
 import { showMessageBox } from "../overlay/index.ts";
 import { openExternalUrl } from "../pages/index.ts";

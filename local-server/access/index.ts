@@ -24,7 +24,7 @@ export {
   type Visitor,
   visitorOf,
 } from "./collections.ts";
-export { checkAccountPassword, checkGuess, type Guess, refusalWithoutPassword } from "./guesses.ts";
+export { checkAccountPassword, checkGuess, refusalWithoutPassword } from "./guesses.ts";
 export { networkOf } from "./networks.ts";
 export { Passwords, TEST_PASSWORD_COST } from "./passwords.ts";
 export { digestOf, matchesDigest } from "./secrets.ts";

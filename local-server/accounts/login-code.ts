@@ -34,11 +34,11 @@ function codeMail(to: string, code: string): Mail {
 }
 
 /** The account whose endpoint was called, if it is signed in here or waiting for its code */
-function accountAsked(call: Call): { account?: Account; waits: boolean } {
+function calledAccount(call: Call): { account?: Account; waits: boolean } {
   const hash = accountHashOf(call.path);
-  const isAsked = (account: Account) => account.hash === hash;
-  const waiting = waitingAccounts(call).find(isAsked);
-  return { account: waiting ?? signedInAccounts(call).find(isAsked), waits: waiting !== undefined };
+  const isCalled = (account: Account) => account.hash === hash;
+  const waiting = waitingAccounts(call).find(isCalled);
+  return { account: waiting ?? signedInAccounts(call).find(isCalled), waits: waiting !== undefined };
 }
 
 /** Identifies the device on which the account is waiting, whoever else signs in there. */
@@ -81,7 +81,7 @@ function addressError(call: Call, account: Account, email: string): LoginCodeAns
 
 export const loginCodeProcedures = {
   login_code_send({ email: typed = "", resend }, call) {
-    const { account, waits } = accountAsked(call);
+    const { account, waits } = calledAccount(call);
     if (!account) return { success: "false", redirect_to_login: "true" };
     if (!waits) return { success: "true", signed_in: "true" };
     const email = typed.trim() || account.email;
@@ -102,7 +102,7 @@ export const loginCodeProcedures = {
   login_code_verify({ otp }, call) {
     const { database, now, session } = call;
     return database.transaction(() => {
-      const { account, waits } = accountAsked(call);
+      const { account, waits } = calledAccount(call);
       if (!account) return { success: "false", redirect_to_login: "true" };
       if (!waits) return { ...signedInAnswer(call, account), validation: "success" };
       const sent = openCode(call, account);

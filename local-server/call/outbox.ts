@@ -13,7 +13,7 @@ export interface SentMail extends Mail {
 }
 
 /** Mails contain addresses and codes for signing in, so only the latest are kept. */
-const KEPT = 100;
+const MAX_MAILS = 100;
 
 export class Outbox {
   readonly #database: Database;
@@ -32,7 +32,7 @@ export class Outbox {
       text,
       Date.now(),
     );
-    this.#database.run("DELETE FROM mail WHERE id <= ?", id - KEPT);
+    this.#database.run("DELETE FROM mail WHERE id <= ?", id - MAX_MAILS);
     this.#print(`\nMail to ${to}: ${subject}\n${text.replace(/^/gm, "  ")}\n`);
   }
 

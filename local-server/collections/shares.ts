@@ -89,7 +89,7 @@ function isTaken({ account, database }: Change, path: string, folder: number): b
   );
 }
 
-function madeUpName(): string {
+function randomName(): string {
   return Array.from({ length: NAME_LENGTH }, () => LETTERS[randomInt(LETTERS.length)]).join("");
 }
 
@@ -120,8 +120,8 @@ export const shareProcedures = {
     const hashed = await hashOf(call, password);
     return writeShare(call, (change) => {
       const title = requireShareable(change, stack_id);
-      let path = madeUpName();
-      while (isTaken(change, path, stack_id)) path = madeUpName();
+      let path = randomName();
+      while (isTaken(change, path, stack_id)) path = randomName();
       name(change, stack_id, path, title, hashed);
       return { path };
     });

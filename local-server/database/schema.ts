@@ -1,4 +1,9 @@
 /**
+ * The database schema, as steps from one version to the next. Never change a step that was released; add a new one.
+ * Times are Unix times in milliseconds; flags are 0 and 1.
+ */
+
+/**
  * An item in the form in which pages receive it, as JSON. Texts with a NUL character are only complete this way. `more`
  * contains pairs of names and columns.
  */
@@ -21,10 +26,6 @@ const END_LOST_SUBSCRIPTIONS = `DELETE FROM push_subscription WHERE account = OL
 const UNSEEN_SIGNS =
   "\u00AD\u200B\u200C\u200D\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2060\u2066\u2067\u2068\u2069\uFEFF";
 
-/**
- * The database schema, as steps from one version to the next. Never change a step that was released; add a new one.
- * Times are Unix times in milliseconds; flags are 0 and 1.
- */
 export const MIGRATIONS: readonly string[] = [
   `
   CREATE TABLE account (

@@ -26,7 +26,7 @@ export interface Writer {
 /** An open document in a page, with the user who has opened it */
 interface OpenPage extends Writer {
   /** When its page was last heard from */
-  heard: number;
+  lastContact: number;
   caret?: NonNullable<DocumentLockExchange["caret"]> & { revision: number };
 }
 
@@ -65,7 +65,7 @@ export class SectionLocks {
     requireOwn(room.pages.get(client), writer);
     room.pages.set(client, {
       ...writer,
-      heard: now,
+      lastContact: now,
       ...(caret && { caret: { ...caret, revision: posted.revision ?? revision } }),
     });
     if (posted.action === "claim") this.#claim(room, client, posted.sections ?? []);
@@ -147,7 +147,9 @@ export class SectionLocks {
   /** Releases the locks of pages that haven't been heard from for too long. */
   #forgetSilent(now: number): void {
     for (const [document, room] of this.#rooms) {
-      const silent = [...room.pages].filter(([, { heard }]) => now - heard >= LOCK_LIFE).map(([client]) => client);
+      const silent = [...room.pages]
+        .filter(([, { lastContact }]) => now - lastContact >= LOCK_LIFE)
+        .map(([client]) => client);
       for (const client of silent) room.pages.delete(client);
       if (!room.pages.size) this.#rooms.delete(document);
       if (!silent.length) continue;

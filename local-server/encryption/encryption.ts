@@ -22,7 +22,7 @@ import { keepOriginal, skipItem } from "./originals.ts";
 import { switchingProcedures } from "./switching.ts";
 
 /** How many items are converted before other requests are handled */
-const PORTION = 200;
+const BATCH = 200;
 
 interface Steering {
   call: AccountCall;
@@ -132,9 +132,9 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
 
     async endToEndConvertChunk({ chunk, conversion_id, ete_index, sync }, call) {
       // Items before a refused one stay converted. The page sends them again and then learns that.
-      for (let at = 0; at === 0 || at < chunk.length; at += PORTION) {
+      for (let at = 0; at === 0 || at < chunk.length; at += BATCH) {
         if (at) await letOthersRun();
-        convert(call, chunk.slice(at, at + PORTION), conversion_id, ete_index, sync);
+        convert(call, chunk.slice(at, at + BATCH), conversion_id, ete_index, sync);
       }
       const { account } = call.recheckRights();
       return {
@@ -177,9 +177,9 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
         const conversion = conversion_id ? requireRunning(call, account, conversion_id) : undefined;
         const item = requireItem(change, stack_id);
         if (ete_index !== account.ete_index || ete_index !== item.ete_index) throw encryptionChanged();
-        const told = () => (conversion ? stateOf(database, account) : {});
+        const currentState = () => (conversion ? stateOf(database, account) : {});
         // Another device was faster, or the answer was lost.
-        if (!item.icon.startsWith("!")) return { icon: item.icon, ...told() };
+        if (!item.icon.startsWith("!")) return { icon: item.icon, ...currentState() };
         const icon = storeItemIcon(database, file, item.icon.split(".").at(-1), ete_index);
         if (conversion) {
           database.run("UPDATE stack SET icon = ? WHERE stack_id = ?", icon, stack_id);
@@ -188,7 +188,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
           editItem(change, item, { icon });
           dropUnusedPictures(database, [pictureNameOf(item.icon)]);
         }
-        return { icon, ...told() };
+        return { icon, ...currentState() };
       });
     },
   } satisfies Partial<Handlers>;

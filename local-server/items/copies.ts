@@ -44,5 +44,5 @@ function readableFolders(call: AccountCall, sources: readonly unknown[]): (item:
     const inside = new Inside(call.database, [folder]);
     return (item: Found) => item.account === account && inside.has(item.parent_id);
   });
-  return (item) => holds.some((isThere) => isThere(item));
+  return (item) => holds.some((exists) => exists(item));
 }

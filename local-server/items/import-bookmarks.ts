@@ -22,8 +22,8 @@ function openFolders({ account, database }: Change, { last_stack, orders, parent
     if (!index) continue;
     const above = open.at(-1)!;
     // Only folders of this account are accepted.
-    const isThere = findItem(database, account.id, id)?.is_url === FOLDER;
-    open.push(isThere && id !== above.id ? { id, place: orders[index] ?? 1 } : above);
+    const isFolder = findItem(database, account.id, id)?.is_url === FOLDER;
+    open.push(isFolder && id !== above.id ? { id, place: orders[index] ?? 1 } : above);
   }
   for (const [index, folder] of open.entries()) {
     const last = findItem(database, account.id, parents[index + 1] ?? last_stack);

@@ -3,7 +3,7 @@ import { FOLDER, QUICK_BAR_ID, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import type { View } from "../database/index.ts";
 
 /** In items. SQLite needs about five milliseconds for this many. */
-const PORTION = 1000;
+const BATCH = 1000;
 /** How many folders are searched for one portion */
 const FOLDERS = 500;
 
@@ -50,7 +50,7 @@ export function* treeBytes(view: View, account: number, top?: number): Generator
          SELECT parent_id AS folder, order_id, '"' || stack_id || '":[' || record || ']' AS item
          FROM json_each(?2) AS wanted
          CROSS JOIN stack ON account = ?1 AND parent_id = wanted.value AND (parent_id <> ?3 OR order_id > ?4)
-         LIMIT ${PORTION}
+         LIMIT ${BATCH}
        )
        GROUP BY folder ORDER BY folder`,
       account,
@@ -64,7 +64,7 @@ export function* treeBytes(view: View, account: number, top?: number): Generator
       return [Buffer.from(start), Buffer.from(text)];
     });
     pieces.push(Buffer.concat(parts));
-    const isCut = rows.reduce((sum, { count }) => sum + count, 0) === PORTION;
+    const isCut = rows.reduce((sum, { count }) => sum + count, 0) === BATCH;
     const last = rows.at(-1);
     // The last folder may contain more items.
     next += isCut ? slice.indexOf(last!.folder) : slice.length;

@@ -54,16 +54,16 @@ export class Inside {
       this.#known.set(at, false);
       at = this.#view.one<{ parent_id: number }>("SELECT parent_id FROM stack WHERE stack_id = ?", at)?.parent_id;
     }
-    const isThere = at !== undefined && this.#known.get(at)!;
-    if (isThere) for (const passed of way) this.#known.set(passed, true);
-    return isThere;
+    const isInside = at !== undefined && this.#known.get(at)!;
+    if (isInside) for (const passed of way) this.#known.set(passed, true);
+    return isInside;
   }
 
   /** Forgets all results after a folder has moved, except those of its old and new parent, which stay the same. */
   forgetAllBut(from: number, to: number): void {
     const kept = [from, to].map((id) => [id, this.has(id)] as const);
     this.#known = this.#begin();
-    for (const [id, isThere] of kept) this.#known.set(id, isThere);
+    for (const [id, isInside] of kept) this.#known.set(id, isInside);
   }
 }
 

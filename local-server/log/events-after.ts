@@ -5,7 +5,7 @@ import { CurrentTexts } from "./collection-log.ts";
 import { LOG_TABLES, type Log, lastSeq, MAX_MISSED_EVENTS } from "./event-log.ts";
 
 /** After this many events, other requests are answered. */
-const PORTION = 1000;
+const BATCH = 1000;
 
 /**
  * All events after `cursor`, in order: a list of `SyncEvent` as pieces of JSON. Undefined if the page has to reload,
@@ -19,9 +19,9 @@ export function eventsAfter(database: Database, log: Log, cursor: number, own = 
     if (cursor > last || last - cursor - own > MAX_MISSED_EVENTS || !hasEvent(view, log, cursor + 1)) return undefined;
     const read = log.of === "account" ? accountReader(view, log.id) : collectionReader(view, log.id);
     const pieces: Uint8Array[] = [];
-    for (let from = cursor; from < last; from += PORTION) {
+    for (let from = cursor; from < last; from += BATCH) {
       if (pieces.length) yield;
-      pieces.push(Buffer.from(pieces.length ? "," : "["), read(from, Math.min(from + PORTION, last)));
+      pieces.push(Buffer.from(pieces.length ? "," : "["), read(from, Math.min(from + BATCH, last)));
     }
     return [...pieces, Buffer.from("]")];
   });

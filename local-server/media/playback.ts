@@ -14,10 +14,10 @@ import type { Database } from "../database/index.ts";
 import { type Change, write } from "../write/index.ts";
 
 /** How long a player counts as playing after its last report, because closed pages report nothing, in milliseconds */
-const SILENCE = 30_000;
+const REPORT_TIMEOUT = 30_000;
 const STANDARD_MODE: PlaybackMode = "recursive";
 
-interface Kept {
+interface StoredPlayback {
   state: PlaybackState;
   /** When its player last reported something */
   modified: number;
@@ -34,7 +34,7 @@ interface Posted {
 }
 
 /** Stored among the account's settings, so that a page receives it when it loads */
-function readKept(database: Database, account: number): Kept | undefined {
+function readStored(database: Database, account: number): StoredPlayback | undefined {
   const row = database.one<{ value: string; modified: number }>(
     "SELECT value, modified FROM setting WHERE account = ? AND category = 'media' AND name = 'playback'",
     account,
@@ -100,26 +100,26 @@ function nextState(
  * Whether other pages have to be notified immediately. Every change of the position would fill the log that all windows
  * read.
  */
-function isNews(state: PlaybackState, held: PlaybackState | undefined): boolean {
-  const told = ["owner", "stackId", "mode", "loop", "playing"] as const;
-  if (!held || told.some((name) => state[name] !== held[name])) return true;
+function needsEvent(state: PlaybackState, held: PlaybackState | undefined): boolean {
+  const reported = ["owner", "stackId", "mode", "loop", "playing"] as const;
+  if (!held || reported.some((name) => state[name] !== held[name])) return true;
   return state.providers !== held.providers && !sameList(state.providers, held.providers);
 }
 
 export const playbackProcedures = {
   mediaPlayback({ action, owner, ...posted }, call) {
     if (action === "read") {
-      return { success: "true", mediaPlayback: readKept(call.database, call.account.id)?.state ?? null };
+      return { success: "true", mediaPlayback: readStored(call.database, call.account.id)?.state ?? null };
     }
     if (!owner) throw malformed();
     return write(call, (change) => {
-      const kept = readKept(change.database, change.account.id);
-      const held = kept?.state;
-      const playsElsewhere = held?.playing && held.owner !== owner && change.now - kept!.modified < SILENCE;
+      const stored = readStored(change.database, change.account.id);
+      const held = stored?.state;
+      const playsElsewhere = held?.playing && held.owner !== owner && change.now - stored!.modified < REPORT_TIMEOUT;
       if (action === "report" && playsElsewhere) return { mediaPlayback: held, superseded: true as const };
       const state = nextState(change, action, owner, posted, held);
       store(change, state);
-      if (isNews(state, held)) {
+      if (needsEvent(state, held)) {
         change.log({ table: "settings", event_action: "edit", key: "mediaPlayback", value: state });
       }
       return { mediaPlayback: state, ...(action === "start" && { previous: held ?? null }) };

@@ -20,7 +20,7 @@ export const ICON_PATH = "/images/icons/";
 const MAX_SIDE = 2048;
 
 /** Pages shrink pictures before they upload them. Encrypted ones are a third larger. */
-export const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
+const MAX_PICTURE_BYTES = 2 * 1024 * 1024;
 
 const STARTS: readonly (readonly [string, BitmapFormat])[] = [
   ["\x89PNG\r\n\x1a\n", "png"],

@@ -1,5 +1,4 @@
 /** The texts of reminders while their account is encrypted, decrypted or gets another key */
-
 import { malformed, tooLong } from "../call/index.ts";
 import type { AttachedTexts } from "../encryption/index.ts";
 import { isSealedText } from "../items/index.ts";

@@ -4,7 +4,7 @@ import type { Account, Passwords } from "../access/index.ts";
 import type { Database } from "../database/index.ts";
 import { storeOwnSvg } from "../pictures/index.ts";
 
-export const SEED_COLLECTIONS = {
+const SEED_COLLECTIONS = {
   reading: { folder: "Reading list", password: "tidewater" },
   kitchen: { folder: "Kochen & Backen", kioskPassword: "lamplight" },
   travel: { folder: "Reisen" },

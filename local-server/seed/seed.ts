@@ -185,14 +185,14 @@ function fill(database: Database, account: Account, bookmarks: number, now: numb
 /** Creates the account with this many bookmarks, unless it already exists. */
 export async function seedAccount(database: Database, passwords: Passwords, bookmarks: number): Promise<void> {
   const { name, email, pass } = SEED_ACCOUNT;
-  const isThere = () => database.one("SELECT 1 FROM account WHERE email = ?", email) !== undefined;
-  if (isThere()) return;
+  const exists = () => database.one("SELECT 1 FROM account WHERE email = ?", email) !== undefined;
+  if (exists()) return;
   const password = await passwords.hash(pass);
   const collectionPasswords = await hashSeedPasswords(passwords);
   const now = Date.now();
   database.transaction(() => {
     // Another server may have created it in the meantime.
-    if (isThere()) return;
+    if (exists()) return;
     const account = createAccount(database, { name, email, password, newsletter: 0 }, now);
     fill(database, account, bookmarks, now);
     // The account isn't new, so the starting choices aren't shown.

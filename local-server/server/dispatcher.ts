@@ -146,7 +146,7 @@ export class Dispatcher {
 
     const { request_id: requestId = "", sync = "" } = writes ? post.fields : {};
     if (requestId.length > REQUEST_ID_LENGTH) throw malformed();
-    const asked = { ...call, ...entry, forgets, requestId };
+    const prepared = { ...call, ...entry, forgets, requestId };
     const begin = async () => {
       const fields = await readFields(declared, post);
       const named = referencedItems(declared, fields);
@@ -155,10 +155,10 @@ export class Dispatcher {
         requireItemRights(call, latest, named);
         return latest;
       };
-      return handler(fields, { ...asked, ...recheckRights(), recheckRights });
+      return handler(fields, { ...prepared, ...recheckRights(), recheckRights });
     };
-    const answer = repeatedAnswer(asked) ?? (await begin());
+    const answer = repeatedAnswer(prepared) ?? (await begin());
     const cursor = readCursor(sync);
-    return answer instanceof RawAnswer ? answer : withVisibleEvents(asked, answer, cursor);
+    return answer instanceof RawAnswer ? answer : withVisibleEvents(prepared, answer, cursor);
   }
 }

@@ -8,7 +8,7 @@ export interface ErrorReport extends Partial<ClientErrorPost> {
 }
 
 /** A page with an endless loop would send one after the other, so only the latest are kept. */
-const KEPT = 1000;
+const MAX_REPORTS = 1000;
 
 const FIELDS: readonly (keyof ClientErrorPost)[] = [
   "kind",
@@ -31,7 +31,7 @@ export function storeErrorReport(database: Database, post: Record<string, string
       now,
       JSON.stringify(report),
     );
-    database.run("DELETE FROM client_error WHERE id <= ?", id - KEPT);
+    database.run("DELETE FROM client_error WHERE id <= ?", id - MAX_REPORTS);
   });
 }
 

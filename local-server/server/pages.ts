@@ -8,7 +8,7 @@ import { pagePolicy, withServerAddress } from "../../shared/protocol/index.ts";
 const SIGN_IN_PATH = /^\/(?:$|accounts|browser-login|email-login|forgot|login-link|logout|notify|qr-|sign-in-options)/;
 const UNFRAMED = { "X-Frame-Options": "DENY" };
 
-const NOT_THERE: ReadonlySet<string | undefined> = new Set(["ENOENT", "ENOTDIR", "EISDIR", "ENAMETOOLONG"]);
+const MISSING_FILE_CODES: ReadonlySet<string | undefined> = new Set(["ENOENT", "ENOTDIR", "EISDIR", "ENAMETOOLONG"]);
 
 /** The content of the file at this path; undefined if there is none */
 async function readPageFile(folder: string, path: string): Promise<Buffer | undefined> {
@@ -18,7 +18,7 @@ async function readPageFile(folder: string, path: string): Promise<Buffer | unde
   try {
     return await readFile(file);
   } catch (error) {
-    if (NOT_THERE.has((error as NodeJS.ErrnoException).code)) return undefined;
+    if (MISSING_FILE_CODES.has((error as NodeJS.ErrnoException).code)) return undefined;
     throw error;
   }
 }

@@ -84,10 +84,10 @@ function enterAccount(call: Call): Entry {
   const waiting = waitingAccounts(call).find((candidate) => candidate.hash === hash);
   if (waiting) throw new NoRight(signedOut, { confirm_email: "true", email: waiting.email });
   // This doesn't reveal that an account exists, because its hash consists of 30 random characters.
-  const isThere = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
+  const exists = database.one("SELECT 1 FROM account WHERE hash = ?", hash);
   const notFound = { not_found: "true" } as const;
   // Pages where it is open then delete its data from the device.
-  throw new NoRight(isThere || !hash ? signedOut : notFound, isThere ? signedOut : notFound);
+  throw new NoRight(exists || !hash ? signedOut : notFound, exists ? signedOut : notFound);
 }
 
 function enterCollection(by: readonly Caller[], call: Call, name: string): Entry {

@@ -2,7 +2,6 @@
  * For tests: an account server, in memory by default, and devices that send requests like pages of the desktop
  * application.
  */
-
 import { type AnswerOf, APP_ORIGIN, HEADERS, type PostOf, type ProcedureName } from "../../shared/protocol/index.ts";
 import { Passwords, TEST_PASSWORD_COST } from "../access/index.ts";
 import { Database } from "../database/index.ts";

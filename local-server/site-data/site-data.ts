@@ -24,7 +24,7 @@ const TIMEOUT = 4000;
 const DISABLED = "proxy_disabled";
 
 /** Why no web page can be read for an account, or "" */
-export function siteDataRefusal(database: Database, account: Account): string {
+function siteDataRefusal(database: Database, account: Account): string {
   if (account.converting) return "account_converting";
   if (account.key_check) return "account_encrypted";
   return readSetting(database, account.id, "proxy") === 0 ? DISABLED : "";

@@ -18,8 +18,8 @@ const ATTEMPTS = 3;
 /** How many icons are tried before a page counts as having none */
 const ICON_ATTEMPTS = 3;
 /** Data older than a day may be outdated. */
-const KEPT = 24 * 60 * MINUTE;
-const FAILURE_KEPT = 60 * MINUTE;
+const DATA_LIFE = 24 * 60 * MINUTE;
+const FAILURE_LIFE = 60 * MINUTE;
 
 /** What is known about a link's web page */
 export interface SiteRow {
@@ -150,7 +150,7 @@ export class SiteReader {
       const answer = await readAddress(webAddress(link.value), signal, this.#mayRead);
       const { status, retryAfter } = answer;
       if (status === 429 || (status === 503 && retryAfter)) {
-        const pause = Math.min(Math.max(retryAfter * 1000, MINUTE), FAILURE_KEPT);
+        const pause = Math.min(Math.max(retryAfter * 1000, MINUTE), FAILURE_LIFE);
         row = this.#later("blocked", "blocked", attempts, pause);
       } else if (status >= 500) row = this.#unreachable(attempts);
       else row = await this.#complete(account, answer, signal);
@@ -192,7 +192,7 @@ export class SiteReader {
     return {
       status: "complete",
       reason: "",
-      until: this.#now() + KEPT,
+      until: this.#now() + DATA_LIFE,
       attempts: 0,
       http_status: status,
       title,
@@ -210,7 +210,7 @@ export class SiteReader {
   #later(status: "retrying" | "blocked", reason: string, attempts: number, pause: number): SiteRow {
     return attempts < ATTEMPTS
       ? { ...EMPTY, status, reason, attempts, until: this.#now() + pause }
-      : { ...EMPTY, status: "failed", reason, attempts: 0, until: this.#now() + FAILURE_KEPT };
+      : { ...EMPTY, status: "failed", reason, attempts: 0, until: this.#now() + FAILURE_LIFE };
   }
 
   async #icon(addresses: readonly string[], signal: AbortSignal): Promise<Buffer | undefined> {

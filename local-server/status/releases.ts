@@ -5,7 +5,7 @@ import { readFile } from "node:fs/promises";
 import { compareVersions, type VersionLogEntry } from "../../shared/protocol/index.ts";
 
 /** The maximum number per request */
-const MOST = 100;
+const MAX_RELEASES = 100;
 
 function isRelease(entry: unknown): entry is VersionLogEntry {
   return typeof entry === "object" && entry !== null && typeof (entry as VersionLogEntry).version === "string";
@@ -22,7 +22,7 @@ export async function readReleases(file: string): Promise<VersionLogEntry[]> {
 /** Some of them, in the form in which pages receive them */
 export async function versionLog(file: string, offset: number, limit: number) {
   const releases = await readReleases(file);
-  const end = offset + Math.min(Math.max(limit, 1), MOST);
+  const end = offset + Math.min(Math.max(limit, 1), MAX_RELEASES);
   const page = releases.slice(offset, end).map(({ created, launch_name, message, translations, version }) => ({
     version,
     ...(created && { created }),

@@ -43,7 +43,6 @@ export {
   getQuickBarOrigin,
   isQuickBarOriginChange,
   resolveQuickBarOrigin,
-  setQuickBarOrigin,
 } from "./quick-bar-origins.ts";
 export {
   defaultScriptBookmarkSettings,

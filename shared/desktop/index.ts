@@ -61,7 +61,6 @@ export {
   WIDGET_SYSTEM_ACTIONS,
   type WidgetCapability,
   type WidgetScroll,
-  type WidgetSystemAction,
 } from "./shared-widgets.ts";
 export {
   APPEARANCE_ARGUMENT,

@@ -2,7 +2,6 @@
  * The defaults of the desktop settings, and the rules that correct records from the file and from pages. The bridge
  * script and the main process share them, so they have no side effects.
  */
-
 import { type LanguageRecord, normalizeLanguageCode } from "../language/index.ts";
 import { isOn, wholeNumber } from "./loose-values.ts";
 import { APPEARANCE_MODES, type DesktopSettings, OVERLAY_SIZES, VIBRANCY_MATERIALS } from "./records.ts";

@@ -2,7 +2,6 @@
  * Arguments with which the main process passes data to a manager window's page before it starts. The main process adds
  * them when it creates the window, and the bridge script reads them whenever the page is loaded.
  */
-
 import type { LanguageRecord } from "../language/index.ts";
 import type { DesktopWindowAppearance, DesktopWindowKind } from "./records.ts";
 

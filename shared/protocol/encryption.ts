@@ -45,7 +45,7 @@ export interface AccountKeys {
 /** The code of a refusal: the account's encryption differs from the posted one or is being changed */
 export const ENCRYPTION_CHANGED = "encryption_changed";
 
-export const CONVERSION_ACTIONS = [
+const CONVERSION_ACTIONS = [
   "status",
   "poll",
   "cancel",

@@ -39,14 +39,11 @@ export {
 } from "./bitmap-size.ts";
 export { base64Url, challengeOf, requestIdOf } from "./browser-login-proof.ts";
 export {
-  COLLECTION_KEYS,
-  COLLECTION_SCENES,
   COLLECTION_SETTINGS,
   type CollectionScene,
   type CollectionSetting,
   type CollectionSettingName,
   type CollectionSettings,
-  type CollectionSettingValue,
   collectionField,
   SHARED_LOOK,
   type SharedLook,
@@ -64,7 +61,6 @@ export { compareVersions } from "./compare-versions.ts";
 export type { ConvertedItem } from "./converted-item.ts";
 export {
   DOCUMENT_ROWS,
-  type DocumentCaret,
   type DocumentCollaboration,
   type DocumentLockExchange,
   type DocumentSaveLease,
@@ -76,7 +72,6 @@ export {
   LOCK_ACTIONS,
   LOCK_LIFE,
   type LoadedDocument,
-  type LockAction,
   type LockProofs,
   MAX_DOCUMENT_ENTRIES,
   MAX_WATCHED_DOCUMENTS,
@@ -89,18 +84,11 @@ export {
   type TakeoverRequest,
   TITLE_LOCK,
 } from "./documents.ts";
-export {
-  EMBED_FRAME_ORIGINS,
-  EMBED_HOSTS,
-  EMBED_PICTURE_ORIGINS,
-  type EmbedService,
-  embedOrigin,
-} from "./embed-hosts.ts";
+export { EMBED_FRAME_ORIGINS, EMBED_HOSTS, type EmbedService, embedOrigin } from "./embed-hosts.ts";
 export {
   type AccountKeys,
   type CapacityRefusal,
   type ConversionAction,
-  type ConversionPhase,
   type ConversionRecord,
   type ConversionRefusal,
   ENCRYPTION_CHANGED,
@@ -132,7 +120,6 @@ export {
   sameList,
 } from "./media.ts";
 export {
-  CONSENT_ACTIONS,
   type ConsentAction,
   WIDGET_PROVIDER_KEYS,
   type WidgetChoice,
@@ -151,7 +138,6 @@ export {
   type ClientKind,
   type CollectionLoadAnswer,
   FEATURE_FLAGS,
-  type FeatureFlags,
   type LoadAnswer,
   type LoadRefusal,
   type SyncAnswer,
@@ -198,11 +184,5 @@ export {
 export type { PageDetails } from "./site-data.ts";
 export type { Allowance, CommandLineUsage, VersionLogEntry } from "./status.ts";
 export { ENCRYPTION_CHANGE, type NewEvent, type SyncEvent } from "./sync-event.ts";
-export { THEME_SOURCES, type ThemeSource } from "./theme-sources.ts";
-export {
-  FIRST_THEME_OUTCOMES,
-  MAX_USER_THEMES,
-  type UserThemeManifestRecord,
-  type UserThemeRecord,
-  userThemes,
-} from "./themes.ts";
+export type { ThemeSource } from "./theme-sources.ts";
+export { MAX_USER_THEMES, type UserThemeManifestRecord, type UserThemeRecord } from "./themes.ts";

@@ -1,5 +1,4 @@
 /** The procedures and events of the bookmark tree. */
-
 import type { StackRecord } from "../bookmarks/index.ts";
 import { answers, type Flag } from "./answer.ts";
 import {

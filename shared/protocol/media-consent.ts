@@ -5,8 +5,24 @@ import { writes } from "./procedure.ts";
 
 /** All providers, in the order in which they are tried for an address */
 export const WIDGET_PROVIDER_KEYS = [
-  ...["youtube", "vimeo", "instagram", "reddit", "spotify", "twitch", "streamable", "codepen", "soundcloud"],
-  ...["twitter", "tiktok", "loom", "appleMusic", "applePodcasts", "figma", "directVideo", "hlsVideo", "dashVideo"],
+  "youtube",
+  "vimeo",
+  "instagram",
+  "reddit",
+  "spotify",
+  "twitch",
+  "streamable",
+  "codepen",
+  "soundcloud",
+  "twitter",
+  "tiktok",
+  "loom",
+  "appleMusic",
+  "applePodcasts",
+  "figma",
+  "directVideo",
+  "hlsVideo",
+  "dashVideo",
 ] as const;
 
 export type WidgetChoice = "allow" | "deny";
@@ -28,7 +44,7 @@ export interface WidgetConsentState {
 }
 
 /** "read" changes nothing. "allowAll" also applies to providers that are added later. */
-export const CONSENT_ACTIONS = ["read", "allow", "allowAll", "deny"] as const;
+const CONSENT_ACTIONS = ["read", "allow", "allowAll", "deny"] as const;
 export type ConsentAction = Exclude<(typeof CONSENT_ACTIONS)[number], "read">;
 
 const consent: Answers<{ mediaEmbedConsent: WidgetConsentState }> = answers();

@@ -20,8 +20,19 @@ export type PlaybackMode = (typeof playbackModes)[number];
 
 /** The providers whose media the player can queue, in the order that is used in every filter */
 export const playbackProviderKinds = [
-  ...["youtube", "soundcloud", "directVideo", "hlsVideo", "dashVideo", "vimeo", "spotify", "twitch", "streamable"],
-  ...["tiktok", "loom", "appleMusic", "applePodcasts"],
+  "youtube",
+  "soundcloud",
+  "directVideo",
+  "hlsVideo",
+  "dashVideo",
+  "vimeo",
+  "spotify",
+  "twitch",
+  "streamable",
+  "tiktok",
+  "loom",
+  "appleMusic",
+  "applePodcasts",
 ] as const;
 
 /** The only entry of a filter that excludes everything */
@@ -75,7 +86,7 @@ export const EVERY_PROVIDER = "all";
  * playing. "prefs" only contains the order, repeat and the filter. So does "partial", which reports that the user plays
  * something whose progress can't be followed, so that all other pages stop.
  */
-export const playbackActions = ["prefs", "partial", "start", "report", "stop", "read"] as const;
+const playbackActions = ["prefs", "partial", "start", "report", "stop", "read"] as const;
 export type PlaybackAction = (typeof playbackActions)[number];
 
 export interface PlaybackAnswer {

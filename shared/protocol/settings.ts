@@ -2,7 +2,6 @@
  * All settings of an account. To add one, add a line to the table below: its procedure, its events, its place in the
  * settings record and its validation follow from that.
  */
-
 import { answers } from "./answer.ts";
 import {
   color,

@@ -1,5 +1,4 @@
 /** Data that the server reads from the web pages of links, and how it is written to the items. */
-
 import type { PreparedIcon, SiteData, StackRecord } from "../bookmarks/index.ts";
 import { type Answer, answers, type Refused } from "./answer.ts";
 import { flag, item, links, oneOf, optional, someOf, text, whole } from "./fields.ts";

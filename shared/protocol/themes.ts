@@ -8,7 +8,7 @@ import type { AccountSettings } from "./settings.ts";
 import { THEME_SOURCES } from "./theme-sources.ts";
 
 /** The result of choosing the first theme */
-export const FIRST_THEME_OUTCOMES = ["persisted", "skipped"] as const;
+const FIRST_THEME_OUTCOMES = ["persisted", "skipped"] as const;
 
 /** The maximum number of saved themes per account */
 export const MAX_USER_THEMES = 12;

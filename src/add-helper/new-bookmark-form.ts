@@ -32,7 +32,7 @@ import { PagePreview } from "./page-preview.ts";
 import { makePanel } from "./panel.ts";
 
 /** The draft is stored after this long without typing, in milliseconds. */
-const STORED_AFTER = 250;
+const STORE_DELAY = 250;
 const INVALID = "invalid";
 
 export interface FormOptions {
@@ -279,7 +279,7 @@ export class NewBookmarkForm {
 
   #persistSoon(): void {
     clearTimeout(this.#timer);
-    this.#timer = window.setTimeout(() => void this.persist(), STORED_AFTER);
+    this.#timer = window.setTimeout(() => void this.persist(), STORE_DELAY);
   }
 
   /** Stores a text that the user has written, which data from the web page no longer replaces. */

@@ -2,7 +2,6 @@
  * Sets up `AppState` for all screens before an account is loaded: the defaults and built-in functions of
  * `BookmarksState`, and `security`.
  */
-
 import {
   bookmarkTotals,
   defaultScriptBookmarkSettings,

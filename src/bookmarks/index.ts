@@ -6,8 +6,7 @@
  *   `text-saver.ts` saves the result, and `stored-edits.ts` keeps it on the device until then.
  * - `script-bookmarks.ts`: bookmarks that contain code
  */
-
-export { AddRefused, addingHooks, type TypedItem, unsavedTypedItems } from "./adding/index.ts";
+export { AddRefused, addingHooks, unsavedTypedItems } from "./adding/index.ts";
 export { installBookmarks } from "./bookmarks-namespace.ts";
 export {
   getScriptBookmarkSettings,

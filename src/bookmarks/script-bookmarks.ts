@@ -2,7 +2,6 @@
  * Bookmarks that contain code. Manages the two settings for them, and opens the address of every bookmark after
  * checking them. Used by the lists, the details, the quick bar and the settings.
  */
-
 import {
   defaultScriptBookmarkSettings,
   isPublicItem,

@@ -2,7 +2,6 @@
  * `stackUpdate` lets a field save itself into a text of an item. The page shows every edit immediately, and a
  * `TextSaver` sends the text to the server one second after the last edit.
  */
-
 import { locateStackItem, type StackRecord } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
 import type { TextField } from "../core/focus/index.ts";

@@ -3,7 +3,6 @@
  * callers needn't check whether they run in the desktop application. If the main process fails, they reject, and the
  * caller has to handle that.
  */
-
 import {
   type AutoUpdateAnswer,
   type BrowserChoice,

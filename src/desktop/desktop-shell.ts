@@ -2,7 +2,6 @@
  * The page's side of the desktop application's windows. Every screen installs it when it starts. It sets the classes
  * for the desktop styles, matches the look of the window, and takes part in its animations.
  */
-
 import type { WindowChromeState } from "../../shared/desktop/index.ts";
 import { closeNotice } from "../core/notices/index.ts";
 import { clientPlatformSlug, isChrome, isFirefox, isOutsideDesktop } from "../core/preferences/index.ts";

@@ -64,11 +64,11 @@ export function installMediaCurtain({ completeMediaCurtain, onMediaCurtain }: Do
     if (typeof message !== "object" || message === null) return;
     stopWaiting();
     if (message.closed) {
-      const isStill = isMotionReduced();
-      classList.toggle(STILL, isStill);
+      const isReduced = isMotionReduced();
+      classList.toggle(STILL, isReduced);
       classList.remove(REVEALING);
       classList.add(CURTAIN, CLOSED);
-      timer = setTimeout(() => afterFrames(1, () => completeMediaCurtain(message.id)), isStill ? 0 : CLOSE_TIME);
+      timer = setTimeout(() => afterFrames(1, () => completeMediaCurtain(message.id)), isReduced ? 0 : CLOSE_TIME);
     } else if (!classList.contains(CLOSED)) classList.remove(CURTAIN, REVEALING);
     else if (message.instant) classList.remove(CURTAIN, CLOSED, REVEALING);
     else {

@@ -57,10 +57,10 @@ export function installMediaTransition({ completeMediaTransition, onMediaTransit
         enter();
         return;
       }
-      const isStill = isMotionReduced();
-      if (!isStill) classList.add(ENTER);
+      const isReduced = isMotionReduced();
+      if (!isReduced) classList.add(ENTER);
       clearTimeout(timer);
-      timer = setTimeout(enter, isStill ? 0 : ENTER_TIME);
+      timer = setTimeout(enter, isReduced ? 0 : ENTER_TIME);
     } else if (phase === "cancel") end();
   });
 }

@@ -1,5 +1,4 @@
 /** The page's part in showing and hiding the overlay: the main process fades the window, the page moves its sheets. */
-
 import { isMotionTurnedOff } from "../core/preferences/index.ts";
 import { completeDesktopOverlayHide, completeDesktopOverlayShow } from "./desktop-bridge.ts";
 

@@ -26,54 +26,52 @@ import { installListActivity } from "./site-data/list-activity.ts";
 import { loadSiteData } from "./site-data/site-data-of-link.ts";
 import { installStackMenu } from "./stack-menu.ts";
 
-export { canEditItems, isOn } from "../server/state/index.ts";
 export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
-export { type DropPlace, findDropPlace } from "./drag/drop-place.ts";
 export { EdgeScroll } from "./drag/edge-scroll.ts";
 export { canMoveInto } from "./drag/held-row.ts";
-export { DragPreviewMotion, prepareDragPreviewSurface } from "./drag/motion/drag-preview.ts";
-export { dropZoneForPoint } from "./drag/motion/drop-zone.ts";
-export { FolderDropPreview } from "./drag/motion/folder-drop-preview.ts";
+export { DragPreviewMotion } from "./drag/motion/drag-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
-export { rowMotion, startRowMotion } from "./drag/motion/row-motion.ts";
+export { startRowMotion } from "./drag/motion/row-motion.ts";
 export { destinationFor, moveDroppedRows } from "./drag/move-dropped-row.ts";
 export { isMovePending } from "./drag/moved-rows.ts";
 export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
-export { attachTouchDrag, type TouchDragOptions } from "./drag/touch-drag.ts";
+export { attachTouchDrag } from "./drag/touch-drag.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type SelectionActions, type ShareControl } from "./list-hooks.ts";
+export {
+  applyAccountDisplaySettings,
+  applyBackgroundBlur,
+  bindAvatarUpload,
+  clearBackgroundImage,
+  setBackgroundImage,
+  setListBrightness,
+  setPictureBrightness,
+  showListColors,
+  showPageTitle,
+  storedBackgroundImage,
+} from "./look/index.ts";
 export { setPageFaviconFromOwner } from "./look/page-icon.ts";
 export { collectionNameOfItem, collectionPageAddress } from "./opening/collection-page.ts";
 export { openFolderLinkFromPanel, restoreDocumentOrigin } from "./opening/document-links.ts";
-export { clearFolderHash, hasFolderHash, updateFolderHashButtons } from "./opening/folder-hash.ts";
+export { hasFolderHash } from "./opening/folder-hash.ts";
 export { folderLinkDestination, openInternalFolderLink } from "./opening/internal-links.ts";
 export { openAddress, openInPreferredTab } from "./opening/open-address.ts";
-export { directLinkOpenEnabled, type OpenBehavior, publicOpenBehavior } from "./opening/open-behavior.ts";
-export { bindFolderHashChange, openFolderHash, openFolderHashFromRoot } from "./opening/open-folder-hash.ts";
+export { publicOpenBehavior } from "./opening/open-behavior.ts";
+export { bindFolderHashChange, openFolderHash } from "./opening/open-folder-hash.ts";
 export {
   type Activation,
-  itemClick,
   jumpToBookmark,
   navigateToItem,
   openChildStack,
   openItemFromList,
 } from "./opening/opening.ts";
-export { getPinnedFolderId, hasPinnedFolder, openPinnedFolder, setPinnedFolderId } from "./opening/pinned-item.ts";
+export { hasPinnedFolder, openPinnedFolder } from "./opening/pinned-item.ts";
 export { closeAfter, closeCurrentList, closeMissingItem, goToItem, openStack, showInFolder } from "./opening/reveal.ts";
-export { addStackBarActions, type BarOptions } from "./panels/bar-actions.ts";
-export { addMenu, focusOpenItem, loadMenu, observeAccountBoxHeight } from "./panels/folder-panel.ts";
-export { loadLink } from "./panels/item-panel.ts";
+export { addStackBarActions } from "./panels/bar-actions.ts";
+export { focusOpenItem, loadMenu } from "./panels/folder-panel.ts";
 export { startPath, syncPublicRootClosedState } from "./panels/open-path.ts";
-export {
-  hasPanelFor,
-  isOpenInPanel,
-  type MountedPanel,
-  type MountOptions,
-  type PanelKind,
-  refreshPanelsOf,
-  registerPanelKind,
-} from "./panels/panel-kinds.ts";
+export { type PanelKind, registerPanelKind } from "./panels/panel-kinds.ts";
 export {
   clearPanels,
   folderPanels,
@@ -87,24 +85,19 @@ export {
 } from "./panels/panels.ts";
 export { resetPublicCollectionView } from "./panels/public-root.ts";
 export { returnFocus } from "./panels/return-focus.ts";
-export { revealPanel } from "./panels/reveal-panel.ts";
 export { scrollRowIntoView } from "./panels/reveal-row.ts";
 export { alignLists } from "./rows/align-lists.ts";
 export {
   confirmByTyping,
-  type DeleteOptions,
   deleteBookmark,
-  deleteStack,
   ignoreReportedError,
   markAsDestructive,
   rememberFocusedRow,
-  type TypedConfirmationOptions,
 } from "./rows/deletion.ts";
 export {
   addItem,
   buildRowsSoon,
   checkLoadMoreStacks,
-  ensureRowRendered,
   loadStack,
   placeRow,
   reloadListRows,
@@ -112,21 +105,12 @@ export {
 } from "./rows/folder-rows.ts";
 export { processIcon, proxiedIcon } from "./rows/item-icon.ts";
 export { markRows } from "./rows/mark-rows.ts";
-export { canAddToList, makeNewItemInput, restoreTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
+export { canAddToList, restoreTypedItems, updateNewItemInputs } from "./rows/new-item-input.ts";
 export { makeItem, titleOf, updateListIcon, updateLists, updateListTitle } from "./rows/row.ts";
 export { markSharedFolders, SHARE_LINES } from "./rows/shared-mark.ts";
 export { startTypedTexts } from "./rows/typed-texts.ts";
 export { beginSearching, installListSearch, isSearching } from "./search/list-search.ts";
-export {
-  deselectItems,
-  multiSelect,
-  multiShiftSelect,
-  objMultiSelect,
-  renewSelection,
-  resetShiftSelection,
-  setRowSelection,
-  toggleItemSelection,
-} from "./selection/selection.ts";
+export { deselectItems, multiSelect, objMultiSelect, renewSelection } from "./selection/selection.ts";
 export {
   applyMissingFields,
   applyPreparedProxyIcons,
@@ -139,6 +123,17 @@ export { backgroundProxyActivityGate } from "./site-data/list-activity.ts";
 export { followPage } from "./site-data/site-data-of-link.ts";
 export { askAboutLink } from "./site-data/site-data-request.ts";
 export { deepRemoveStack } from "./stack-menu.ts";
+export { stickyStacks } from "./sticky-stacks.ts";
+export {
+  COMPACT_LAYOUT,
+  definePanelStrip,
+  getColumnHapticsEnabled,
+  getColumnSnapEnabled,
+  type PanelStrip,
+  setColumnHapticsEnabled,
+  setColumnSnapEnabled,
+  supportsColumnSnap,
+} from "./strip/index.ts";
 
 let installed = false;
 
@@ -159,26 +154,3 @@ export function installLists(): void {
   installRowDrag();
   addingHooks.loadSiteData = loadSiteData;
 }
-export {
-  applyAccountDisplaySettings,
-  applyBackgroundBlur,
-  bindAvatarUpload,
-  clearBackgroundImage,
-  setBackgroundImage,
-  setListBrightness,
-  setPictureBrightness,
-  showListColors,
-  showPageTitle,
-  storedBackgroundImage,
-} from "./look/index.ts";
-export { stickyStacks } from "./sticky-stacks.ts";
-export {
-  COMPACT_LAYOUT,
-  definePanelStrip,
-  getColumnHapticsEnabled,
-  getColumnSnapEnabled,
-  type PanelStrip,
-  setColumnHapticsEnabled,
-  setColumnSnapEnabled,
-  supportsColumnSnap,
-} from "./strip/index.ts";

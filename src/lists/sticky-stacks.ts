@@ -2,7 +2,6 @@
  * Whether the lists stay in view while the page scrolls. Accounts have a setting for this. For public collections, the
  * visitor's device stores it for each collection.
  */
-
 import { readDeviceChoice, storageKeyPath, storeDeviceChoice } from "../core/preferences/index.ts";
 import type { BookmarksState } from "../server/state/index.ts";
 

@@ -7,7 +7,7 @@ import { translateHtml } from "../core/texts/index.ts";
 import { Menu } from "../core/ui/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
-import { AppState, announceAccountChange, type BookmarksState, onAccountChange } from "../server/state/index.ts";
+import { account, announceAccountChange, onAccountChange } from "../server/state/index.ts";
 import { clearFolderRecommendationCache } from "../suggestions/account/index.ts";
 
 const MARKUP = `
@@ -29,8 +29,6 @@ const MARKUP = `
     </div>
   </div>`;
 
-const state = AppState.bookmarks as BookmarksState;
-
 /** Goes to the choice of accounts, which is also shown at the next start. */
 export function switchAccount(): void {
   // The next account may belong to a different person.
@@ -48,20 +46,20 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   box.querySelector(".accountLogout")!.addEventListener("click", askToLogOut);
   const avatar = box.querySelector<HTMLElement>(".avatar")!;
   bindAvatarUpload(avatar, "account_icon", (icon) => {
-    state.icon = icon;
+    account.icon = icon;
     void announceAccountChange("account", { key: "icon", value: icon }, true);
   });
 
   // Clicking the name opens the menu, like the button next to it.
   const name = box.querySelector<HTMLElement>(".accountName")!;
   const show = () => {
-    name.textContent = state.name;
-    void loadAvatarPreview(avatar, state.icon);
+    name.textContent = account.name;
+    void loadAvatarPreview(avatar, account.icon);
   };
   show();
   const follow = () => {
     show();
-    setPageFaviconFromOwner(state);
+    setPageFaviconFromOwner(account);
   };
   onAccountChange("account", follow, visit);
   const frame = box.querySelector<HTMLElement>(".accountMenu")!;

@@ -1,5 +1,4 @@
 /** Shows the page in the language that was chosen last: in the account, on this device or on the website. */
-
 import type { AccountSettings } from "../../shared/protocol/index.ts";
 import { chooseLanguageRecord, type LanguageChoice, languageReady, setLanguage } from "../core/texts/index.ts";
 import { setDesktopSettings } from "../desktop/index.ts";

@@ -2,7 +2,6 @@
  * Loads the account or public collection at the page's address and decides what to show: its lists, or something else
  * first, such as a question, another page or an error.
  */
-
 import { type AnswerOf, isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { forgetAccount } from "../accounts/logout/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
@@ -12,8 +11,7 @@ import type { LanguageChoice } from "../core/texts/index.ts";
 import { isAccountHash, rememberAccount } from "../server/last-account/index.ts";
 import { callProcedure, ProcedureError } from "../server/requests/index.ts";
 import {
-  AppState,
-  type BookmarksState,
+  account,
   isEncryptionProcessing,
   isOn,
   missingKeys,
@@ -38,8 +36,6 @@ type EndTurn = ReturnType<typeof startLongTask>;
 type Failure = "unreachable" | "failed";
 
 const NO_STEPS = "The first steps of the account could not be taken.";
-
-const state = AppState.bookmarks as BookmarksState;
 
 /** Loads and shows the account. After an error, the page shows the reason and offers to try again. */
 export async function loadAccountLists(visit: AbortSignal): Promise<void> {
@@ -79,7 +75,7 @@ async function load(visit: AbortSignal, ended: AbortSignal): Promise<void> {
     await handleRefusal(reply, visit);
     return;
   }
-  state.hash = reply.hash;
+  account.hash = reply.hash;
   const language = early?.language ?? (await applyAccountLanguage(reply.settings));
   visit.throwIfAborted();
   if (modality) forgetModality();
@@ -127,7 +123,7 @@ async function lookEarly(
   visit: AbortSignal,
   ended: AbortSignal,
 ): Promise<EarlyLook | undefined> {
-  state.hash = beginning.hash;
+  account.hash = beginning.hash;
   if ((await missingKeys(beginning)).length) return undefined;
   visit.throwIfAborted();
   const language = await applyAccountLanguage(beginning.settings);
@@ -151,10 +147,10 @@ async function handleRefusal(refusal: Exclude<Reply, LoadAnswer>, visit: AbortSi
       showLoadFailure("failed");
       return;
     }
-    if (await ask(visit, () => confirmEmail(email, state.url()))) await loadAccountLists(visit);
+    if (await ask(visit, () => confirmEmail(email, account.url()))) await loadAccountLists(visit);
     else switchAccount();
   } else if (isYes(not_found)) {
-    const hash = state.url().split("/").at(-1);
+    const hash = account.url().split("/").at(-1);
     // Otherwise every start would end here, and the account's keys would remain on the device.
     if (isAccountHash(hash)) await forgetAccount(hash);
     routeInPlace("/error/collection404");
@@ -209,7 +205,7 @@ async function open(answer: LoadAnswer, visit: AbortSignal, release?: () => bool
   const { startThemes } = managerHooks;
   const hasChosen =
     startThemes &&
-    isOn(state.featureFlags["themeSystem"]) &&
+    isOn(account.featureFlags["themeSystem"]) &&
     (await optional("The account's theme could not be prepared.", () => startThemes(visit, { mayAsk })));
   visit.throwIfAborted();
   if (!new_features || !mayAsk || hasChosen) return;

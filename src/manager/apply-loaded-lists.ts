@@ -1,5 +1,4 @@
 /** Shows a loaded account or public collection: its state, its look, its lists, and the folder that was open last. */
-
 import type { StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { loadAddHelper } from "../add-helper/index.ts";
@@ -22,13 +21,7 @@ import {
   setPageFaviconFromOwner,
   startPath,
 } from "../lists/index.ts";
-import {
-  AppState,
-  announceAccountChange,
-  type BookmarksState,
-  settingsLoaded,
-  startLongTask,
-} from "../server/state/index.ts";
+import { account, announceAccountChange, settingsLoaded, startLongTask } from "../server/state/index.ts";
 import { forgetWaitingAddress, waitingAddress } from "../server/waiting/index.ts";
 import { endLoading, isOpeningDocument } from "./load-state.ts";
 import { optional } from "./optional.ts";
@@ -46,8 +39,6 @@ export interface ApplyOptions {
   release?: () => boolean;
 }
 
-const state = AppState.bookmarks as BookmarksState;
-
 /** Members with operations, and a name that would give an answer access to the prototype of all objects */
 const KEPT: ReadonlySet<string> = new Set(["proc", "stackMenu", "__proto__"]);
 
@@ -60,26 +51,26 @@ let loadedMembers: string[] = [];
  */
 export async function openLoadedAccount(answer: LoadAnswer, visit: AbortSignal): Promise<void> {
   // The tree and its cursor are set together, later.
-  const { stack: _stack, sync: _sync, ...account } = answer;
-  const members = state as unknown as Record<string, unknown>;
+  const { stack: _stack, sync: _sync, ...loaded } = answer;
+  const members = account as unknown as Record<string, unknown>;
   for (const member of loadedMembers) delete members[member];
-  loadedMembers = Object.keys(account).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
-  for (const member of loadedMembers) members[member] = account[member as keyof typeof account];
+  loadedMembers = Object.keys(loaded).filter((name) => !KEPT.has(name) && typeof members[name] !== "function");
+  for (const member of loadedMembers) members[member] = loaded[member as keyof typeof loaded];
   settingsLoaded();
-  state.stack = {};
-  startPath(Number(account.parent_id ?? 0));
+  account.stack = {};
+  startPath(Number(loaded.parent_id ?? 0));
 
-  const isPublic = account.layout === "public";
-  const features = state.features[account.layout];
-  const mayWrite = isPublic && isYes(state.web_feed_can_write);
-  state.lof = mayWrite ? { ...features, new_stack: true, delete_stack: true, edit_stack: true } : features;
+  const isPublic = loaded.layout === "public";
+  const features = account.features[loaded.layout];
+  const mayWrite = isPublic && isYes(account.web_feed_can_write);
+  account.lof = mayWrite ? { ...features, new_stack: true, delete_stack: true, edit_stack: true } : features;
   document.body.classList.toggle("public-layout", isPublic);
-  document.body.classList.toggle("e2ee", Boolean(account.key_check));
+  document.body.classList.toggle("e2ee", Boolean(loaded.key_check));
   // Public collections have their own settings.
   applyHeaderPinned(isHeaderPinned());
   applyStickyStacks();
-  setPageFaviconFromOwner(state);
-  await loadScriptBookmarkSettings(state);
+  setPageFaviconFromOwner(account);
+  await loadScriptBookmarkSettings(account);
   visit.throwIfAborted();
   if (isPublic) {
     const { showCollection } = await import("../sharing/visitors/index.ts");
@@ -96,7 +87,7 @@ export async function openLoadedAccount(answer: LoadAnswer, visit: AbortSignal):
  */
 export async function showFirstList(stack: StackMap, sync: number | undefined, visit: AbortSignal): Promise<void> {
   const openRest = decryptTree(stack);
-  Object.assign(state, { stack, sync });
+  Object.assign(account, { stack, sync });
   // An earlier attempt may have come this far.
   clearPanels();
   await loadMenu(true);
@@ -116,12 +107,12 @@ export async function applyLoadedLists(
   if (!release) await openLoadedAccount(answer, visit);
   if (release) {
     decryptTree(stack)();
-    Object.assign(state, { stack, sync });
+    Object.assign(account, { stack, sync });
     renewSelection();
     // Check all open lists, because the user may have opened a folder by keyboard.
     checkLoadMoreStacks();
   } else await showFirstList(stack, sync, visit);
-  state.loaded = true;
+  account.loaded = true;
   const instant = isOpeningDocument();
   if (!instant || isConverting) endLoading();
   if (isConverting) {
@@ -161,7 +152,7 @@ async function offerWaitingAddress(visit: AbortSignal): Promise<boolean> {
   if (!url || visit.aborted) return false;
   const helper = await loadAddHelper();
   if (visit.aborted) return false;
-  const parentId = Number(state.currentList?.getAttribute("parent_id") ?? state.intParent);
+  const parentId = Number(account.currentList?.getAttribute("parent_id") ?? account.intParent);
   // Until the form has accepted it, the address is kept for the next start.
   const isTaken = await helper.open({ initialDraft: { url, parentId }, onSaved: forgetWaitingAddress });
   if (isTaken) forgetWaitingAddress();

@@ -2,7 +2,6 @@
  * Starts everything around the lists: the header with its logo and buttons, the tooltip, and dragging the background.
  * Everything ends with the visit of the page.
  */
-
 import "./header.css";
 import { WEBSITE_ADDRESS } from "../../shared/protocol/index.ts";
 import { openAddHelper } from "../add-helper/index.ts";
@@ -17,7 +16,7 @@ import { q } from "../core/q/index.ts";
 import { copyTextWithTooltip, installBasicTooltip } from "../core/ui/index.ts";
 import { checkLoadMoreStacks, type PanelStrip, returnFocus } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
-import { AppState, type BookmarksState, followSetting } from "../server/state/index.ts";
+import { AppState, account, followSetting } from "../server/state/index.ts";
 import { showDeviceLanguage } from "./account-language.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { revealHeader } from "./header-reveal.ts";
@@ -37,17 +36,15 @@ const LOAD_MORE_PERIOD = 50;
 const SETTINGS_DELAY = 1000;
 
 /** The page's single tracker, which the keyboard navigation of every visit reports to */
-export const keyboardNavigation = createKeyboardNavigationTracker();
-
-const state = AppState.bookmarks as BookmarksState;
+const keyboardNavigation = createKeyboardNavigationTracker();
 
 /** Binds the page's markup and the window until the visit ends. */
 export function bootstrapManagerPage(visit: AbortSignal): void {
   const strip = document.querySelector("dovenix-panel-strip")!;
   const header = document.querySelector<HTMLElement>("#header")!;
   applyMotionPreference(readMotionPreference());
-  if (isAccountHash(state.url().split("/").at(-1))) showBrightness(readAccountBrightness());
-  installBasicTooltip(keyboardNavigation, visit, () => Boolean(state.draggedStackId));
+  if (isAccountHash(account.url().split("/").at(-1))) showBrightness(readAccountBrightness());
+  installBasicTooltip(keyboardNavigation, visit, () => Boolean(account.draggedStackId));
   void showHeader(header, visit);
   bindHeader(header, visit);
   revealHeader(header, visit);
@@ -55,11 +52,11 @@ export function bootstrapManagerPage(visit: AbortSignal): void {
   followSetting("sticky_toggle", applyStickyStacks, visit);
   loadRowsOnTheWay(visit);
   bindPointer(strip, visit);
-  window.addEventListener("focus", () => void state.proc.sync.pingUpdate?.({ from_focus: true, force: true }), {
+  window.addEventListener("focus", () => void account.proc.sync.pingUpdate?.({ from_focus: true, force: true }), {
     signal: visit,
   });
-  document.body.classList.toggle("feature-flag-e2ee", state.featureFlags["featureFlagE2ee"] === true);
-  document.body.classList.toggle("feature-flag-themes", state.featureFlags["themeSystem"] === true);
+  document.body.classList.toggle("feature-flag-e2ee", account.featureFlags["featureFlagE2ee"] === true);
+  document.body.classList.toggle("feature-flag-themes", account.featureFlags["themeSystem"] === true);
 }
 
 /** Shows the header once its texts have been translated. */
@@ -104,7 +101,7 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
   const { loadSettingsScreen, openNewTab } = managerHooks;
   control("topForm").addEventListener("submit", (event) => event.preventDefault());
   // Visitors of a collection add items in its lists.
-  control("addBookmark").hidden = !isAccountHash(state.url().split("/").at(-1));
+  control("addBookmark").hidden = !isAccountHash(account.url().split("/").at(-1));
   onClick("addBookmark", openAddHelper);
   control("newTab").hidden = !openNewTab;
   onClick("newTab", () => openNewTab?.());
@@ -117,7 +114,7 @@ function bindHeader(header: HTMLElement, visit: AbortSignal): void {
       if (codeOf(error) !== REQUEST_CANCELED) console.error("The settings could not be opened.", error);
     });
   });
-  if (state.pageControl.openSettings) setTimeout(() => visit.aborted || control("settings").click(), SETTINGS_DELAY);
+  if (account.pageControl.openSettings) setTimeout(() => visit.aborted || control("settings").click(), SETTINGS_DELAY);
 }
 
 function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
@@ -131,16 +128,16 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   ignoreSecondClicksBelow(visit);
   installDoubleClickDetector(window, { touchDevice: AppState.touch, signal: visit });
   const setMouseDown = (isDown: boolean) => () => {
-    state.boolMouseDown = isDown;
+    account.boolMouseDown = isDown;
   };
   window.addEventListener("mousedown", setMouseDown(true), { signal: visit });
   window.addEventListener("mouseup", setMouseDown(false), { signal: visit });
 
-  // A click beside the lists returns the focus to them.
+  // A click outside the lists returns the focus to them.
   strip.addEventListener("click", ({ target }) => {
     if (target !== strip || document.querySelector(".focus")) return;
     const row = strip.querySelector<HTMLElement>(".menuItem.selected");
-    returnFocus(row ?? state.currentList?.querySelector<HTMLElement>(".menuItem"));
+    returnFocus(row ?? account.currentList?.querySelector<HTMLElement>(".menuItem"));
   });
 }
 

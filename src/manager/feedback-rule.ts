@@ -1,5 +1,4 @@
 /** When to ask for feedback: rarely, and only users who know the application */
-
 import { bookmarkTotals, ROOT_ID } from "../../shared/bookmarks/index.ts";
 import type { LoadAnswer } from "../../shared/protocol/index.ts";
 

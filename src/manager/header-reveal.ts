@@ -1,28 +1,27 @@
 /** Shows a header that isn't pinned while the pointer is near the top of the window or the focus is in the header. */
-
-import { AppState, type BookmarksState } from "../server/state/index.ts";
+import { account } from "../server/state/index.ts";
 
 /** The distance from the top at which the pointer shows the header, in pixels */
 const NEAR = 60;
 /** The distance within which the header stays when the focus leaves it */
-const HELD = 40;
+const STAYING_DISTANCE = 40;
 
 /** A control of the header has opened something that would disappear with it. */
 const OPEN_CONTROL = '[aria-expanded="true"]';
 
 /** Listens to pointer and focus events until the signal aborts. */
 export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
-  const state = AppState.bookmarks as BookmarksState;
   let lastPointerY = 100;
 
   const show = (isShown: boolean) => {
     header.classList.toggle("over", isShown);
-    state.topMenuOpen = isShown;
+    account.topMenuOpen = isShown;
   };
   const follow = ({ clientY, target }: MouseEvent) => {
     lastPointerY = clientY;
-    if (state.settingsOpen) show(false);
-    else if (state.boolSearchOpen || clientY < NEAR || (target instanceof Node && header.contains(target))) show(true);
+    if (account.settingsOpen) show(false);
+    else if (account.boolSearchOpen || clientY < NEAR || (target instanceof Node && header.contains(target)))
+      show(true);
     else if (!header.querySelector(OPEN_CONTROL)) show(false);
   };
 
@@ -30,6 +29,6 @@ export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
   document.documentElement.addEventListener("mouseleave", follow, { signal });
   header.addEventListener("focusin", () => header.classList.add("over"));
   header.addEventListener("focusout", () => {
-    if (lastPointerY >= HELD && !state.boolSearchOpen) header.classList.remove("over");
+    if (lastPointerY >= STAYING_DISTANCE && !account.boolSearchOpen) header.classList.remove("over");
   });
 }

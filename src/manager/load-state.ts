@@ -1,5 +1,4 @@
 /** What is shown instead of the lists: the loading animation, or the reason why nothing can be opened */
-
 import "./load-state.css";
 import { parseFolderLinkHash } from "../../shared/bookmarks/index.ts";
 import { markPageReady, reloadPage } from "../core/routing/index.ts";
@@ -67,11 +66,11 @@ export function endLoading(): void {
 /** Waits until the first list or something else is visible. Never resolves if the visit ends before. */
 export async function firstView(visit: AbortSignal): Promise<void> {
   const loader = page().querySelector("#pageLoader")!;
-  const isThere = () => loader.classList.contains("hidden");
-  if (isThere()) return;
+  const isHidden = () => loader.classList.contains("hidden");
+  if (isHidden()) return;
   await new Promise<void>((resolve) => {
     const observer = new MutationObserver(() => {
-      if (!isThere()) return;
+      if (!isHidden()) return;
       observer.disconnect();
       resolve();
     });

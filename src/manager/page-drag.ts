@@ -30,7 +30,7 @@ export function bindPageDrag(strip: PanelStrip, signal: AbortSignal): void {
     (event) => {
       const { button, clientX: x, clientY: y, defaultPrevented, target } = event;
       if (button !== 0 || defaultPrevented || !(target as Element).matches(BACKGROUND)) return;
-      // Prevents selecting text. But a click beside a field should still take the focus from it.
+      // Prevents selecting text. But a click outside a field should still take the focus from it.
       event.preventDefault();
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
       pressed = { x, y, left: port.scrollLeft, top: port.scrollTop, isPan: port.beginPan() };

@@ -2,7 +2,6 @@
  * `alterStackOrder` for pages with lists: all moves of an item go through this operation. It changes the tree and the
  * open lists synchronously, so that two moves never overlap.
  */
-
 import { FOLDER, moveItem } from "../../shared/bookmarks/index.ts";
 import { q } from "../core/q/index.ts";
 import {
@@ -21,12 +20,10 @@ import {
   rowIn,
   setRowOpen,
 } from "../lists/index.ts";
-import { type AlterStackOrder, AppState, type BookmarksState } from "../server/state/index.ts";
+import { type AlterStackOrder, account } from "../server/state/index.ts";
 
 /** How long the cause of the change may take to move the focus itself, in milliseconds */
 const FOCUS_DELAY = 60;
-
-const state = AppState.bookmarks as BookmarksState;
 
 export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target, { no_animation = false } = {}) => {
   const id = Number(oldPlace.stack_id ?? record?.stack_id);
@@ -35,7 +32,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const to = record && panelOfFolder(record.parent_id);
   if (record && isMovePending(id)) {
     // The row is already where the user has dropped it, or where the next move puts it.
-    const place = moveItem(state.stack, oldPlace, record, target);
+    const place = moveItem(account.stack, oldPlace, record, target);
     alignLists([fromId, record.parent_id]);
     return place;
   }
@@ -49,7 +46,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   const hadFocus = row?.contains(focused) || (closes && isInPanelFrom(open, focused));
 
   // This comes first because it throws if the move is invalid.
-  const place = record ? moveItem(state.stack, oldPlace, record, target) : undefined;
+  const place = record ? moveItem(account.stack, oldPlace, record, target) : undefined;
   if (!record) deepRemoveStack(fromId, id);
   if (closes) closeAfter(from!);
   if (!record) closeMissingItem();

@@ -2,7 +2,6 @@
  * The dialog shown if a public collection can't be opened: asks for its password, says that it is turned off, or offers
  * to request access.
  */
-
 import { isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
 import { forward } from "../core/routing/index.ts";

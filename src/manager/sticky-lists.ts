@@ -2,15 +2,12 @@
  * The button in the header that makes lists sticky: they stay in view while the page scrolls. The panel strip positions
  * them.
  */
-
 import { stickyStacks } from "../lists/index.ts";
-import { AppState, type BookmarksState, saveSetting } from "../server/state/index.ts";
-
-const state = AppState.bookmarks as BookmarksState;
+import { account, saveSetting } from "../server/state/index.ts";
 
 /** Applies the setting to the page. */
 export function applyStickyStacks(): void {
-  const isOn = stickyStacks.enabled(state);
+  const isOn = stickyStacks.enabled(account);
   document.body.classList.toggle("sticky", isOn);
   const button = document.querySelector<HTMLElement>("#stickyStacksCall");
   button?.classList.toggle("toggled", isOn);
@@ -23,8 +20,8 @@ export function applyStickyStacks(): void {
 
 /** Toggles sticky lists and saves the choice: for an account on the server, for a public collection on this device. */
 export function toggleStickyStacks(): void {
-  const value = stickyStacks.enabled(state) ? 0 : 1;
-  if (state.layout === "public") {
+  const value = stickyStacks.enabled(account) ? 0 : 1;
+  if (account.layout === "public") {
     stickyStacks.setPublic(value);
     applyStickyStacks();
     return;

@@ -1,5 +1,4 @@
 /** The screens of the manager document, with their paths and files. The first match wins. */
-
 import type { Route } from "../core/routing/index.ts";
 import { screenFiles } from "./page-files.ts";
 

@@ -50,14 +50,14 @@ export async function startQuickBar(visit: AbortSignal): Promise<void> {
 export function startCopySecurity(visit: AbortSignal): void {
   if (isPublicPage()) return;
   copyHooks.secureCopies = secure;
-  const secureRest = async () => {
+  const secureRemaining = async () => {
     await wholeTreeDecrypted();
     if (visit.aborted || !isSealedAccount() || isEncryptionProcessing(account)) return;
     await secure(ownItems(account.stack).filter((record) => !record.ete_index || hasIconToConvert(record)));
   };
   // A conversion processes all items it knows. Don't await saves here.
-  onAccountChange("encryption", ({ step }) => void (step === "key-changed" && secureRest()), visit);
-  void secureRest();
+  onAccountChange("encryption", ({ step }) => void (step === "key-changed" && secureRemaining()), visit);
+  void secureRemaining();
 }
 
 async function secure(items: readonly StackRecord[]): Promise<void> {

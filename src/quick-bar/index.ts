@@ -7,5 +7,5 @@
  * - `copying/`: copying items
  * - `copy-security/`: encrypting items that were copied into an encrypted account
  */
-export { type CopyHooks, type CopyOptions, copyHooks, copyItems } from "./copying/copy-items.ts";
+export { type CopyOptions, copyItems } from "./copying/copy-items.ts";
 export { isPlacingItems, markedItems, startCopySecurity, startQuickBar, startSelection } from "./feature.ts";

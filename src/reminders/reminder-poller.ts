@@ -19,7 +19,7 @@ export type FireReminder = (
 
 const MAX_WAIT = 60_000;
 /** How many reminders fire at once. The page stays responsive between the portions. */
-const PORTION = 100;
+const BATCH = 100;
 
 /** Whether a path belongs to an account or a public collection. Alerts are only shown there. */
 export function isPageOfLists(path: string): boolean {
@@ -111,7 +111,7 @@ export class ReminderPoller {
   #fire(due: { record: ReminderRecord; time: number }[], hasFired = false): void {
     if (this.stopped || isKioskMode() || !isPageOfLists(location.pathname)) return;
     let fires = hasFired;
-    for (const { record } of due.slice(0, PORTION)) {
+    for (const { record } of due.slice(0, BATCH)) {
       const { created, remind_at, stack_id } = record;
       // The reminder was snoozed or ended a moment ago, or its bookmark doesn't exist here.
       if (account.remindersByStackId[stack_id] !== record || !locateStackItem(account.stack, stack_id)) continue;
@@ -119,7 +119,7 @@ export class ReminderPoller {
       delete account.remindersByStackId[stack_id];
       fires = true;
     }
-    if (due.length > PORTION) setTimeout(() => this.#fire(due.slice(PORTION), fires));
+    if (due.length > BATCH) setTimeout(() => this.#fire(due.slice(BATCH), fires));
     else if (fires) this.#syncDue();
   }
 

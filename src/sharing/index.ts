@@ -8,5 +8,4 @@
  *
  * The files beside these folders handle requests for access.
  */
-export type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
 export * from "./public-access-request.ts";

@@ -2,7 +2,6 @@
  * A visitor's request for access to a public collection. It is stored on this device while the visitor signs in: the
  * collection's page stores it, and the accounts page sends it for the selected account.
  */
-
 import type { AccessRequestAnswer } from "../../shared/protocol/index.ts";
 import { canceledRequestError } from "../core/errors/index.ts";
 import { syncStorageArea } from "../core/storage/index.ts";

@@ -9,13 +9,7 @@
  * - `kept/`: the encrypted copy of the index on the device
  * - `account/`: suggestions for the open account
  */
-export {
-  customizableDraftFields,
-  draftFromExtractedPageData,
-  type ExtractedPageData,
-  recommendationDraftSignature,
-  sanitizeDraft,
-} from "./draft/draft.ts";
+export { draftFromExtractedPageData, recommendationDraftSignature, sanitizeDraft } from "./draft/draft.ts";
 export { normalizeDraftUrl, parsableDraftUrl, titleFromUrl } from "./draft/draft-address.ts";
 export { buildFolderLocations } from "./engine/folder-locations.ts";
 export { buildFolderRecommendationRequest, draftFromBookmark } from "./engine/question.ts";

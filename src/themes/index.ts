@@ -10,5 +10,4 @@
  * - `editor/`: hides the settings while a look is being chosen. Switched off; `npx vite tests/pages/appearance-preview`
  *   shows it.
  */
-export { themeHooks } from "./apply/index.ts";
 export { applyFirstRunCuratedThemeIfNeeded, followThemes, startThemes, themeSettings } from "./feature.ts";

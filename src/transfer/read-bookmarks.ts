@@ -1,5 +1,4 @@
 /** The interface between the readers of bookmark files and the import */
-
 import { parseTypedUrl } from "../../shared/bookmarks/index.ts";
 import type { ImportedBookmarkItem } from "../../shared/protocol/index.ts";
 

@@ -7,7 +7,7 @@ import { createReadGuard } from "../server/requests/index.ts";
 import { account } from "../server/state/index.ts";
 
 /** In milliseconds */
-const LOOKS_AGAIN_AFTER = 100;
+const CHECK_INTERVAL = 100;
 
 /** At the start, the page only has the first list, and encrypted texts are decrypted step by step. */
 export function isWholeAccountLoaded(): boolean {
@@ -24,7 +24,7 @@ export async function waitForWholeAccount(signal?: AbortSignal): Promise<void> {
     guard.requireCurrent();
   };
   while (!account.loaded) {
-    await new Promise((resolve) => setTimeout(resolve, LOOKS_AGAIN_AFTER));
+    await new Promise((resolve) => setTimeout(resolve, CHECK_INTERVAL));
     requireCurrent();
   }
   await wholeTreeDecrypted();

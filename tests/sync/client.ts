@@ -2,7 +2,6 @@
  * A window of an account for the tests of the sync engine: the page's own modules without its screen. Tests load it
  * into a separate page, where it is `window.client`.
  */
-
 import { childrenInOrder } from "../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, ROOT_ID, type StackEntry, type StackRecord } from "../../shared/bookmarks/stack-record.ts";
 import type { LoadAnswer, SyncEvent } from "../../shared/protocol/index.ts";

@@ -1,5 +1,4 @@
 /** The button in the onboarding page that shows the global shortcut and records another one. */
-
 import { acceleratorKeys, DEFAULT_SETTINGS } from "../../../shared/desktop/index.ts";
 import { HotkeyRecorder } from "../../../src/core/shortcuts/index.ts";
 import { part } from "./part.ts";

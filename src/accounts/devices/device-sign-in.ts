@@ -315,6 +315,7 @@ class DeviceSignIn {
       await requestQrAuth("cancel", { code, monitor });
     } catch (error) {
       console.warn("A sign-in code could not be canceled.", error);
+      // Without a priority, the filter doesn't show this, because the code soon expires by itself.
       hard_message(lang(TEXTS[this.#mode].cancelFailure));
     }
   }

@@ -164,7 +164,7 @@ class EnterCode {
     const busyTime = new Promise((resolve) => setTimeout(resolve, MIN_BUSY_TIME));
     const finish = await action().catch((error: unknown) => {
       console.warn("The login code could not be sent or checked.", error);
-      return () => this.#complain(button === this.#verifyButton ? this.#code : this.#emailField, NO_ANSWER);
+      return () => this.#showError(button === this.#verifyButton ? this.#code : this.#emailField, NO_ANSWER);
     });
     await busyTime;
     // Another dialog may be open by now.
@@ -176,7 +176,7 @@ class EnterCode {
     finish();
   }
 
-  #complain(field: HTMLInputElement, marker: string): void {
+  #showError(field: HTMLInputElement, marker: string): void {
     clearFieldErrors(this.#dialog!.frame);
     showFieldError(field, marker);
     q(field.parentElement!).shake();
@@ -215,7 +215,7 @@ class EnterCode {
         return;
       }
       const text = FAILURE_TEXTS[answer.failure ?? ""];
-      if (text) this.#complain(this.#emailField, text);
+      if (text) this.#showError(this.#emailField, text);
       else this.#showStatus(lang(NOT_SENT), true);
     };
   }
@@ -243,7 +243,7 @@ class EnterCode {
           : answer.validation === "expired"
             ? "[[This code has expired. Request a new one. =ecexpd]]"
             : NO_ANSWER;
-      this.#complain(this.#code, text);
+      this.#showError(this.#code, text);
       // The next attempt needs another code.
       if (answer.validation) this.#verifyButton.disabled = true;
       this.#code.select();

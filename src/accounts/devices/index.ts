@@ -1,5 +1,4 @@
 /** Signing in on other devices, and the code that a login may ask for. The dialogs are loaded when they are needed. */
-
 export { requestQrAuth } from "./request-qr-auth.ts";
 
 /**

@@ -1,5 +1,4 @@
 /** Deletes an account permanently, after asking for a phrase and its password. */
-
 import type { PasswordRefusal } from "../../../shared/protocol/index.ts";
 import { askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";

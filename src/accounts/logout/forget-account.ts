@@ -1,5 +1,4 @@
 /** Closes an account that has been deleted, in this window or anywhere else. */
-
 import { showHardMessage } from "../../core/notices/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { localStorageArea, sessionStorageArea } from "../../core/storage/index.ts";

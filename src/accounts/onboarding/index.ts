@@ -3,11 +3,7 @@ import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { needsOnboarding } from "./presets.ts";
 import type { OnboardingStepFlow } from "./step-flow.ts";
 
-export {
-  type FirstThemeOptions,
-  type FirstThemeResult,
-  onboardingHooks,
-} from "./onboarding-hooks.ts";
+export { onboardingHooks } from "./onboarding-hooks.ts";
 
 /** How the manager page guides a new account through the onboarding */
 export const firstSteps = {

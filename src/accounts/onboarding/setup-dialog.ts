@@ -107,9 +107,9 @@ export class SetupDialog {
     if (this.#isSaving) return;
     this.#isSaving = true;
     q(button).buttonLoading();
-    const goesOn = await onContinue(this.#choice);
+    const isDone = await onContinue(this.#choice);
     q(button).buttonStopLoading();
     this.#isSaving = false;
-    if (goesOn) this.close();
+    if (isDone) this.close();
   }
 }

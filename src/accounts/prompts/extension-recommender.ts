@@ -62,7 +62,7 @@ const MARKUP = `
     <button type="button" class="button not-now dovenix-onboarding-forward-action captureFocus">[[Continue =b7a0a4]]</button>
   </div>`;
 
-function browserHere(): ExtensionBrowser {
+function currentBrowser(): ExtensionBrowser {
   return isFirefox ? "FIREFOX" : isEdge ? "EDGE" : "CHROME";
 }
 
@@ -75,7 +75,13 @@ class Recommender {
 
   async open(options: RecommenderOptions = {}): Promise<void> {
     this.close(true);
-    const { browser = browserHere(), initialAnswer, isDialog = false, playsVideo = false, progressElement } = options;
+    const {
+      browser = currentBrowser(),
+      initialAnswer,
+      isDialog = false,
+      playsVideo = false,
+      progressElement,
+    } = options;
     this.#options = options;
     this.#isAccepted = initialAnswer === "accept";
     this.#frame = makeElement("section", "onboardModel");

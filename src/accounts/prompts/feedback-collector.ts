@@ -76,7 +76,7 @@ class Collector {
     this.#frame.innerHTML = translateHtml(MARKUP);
     this.#bind();
     const dialog = new Dialog(this.#frame, {
-      onDismiss: () => this.#putOff(),
+      onDismiss: () => this.#postpone(),
       onClose: () => dialog === this.#dialog && this.close(),
     });
     this.#dialog = dialog;
@@ -201,7 +201,7 @@ class Collector {
   }
 
   /** After an answer, the server doesn't ask again. */
-  #putOff(): void {
+  #postpone(): void {
     tell("send_feedback_not_now", { dismissal_count: feedbackPromptStep(this.#record), engaged: this.#engaged });
   }
 }

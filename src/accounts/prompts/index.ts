@@ -3,9 +3,9 @@ import type { LoadAnswer, NewFeature } from "../../../shared/protocol/index.ts";
 import type { RecommenderOptions, RecommenderResult } from "./extension-recommender.ts";
 import { isFeedbackPromptDue } from "./feedback-schedule.ts";
 
-export type { ExtensionBrowser, RecommenderOptions, RecommenderResult } from "./extension-recommender.ts";
+export type { ExtensionBrowser } from "./extension-recommender.ts";
 export { offerStartingChoices } from "./offer-starting-choices.ts";
-export { type ImportProgress, type PromptHooks, promptHooks } from "./prompt-hooks.ts";
+export { promptHooks } from "./prompt-hooks.ts";
 
 /** Prompts shown when an account opens. Each resolves when its dialog has closed. */
 export const prompts = {

@@ -44,7 +44,7 @@ class WhatsNew {
   readonly #dialog: Dialog;
   #index = 0;
   /** Aborted when the current video ends */
-  #film = new AbortController();
+  #playback = new AbortController();
 
   constructor(items: readonly NewFeature[], onClose: () => void) {
     installToggle();
@@ -52,7 +52,7 @@ class WhatsNew {
     this.#frame.innerHTML = translateHtml(MARKUP);
     this.#dialog = new Dialog(this.#frame, {
       onClose: () => {
-        this.#film.abort();
+        this.#playback.abort();
         onClose();
       },
     });
@@ -80,7 +80,7 @@ class WhatsNew {
     const main = this.#part(isLast ? ".whatsNewClose" : ".whatsNewNext");
     this.#dialog.mainButton = main;
     this.#dialog.firstFocus = main;
-    this.#showFilm(item.video);
+    this.#showVideo(item.video);
   }
 
   #part<Part extends HTMLElement>(selector: string): Part {
@@ -109,10 +109,10 @@ class WhatsNew {
     q(this.#dialog.firstFocus!).smartFocus();
   }
 
-  #showFilm(address = ""): void {
-    this.#film.abort();
-    this.#film = new AbortController();
-    const { signal } = this.#film;
+  #showVideo(address = ""): void {
+    this.#playback.abort();
+    this.#playback = new AbortController();
+    const { signal } = this.#playback;
     const area = this.#part(".whatsNewVideoArea");
     const video = this.#part<HTMLVideoElement>("video");
     area.hidden = !isWebAddress(address);
@@ -142,12 +142,12 @@ class WhatsNew {
       .catch(() => {});
   }
 
-  async #saveNever(isOn: boolean, takeBack: () => void): Promise<void> {
+  async #saveNever(isOn: boolean, revert: () => void): Promise<void> {
     try {
       await callProcedure("never_show_new_features", { on: isOn ? 1 : 0 }, { ofAccount: true, appliesEvents: true });
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
-      takeBack();
+      revert();
       showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
     }
   }

@@ -4,7 +4,7 @@ import type { LoadAnswer } from "../../../shared/protocol/index.ts";
 import { isOn } from "../../server/state/index.ts";
 
 /** With this many items, an account is no longer new. */
-const ENOUGH = 3;
+const MAX_STARTING_ITEMS = 3;
 /** In milliseconds. During this time, the choices are offered regardless of the number of items. */
 const FIRST_DAY = 24 * 60 * 60 * 1000;
 
@@ -15,8 +15,8 @@ export function countStartingItems(tree: StackMap, parentId = ROOT_ID, countSoFa
   for (const id in children) {
     const { 0: record } = children[id] as StackEntry;
     count++;
-    if (count < ENOUGH && record.is_url !== LINK) count = countStartingItems(tree, record.stack_id, count);
-    if (count >= ENOUGH) break;
+    if (count < MAX_STARTING_ITEMS && record.is_url !== LINK) count = countStartingItems(tree, record.stack_id, count);
+    if (count >= MAX_STARTING_ITEMS) break;
   }
   return count;
 }
@@ -31,5 +31,5 @@ export type StartingAccount = Pick<LoadAnswer, "layout" | "settings" | "stack"> 
 
 export function wantsStartingChoices({ created, layout, settings, stack }: StartingAccount, now = Date.now()): boolean {
   if (layout !== "user" || isOn(settings.config["starting_choices_dismiss"])) return false;
-  return restOfFirstDay(created, now) > 0 || countStartingItems(stack) < ENOUGH;
+  return restOfFirstDay(created, now) > 0 || countStartingItems(stack) < MAX_STARTING_ITEMS;
 }

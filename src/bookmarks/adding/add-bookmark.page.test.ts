@@ -4,7 +4,8 @@ import { answers, leaveAccount, sent, withoutWaiting } from "../../server/reques
 import { AppState, type Cipher, installCipher, type Plain, unsavedCount } from "../../server/state/index.ts";
 import type { SyncEngine } from "../../server/state/sync-types.ts";
 import { answerNext, event, idsIn, item, startSyncTest } from "../../server/sync/sync-fixture.ts";
-import { AddRefused, addBookmark, type TypedItem, unsavedTypedItems } from "./index.ts";
+import { AddRefused, addBookmark, unsavedTypedItems } from "./index.ts";
+import type { TypedItem } from "./typed-items.ts";
 
 let sync: SyncEngine;
 

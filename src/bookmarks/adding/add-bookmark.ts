@@ -2,7 +2,6 @@
  * `addBookmark`, with which all screens add links and folders from a text. It determines what the text is, saves the
  * item and shows it in the open lists. `BookmarksState` provides it.
  */
-
 import { isScriptUrl, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
@@ -15,7 +14,7 @@ import { preparePost, saveNewItem } from "./save-new-item.ts";
 import { storeTypedItem } from "./typed-items.ts";
 
 /** The delay before the row appears, because an earlier one would flicker */
-const SHOWN_AFTER = 300;
+const SHOW_DELAY = 300;
 /** How long a row waits for the data of its web page */
 const WAITS_FOR_PAGE = 1000;
 
@@ -72,13 +71,13 @@ export async function addBookmark(
         },
       );
     }
-    if (added.length) void kept?.takeBack();
+    if (added.length) void kept?.forget();
   } catch (error) {
     // What was encrypted with an old key is sent again after the account has been reloaded, like everything that is
     // canceled.
     if (kept && codeOf(error) === ENCRYPTION_CHANGED) throw canceledRequestError();
     // Another window may be sending it too. Only one of them shows the error.
-    if (codeOf(error) !== REQUEST_CANCELED && (await kept?.takeBack()) === false) return false;
+    if (codeOf(error) !== REQUEST_CANCELED && (await kept?.forget()) === false) return false;
     throw error;
   } finally {
     if (!added.length || !isCurrent()) row?.remove();
@@ -87,13 +86,13 @@ export async function addBookmark(
   if (!bookmark || !isCurrent()) return false;
 
   row?.insert(added[0]!);
-  const earliest = start + (place ? 0 : SHOWN_AFTER);
+  const earliest = start + (place ? 0 : SHOW_DELAY);
   const reveal = once(() => {
     setTimeout(() => isCurrent() && row?.reveal(), earliest - performance.now());
   });
   // The item may have been deleted since it was saved.
-  const isThere = locateStackItem(AppState.bookmarks.stack!, bookmark.stack_id, bookmark.parent_id) !== undefined;
-  const hasPage = isThere && bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
+  const exists = locateStackItem(AppState.bookmarks.stack!, bookmark.stack_id, bookmark.parent_id) !== undefined;
+  const hasPage = exists && bookmark.is_url === LINK && !bookmark.objWebFeed && !isScriptUrl(bookmark.value);
   const waitsForPage = hasPage && !options.capturedPage && addingHooks.loadSiteData !== undefined;
   if (waitsForPage) addingHooks.loadSiteData!(bookmark, options.preserveMetadata === true, reveal);
   // New folders are shown immediately, without waiting for the web page.

@@ -2,4 +2,4 @@
 export { addBookmark } from "./add-bookmark.ts";
 export { AddRefused } from "./add-refused.ts";
 export { addingHooks } from "./adding-hooks.ts";
-export { type TypedItem, unsavedTypedItems } from "./typed-items.ts";
+export { unsavedTypedItems } from "./typed-items.ts";

@@ -1,5 +1,4 @@
 /** The icon of a new item, in a format that the server accepts */
-
 import { ICON_TYPES, type IconFormat } from "../../../shared/protocol/index.ts";
 import { optimizeUploadIcon } from "../../core/images/index.ts";
 import { isSealedAccount, sealBytes } from "../../server/state/index.ts";

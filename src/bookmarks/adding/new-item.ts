@@ -1,5 +1,4 @@
 /** Converts a typed or given text to a new item: a folder or a link, with its title and address. */
-
 import { isScriptUrl, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { type AddBookmarkOptions, AppState, resolveAppLink } from "../../server/state/index.ts";

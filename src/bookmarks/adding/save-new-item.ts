@@ -1,5 +1,4 @@
 /** Saves a new item with its new folders, and adds all of them to the tree. */
-
 import { assertBookmarkFields, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { doubleEncodeURIComponent } from "../../../shared/language/index.ts";
 import type { PostOf } from "../../../shared/protocol/index.ts";

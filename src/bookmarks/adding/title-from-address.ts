@@ -13,7 +13,7 @@ export function titleFromAddress(address: string): string {
   const [host = "", ...path] = address.replace(SCHEME_AND_WWW, "").split("/");
   if (NUMERIC_HOST.test(host)) return "";
   const labels = host.split(".").slice(0, -1);
-  const ofHost = labels.filter((label, index) => isTelling(label) || (label && index === labels.length - 1));
+  const ofHost = labels.filter((label, index) => isDescriptive(label) || (label && index === labels.length - 1));
   const ofPath = path
     .join("/")
     .split(/[^\p{L}\p{M}\p{N}\p{Join_C}]+/u)
@@ -21,7 +21,7 @@ export function titleFromAddress(address: string): string {
   return [...ofHost, ...ofPath].map(capitalize).join(" ");
 }
 
-function isTelling(label: string): boolean {
+function isDescriptive(label: string): boolean {
   return label.length > 2 && !/^(?:www)?\d*$/i.test(label);
 }
 

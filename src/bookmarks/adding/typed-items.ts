@@ -42,7 +42,7 @@ let typedAt = 0;
 let isInstalled = false;
 
 /**
- * Stores an item on the device, unless it comes from there. `takeBack` deletes it, and resolves with false if another
+ * Stores an item on the device, unless it comes from there. `forget` deletes it, and resolves with false if another
  * window has already done so.
  */
 export function storeTypedItem(text: string, parentId: number | string, options: AddBookmarkOptions) {
@@ -54,7 +54,7 @@ export function storeTypedItem(text: string, parentId: number | string, options:
     const item: TypedItem = { text, parentId, options: { ...options, requestId }, at: typedAt };
     void storeUnsavedText(key, JSON.stringify(item));
   }
-  return { requestId, takeBack: () => removeUnsavedText(key) };
+  return { requestId, forget: () => removeUnsavedText(key) };
 }
 
 /** Items left by earlier pages of the open account, in the order in which they were typed */

@@ -1,5 +1,4 @@
 /** Shortcuts to the error reporter, for code that has caught an error */
-
 import { codeOf, debugLog, REQUEST_CANCELED } from "../errors/index.ts";
 import { reportClientError } from "./client-errors.ts";
 

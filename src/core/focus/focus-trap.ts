@@ -37,7 +37,7 @@ function levelOf(layer: Element | undefined): number {
  * Whether an element that comes later in the document is displayed above an earlier one. The first layer that they
  * don't share decides.
  */
-function liesOver(later: Element, earlier: Element): boolean {
+function isAbove(later: Element, earlier: Element): boolean {
   const layers = layersOf(later);
   const others = layersOf(earlier);
   const parting = layers.findIndex((layer, index) => layer !== others[index]);
@@ -51,7 +51,7 @@ export function topmostModal(root: ParentNode = document): HTMLElement | null {
   if (!MODALS.some((selector) => root.querySelector(selector))) return null;
   let top: HTMLElement | null = null;
   for (const modal of root.querySelectorAll<HTMLElement>(MODALS.join())) {
-    if (isRendered(modal) && (!top || top.contains(modal) || liesOver(modal, top))) top = modal;
+    if (isRendered(modal) && (!top || top.contains(modal) || isAbove(modal, top))) top = modal;
   }
   return top;
 }

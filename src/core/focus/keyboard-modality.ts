@@ -2,7 +2,6 @@
  * Whether the keyboard focus is visible: from when it is moved with a key until the pointer is used. Styles use the
  * class "keyboard-focus-visible" of the root element.
  */
-
 import { focusedElement } from "./focused-element.ts";
 import { NAVIGATION_KEYS } from "./navigation-keys.ts";
 

@@ -34,7 +34,7 @@ export function guardTextInput(field: TextField, accepts: (value: string) => boo
 }
 
 /** The longest beginning of a text that fits, without splitting surrogate pairs */
-export function longestFittingPart(text: string, fits: (part: string) => boolean): string {
+function longestFittingPart(text: string, fits: (part: string) => boolean): string {
   const part = (length: number) => text.slice(0, text.codePointAt(length - 1)! > 0xffff ? length - 1 : length);
   let low = 0;
   let high = text.length;

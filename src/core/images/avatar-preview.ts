@@ -25,7 +25,7 @@ interface LoadOptions {
 const loads = new WeakMap<HTMLElement, AvatarLoad>();
 
 /** In milliseconds. Pictures that take longer are given up. */
-const TIME_OUT = 30_000;
+const TIMEOUT = 30_000;
 const SHOWN = "has-picture";
 
 /** The address of a picture, or "" if there is none. A bare name refers to the pictures of accounts. */
@@ -71,22 +71,22 @@ function load(element: HTMLElement, url: string, { isHeld = false, keepsLast = f
   const image = new Image();
   const ended = new AbortController();
   const isOver = () => ended.signal.aborted;
-  const show = (isThere: boolean) => {
-    element.classList.toggle(SHOWN, isThere);
-    element.style.background = isThere ? `center / cover no-repeat url(${JSON.stringify(url)})` : "";
+  const show = (isLoaded: boolean) => {
+    element.classList.toggle(SHOWN, isLoaded);
+    element.style.background = isLoaded ? `center / cover no-repeat url(${JSON.stringify(url)})` : "";
   };
-  const finish = (isThere: boolean) => {
+  const finish = (isLoaded: boolean) => {
     if (isOver()) return;
     ended.abort();
     clearTimeout(timer);
     element.ariaBusy = null;
-    show(isThere);
-    resolve(isThere);
+    show(isLoaded);
+    resolve(isLoaded);
   };
   const timer = setTimeout(() => {
     console.warn("A picture took too long:", url);
     finish(false);
-  }, TIME_OUT);
+  }, TIMEOUT);
   const cancel = () => {
     ended.abort();
     clearTimeout(timer);

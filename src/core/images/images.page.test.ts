@@ -1,6 +1,7 @@
 import { expect, it, vi } from "vitest";
-import { createImageUploadPreparer } from "./image-upload.ts";
-import { acceptImageFile, loadAvatarPreview, MAX_IMAGE_PICK_BYTES, resolveAvatarUrl } from "./index.ts";
+import { acceptImageFile, createImageUploadPreparer } from "./image-upload.ts";
+import { loadAvatarPreview, resolveAvatarUrl } from "./index.ts";
+import { MAX_IMAGE_PICK_BYTES } from "./limits.ts";
 import { type ImageOptimizationOptions, optimizeImage } from "./optimize-image.ts";
 import { checkImageDataUrl, optimizeUploadIcon, optimizeUploadIconBlob } from "./upload-icon.ts";
 

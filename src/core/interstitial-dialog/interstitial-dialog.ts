@@ -2,7 +2,6 @@
  * A dialog shown instead of a screen that isn't available yet. It says why, and what can be done. Screens load this
  * module when they need it.
  */
-
 import "./interstitial-dialog.css";
 import { closeModal, focusedElement, topmostModal } from "../focus/index.ts";
 import { definePublicEntranceHeader } from "../public-entrance-header/index.ts";

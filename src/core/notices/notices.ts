@@ -66,7 +66,7 @@ export function createNoticeFilter(options: {
 /** Shows a failure, if it has the priority "P0" and a visible category. Each error is shown only once. */
 export const hard_message: Notify = createNoticeFilter({ display: showHardMessage });
 
-/** The name that the server client uses */
+/** The same under a second name */
 export const showNotice: Notify = hard_message;
 
 /** Whether the failure in an answer is handled elsewhere, because the page is leaving for the sign-in or reloading */

@@ -13,9 +13,7 @@ export { ask, type Choice } from "./ask.ts";
 export { askPassword, type PasswordQuestion, type Refusal } from "./ask-password.ts";
 export type { Loader } from "./bar-loader.ts";
 export { clearFieldErrors, showFieldError } from "./field-error.ts";
-export type { Bubble, BubbleDefaults, BubbleOptions } from "./info.ts";
-export type { PromptButton, PromptHandle, PromptOptions } from "./prompt.ts";
-export type { RadioOptions } from "./radio.ts";
+export type { PromptButton, PromptHandle } from "./prompt.ts";
 
 /** Sets up notices, the focus, e-mail fields and the members of this folder for the lifetime of the page. */
 export function installPagePlugins(): void {

@@ -3,7 +3,8 @@ import { answers, sent, startAccountTest } from "../../server/requests/account-f
 import { AppState } from "../../server/state/app-state.ts";
 import { topmostModal } from "../focus/focus.ts";
 import { type QChain, q } from "../q/index.ts";
-import { installPagePlugins, type PromptOptions } from "./index.ts";
+import { installPagePlugins } from "./index.ts";
+import type { PromptOptions } from "./prompt.ts";
 import "./index.ts";
 import { installServerMembers } from "../../server/requests/q-members.ts";
 

@@ -19,9 +19,4 @@ export {
 } from "./display-preferences.ts";
 export { isChrome, isEdge, isFirefox, isForeignFrame, isOutsideDesktop, isSafari } from "./platform-flags.ts";
 export { isMotionReduced, isMotionTurnedOff } from "./reduced-motion.ts";
-export {
-  type BrightnessPlan,
-  pendingBrightness,
-  readBrightnessPlan,
-  storeBrightnessPlan,
-} from "./scheduled-brightness.ts";
+export { pendingBrightness, readBrightnessPlan, storeBrightnessPlan } from "./scheduled-brightness.ts";

@@ -3,7 +3,6 @@
  * `dovenix-public-entrance-header`. Attributes: "account-link" makes the home link lead to the accounts, within the
  * page unless "native-account-link" is set too; "reload-on-change" reloads the page after a change of language.
  */
-
 import type { LanguageCode } from "../../../shared/language/index.ts";
 import logo from "../../assets/logo.svg";
 import { forward, reloadPage } from "../routing/index.ts";

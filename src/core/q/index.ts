@@ -47,9 +47,7 @@ export interface QStatic extends Statics {}
 
 Object.assign(q, statics);
 
-export type { EasingName } from "./easings.ts";
 export type { HookList } from "./functions.ts";
 export { type Markup, markup, type Translated, trustedMarkup } from "./markup.ts";
 export { alwaysQueued, plugin } from "./plugin.ts";
-export type { ScrollViewport } from "./scroll-viewport.ts";
 export { q };

@@ -3,7 +3,6 @@
  * old screen, loads the files of the new one and calls its action. The page's entry script starts it once. After that,
  * links, `forward`, `routeInPlace` and steps in the browser's history change the screen.
  */
-
 import { accountEndpoint, pageOrigin, serverAddress } from "../addresses/index.ts";
 import { bindPageControls } from "../focus/index.ts";
 import { hard_message } from "../notices/index.ts";
@@ -26,7 +25,7 @@ interface ScreenLoad {
 }
 
 /** Stays in the page when the screen changes, like styles that a module inserts once for the whole page. */
-const KEPT = "#essentials, style[imported-css]";
+const PERMANENT = "#essentials, style[imported-css]";
 const ADDRESS = /^[a-z][a-z0-9+.-]*:\/\//i;
 
 let mode: RouterMode = "browser";
@@ -135,7 +134,7 @@ function loadRoute(route: Route, number: number, path: string): void {
   loadedPath = path;
   const load: ScreenLoad = { route, number, generation: ++loadGeneration, otherStyles: new Set(stylesInPage()) };
   for (const node of [...document.body.childNodes]) {
-    if (!(node instanceof Element && node.matches(KEPT))) node.remove();
+    if (!(node instanceof Element && node.matches(PERMANENT))) node.remove();
   }
   // Screens clean up when they receive this event. If one of them navigates again, this load is no longer current.
   q("body").withoutQueue().trigger("unload");
@@ -218,7 +217,7 @@ function keepRouteStyles(load: ScreenLoad): void {
   const kept = styleCache.get(key) ?? [];
   styleCache.set(key, kept);
   for (const style of stylesInPage()) {
-    if (load.otherStyles.has(style) || style.matches(KEPT) || kept.includes(style)) continue;
+    if (load.otherStyles.has(style) || style.matches(PERMANENT) || kept.includes(style)) continue;
     // A new id, so that the next styles aren't mistaken for these.
     if (style.id === "injected-css") style.id = `RouteStyle${load.number}`;
     kept.push(style);

@@ -1,10 +1,10 @@
 /** Shared code for scrolling and for floating elements */
-export { DECORATION, makeDecoration } from "./decoration.ts";
+export { makeDecoration } from "./decoration.ts";
 export { attachInlineScrollbar } from "./inline-scrollbar.ts";
 export { observeLayoutChanges } from "./layout-observer.ts";
-export { makeScrollbarTrack, OverlayScrollbars, type OverlayScrollbarsOptions } from "./overlay-scrollbars.ts";
+export { makeScrollbarTrack, OverlayScrollbars } from "./overlay-scrollbars.ts";
 export { createScrollActivityMarker, type ScrollActivityMarker } from "./scroll-activity-marker.ts";
-export { attachScrollShadows, type ScrollAxis, type ScrollShadowLayer } from "./scroll-shadows.ts";
+export { attachScrollShadows } from "./scroll-shadows.ts";
 export { installScrollViewport } from "./scroll-viewport.ts";
 export {
   extentOf,
@@ -15,4 +15,4 @@ export {
   scrollPositionOfThumb,
   thumbOffset,
 } from "./scrollbar-geometry.ts";
-export { rectFromSize, type ViewportRect, visibleViewportRect } from "./viewport-rect.ts";
+export { visibleViewportRect } from "./viewport-rect.ts";

@@ -4,9 +4,9 @@ import {
   createScrollActivityMarker,
   makeDecoration,
   observeLayoutChanges,
-  rectFromSize,
   visibleViewportRect,
 } from "./index.ts";
+import { rectFromSize } from "./viewport-rect.ts";
 
 let host: HTMLElement;
 

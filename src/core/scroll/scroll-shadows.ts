@@ -43,7 +43,7 @@ export interface EdgeShadow {
 }
 
 /** The shadows at the start and the end of an axis; null if there is nothing to show */
-export function edgeShadows(position: number, scrollSize: number, clientSize: number): [EdgeShadow, EdgeShadow] | null {
+function edgeShadows(position: number, scrollSize: number, clientSize: number): [EdgeShadow, EdgeShadow] | null {
   const maximum = Math.max(0, scrollSize - clientSize);
   const before = Math.min(maximum, Math.max(0, position));
   if (clientSize <= 0 || maximum === 0) return null;

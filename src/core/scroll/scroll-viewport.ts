@@ -3,7 +3,6 @@
  * window, so that its native scrollbars are outside. While it is installed, it replaces the window in all code that
  * scrolls or measures the page. A panel strip does the same itself, with its own scrollbars.
  */
-
 import { makeDecoration } from "./decoration.ts";
 import { makeScrollbarTrack, OverlayScrollbars } from "./overlay-scrollbars.ts";
 import type { ScrollAxis } from "./scroll-shadows.ts";

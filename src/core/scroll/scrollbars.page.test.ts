@@ -102,7 +102,7 @@ describe("page viewport", () => {
     expect(area.scrollTop).toBe(3000 - innerHeight);
     expect(body.className).not.toMatch(/near|dragging/);
 
-    // Pressing beside the thumb centers it on the pointer.
+    // Pressing outside the thumb centers it on the pointer.
     mouse("mousedown", innerWidth - 5, top + travel / 2, track());
     await frames();
     expect(thumb().top + height / 2).toBeCloseTo(top + travel / 2, -1);

@@ -4,11 +4,10 @@ export {
   formatShortcut,
   isZoomShortcut,
   matchesShortcut,
-  normalizeShortcut,
   type ShortcutConflict,
   shortcutConflict,
   shortcutFromEvent,
 } from "./accelerators.ts";
 export { getAddHelperShortcut, loadAddHelperShortcut, saveAddHelperShortcut } from "./add-helper-shortcut.ts";
-export { HotkeyRecorder, type HotkeyRecorderView } from "./hotkey-recorder.ts";
-export { ShortcutRecorder, type ShortcutRecorderOptions } from "./shortcut-recorder.ts";
+export { HotkeyRecorder } from "./hotkey-recorder.ts";
+export { ShortcutRecorder } from "./shortcut-recorder.ts";

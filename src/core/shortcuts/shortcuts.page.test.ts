@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
+import { normalizeShortcut } from "./accelerators.ts";
 import {
   commandLetter,
   formatShortcut,
   getAddHelperShortcut,
   isZoomShortcut,
   loadAddHelperShortcut,
-  normalizeShortcut,
   saveAddHelperShortcut,
   shortcutConflict,
   shortcutFromEvent,

@@ -28,7 +28,7 @@ const LANGUAGE_COOKIE = LANGUAGE_STORAGE_KEY;
 const TIME_COOKIE = "dovenix_lang_modified";
 
 /** The time stored for a language that the user hasn't chosen. Any real choice is newer. */
-const NOBODYS_CHOICE = 1;
+const NOT_CHOSEN = 1;
 
 const LANG_PREFIX = "data-lang-";
 const LANG_ID = "data-lang-id";
@@ -154,14 +154,14 @@ function readSiteRecord(): LanguageRecord | undefined {
   const code = normalizeLanguageCode(storage(() => readCookie(LANGUAGE_COOKIE)));
   if (!code) return undefined;
   const time = storage(() => readCookie(TIME_COOKIE));
-  // NOBODYS_CHOICE must not be treated as seconds: an unchosen language would become newer with every start.
-  const modified = time === String(NOBODYS_CHOICE) ? NOBODYS_CHOICE : normalizeLanguageModified(time);
-  return { language: code, modified: modified || NOBODYS_CHOICE };
+  // NOT_CHOSEN must not be treated as seconds: an unchosen language would become newer with every start.
+  const modified = time === String(NOT_CHOSEN) ? NOT_CHOSEN : normalizeLanguageModified(time);
+  return { language: code, modified: modified || NOT_CHOSEN };
 }
 
 function browserRecord(): LanguageRecord {
   const preferred = globalThis.navigator?.languages?.[0] ?? globalThis.navigator?.language;
-  return { language: normalizeLanguageCode(preferred) || DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
+  return { language: normalizeLanguageCode(preferred) || DEFAULT_LANGUAGE, modified: NOT_CHOSEN };
 }
 
 /** The initial language of a page: the newer choice of device and site, otherwise the browser's language */
@@ -187,7 +187,7 @@ export function chooseLanguageRecord(settings?: LanguageSettings | null): Langua
   ].filter((candidate): candidate is typeof candidate & { record: LanguageRecord } => candidate.record !== undefined);
   // The sort is stable, so if times are equal, the account's language wins.
   const winner = candidates.sort((a, b) => b.record.modified - a.record.modified)[0];
-  const isChosen = winner !== undefined && winner.record.modified !== NOBODYS_CHOICE;
+  const isChosen = winner !== undefined && winner.record.modified !== NOT_CHOSEN;
   return {
     ...(winner ?? { source: "default", record: browserRecord() }),
     settingsRecord,
@@ -204,7 +204,7 @@ export function chooseLanguageRecord(settings?: LanguageSettings | null): Langua
  * one. Rejects if the texts can't be loaded; the page then continues in English.
  */
 export function setLanguage(record: unknown, options: SetLanguageOptions = {}): Promise<LanguageRecord> {
-  const chosen = normalizeLanguageRecord(record) ?? { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
+  const chosen = normalizeLanguageRecord(record) ?? { language: DEFAULT_LANGUAGE, modified: NOT_CHOSEN };
   // Stored before the texts arrive, so that the choice isn't lost if loading fails
   if (options.writeLocal ?? true) storage(() => localStorage.setItem(LANGUAGE_STORAGE_KEY, JSON.stringify(chosen)));
   if (inPage && (options.writeCookie ?? true)) {
@@ -279,7 +279,7 @@ export async function languageReady(): Promise<LanguageRecord> {
     if (outcome.status === "fulfilled") return outcome.value;
     // Other changes have a caller that handles the failure, but nothing awaits the one started here.
     if (change === started) reportError(outcome.reason);
-    return { language: DEFAULT_LANGUAGE, modified: NOBODYS_CHOICE };
+    return { language: DEFAULT_LANGUAGE, modified: NOT_CHOSEN };
   }
 }
 

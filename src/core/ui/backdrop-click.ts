@@ -1,4 +1,4 @@
-/** Handles clicks beside a dialog, on the backdrop. */
+/** Handles clicks outside a dialog, on its backdrop. */
 
 /**
  * Calls a function for each click that starts on the backdrop itself. If the user selects text in the dialog and

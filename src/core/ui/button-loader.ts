@@ -14,7 +14,7 @@ declare module "../q/index.ts" {
 
 /** Labels from this length on are harder to read beside an animation, so their loader is fainter. */
 const QUIET_LENGTH = 12;
-const LESS_FOR_EACH_LETTER = 0.0125;
+const FADE_PER_LETTER = 0.0125;
 
 const loaders = new WeakMap<HTMLElement, HTMLElement>();
 
@@ -44,7 +44,7 @@ export function installButtonLoader(): void {
       const loader = ownerDocument.createElement("span");
       loader.className = "buttonLoader";
       loader.classList.toggle("disabled", isDisabled(button));
-      const strength = Math.max(0.5, 1 - LESS_FOR_EACH_LETTER * Math.max(0, labelOf(button).length - QUIET_LENGTH));
+      const strength = Math.max(0.5, 1 - FADE_PER_LETTER * Math.max(0, labelOf(button).length - QUIET_LENGTH));
       loader.style.setProperty("--button-loader-dark-opacity", String(0.2 * strength));
       loader.style.setProperty("--button-loader-light-opacity", String(0.12 * strength));
       loader.ariaHidden = "true";

@@ -1,4 +1,4 @@
-/** Copies a text and confirms that beside the pointer or the button. */
+/** Copies a text and confirms that next to the pointer or the button. */
 import "./tooltip.css";
 import "./copy-tooltip.css";
 import { visibleViewportRect } from "../scroll/index.ts";

@@ -16,28 +16,17 @@ export { installButtonLoader } from "./button-loader.ts";
 export { closeButton } from "./close-button.ts";
 export { copyTextWithTooltip, showCopiedTooltip } from "./copy-text.ts";
 export { Dialog, type DialogOptions } from "./dialog.ts";
-export { type DropdownOption, DropdownSelect, type DropdownSelectOptions } from "./dropdown-select.ts";
+export { DropdownSelect } from "./dropdown-select.ts";
 export { fill } from "./fill.ts";
 export { makeGlyph } from "./glyph.ts";
 export { makeElement } from "./make-element.ts";
-export { Menu, type MenuItemOptions, type MenuOpening, type MenuOptions } from "./menu.ts";
+export { Menu, type MenuItemOptions, type MenuOpening } from "./menu.ts";
 export { canMovePreservingState, movePreservingState } from "./move-preserving-state.ts";
-export {
-  buildPathButton,
-  createNewFolderNameButton,
-  type NewNameButtonOptions,
-  type PathButtonOptions,
-} from "./path-buttons.ts";
-export { type ChooserOpened, installFileChooser, type PickFileOptions, pickFile } from "./pick-file.ts";
-export { AnchoredPopover, createPopoverFrame, type PopoverFrame, type PopoverOptions } from "./popover.ts";
+export { buildPathButton, createNewFolderNameButton } from "./path-buttons.ts";
+export { installFileChooser, pickFile } from "./pick-file.ts";
+export { AnchoredPopover, createPopoverFrame, type PopoverOptions } from "./popover.ts";
 export { saveFile } from "./save-file.ts";
-export {
-  SETTINGS_PAGE_PLACES,
-  type SettingsGroup,
-  type SettingsPage,
-  type SettingsParts,
-  type SettingsRow,
-} from "./settings-parts.ts";
+export { SETTINGS_PAGE_PLACES, type SettingsPage, type SettingsParts, type SettingsRow } from "./settings-parts.ts";
 export {
   addAccordionRow,
   addButtonRow,
@@ -47,16 +36,13 @@ export {
   addSwitchRow,
   addToggleRow,
   makeSettingsButton,
-  type SettingsAccordion,
   type SettingsButton,
-  type SettingsLine,
   type SettingsText,
 } from "./settings-rows.ts";
 export { drawKeys, makeKeyCap } from "./shortcut-keys.ts";
-export { shouldOpenAbove } from "./should-open-above.ts";
 export { installTextarea } from "./textarea.ts";
-export { installToggle, type ToggleHandler } from "./toggle.ts";
-export { installBasicTooltip, type KeyboardNavigation } from "./tooltip.ts";
+export { installToggle } from "./toggle.ts";
+export { installBasicTooltip } from "./tooltip.ts";
 export { showAsNotice, showOnTop } from "./top-layer.ts";
 export { showTypedPassword } from "./typed-password.ts";
-export { installXyselect, type XyselectOptions, type XyselectValue } from "./xyselect.ts";
+export { installXyselect } from "./xyselect.ts";

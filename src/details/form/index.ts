@@ -4,16 +4,9 @@
  * `_stackUpdateIsUnsaved` first, and call its `_stackUpdateSyncValue` afterwards.
  */
 export { makeCopyButton } from "./copy-button.ts";
-export {
-  type DetailsHooks,
-  detailsHooks,
-  type MediaRowOptions,
-  type ReminderHooks,
-  type SavedReminder,
-  type SharedAddress,
-} from "./details-hooks.ts";
+export { detailsHooks, type MediaRowOptions, type SavedReminder, type SharedAddress } from "./details-hooks.ts";
 export { LinkDetailsActionBar } from "./link-details-action-bar.ts";
 export { LinkDetailsEditor } from "./link-details-editor.ts";
 export { LinkDetailsFields } from "./link-details-fields.ts";
 export type * from "./types.ts";
-export { createReadOnlyUrlRow, UrlBar, type UrlBarOptions } from "./url-bar.ts";
+export { createReadOnlyUrlRow, UrlBar } from "./url-bar.ts";

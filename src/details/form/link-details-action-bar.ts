@@ -68,8 +68,8 @@ export class LinkDetailsActionBar {
     this.#warning.textContent = lang("[[Browsers open this address only when you paste it there yourself. =dtbrow]]");
     this.$root.append(this.#warning, this.$bar);
     for (const name of Object.keys(LOOKS) as ActionName[]) {
-      const isThere = name !== "share" || this.#handler(name) || detailsHooks.loadSharePanel;
-      if (isThere && options[name] !== false) this.#makeButton(name);
+      const isAvailable = name !== "share" || this.#handler(name) || detailsHooks.loadSharePanel;
+      if (isAvailable && options[name] !== false) this.#makeButton(name);
     }
     this.refresh(options.url ?? "");
   }

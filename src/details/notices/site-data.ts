@@ -49,13 +49,11 @@ function canHaveSiteData(record: StackRecord): boolean {
 function wantsSiteData(record: StackRecord): boolean {
   const { _proxyPending: pending, _proxySuggestion, icon, parse_date, value, web_data_id } = record;
   const own = isOwn(record);
-  const triesAgain = own || isSealedAccount();
+  const willRetry = own || isSealedAccount();
   if (!canHaveSiteData(record)) return false;
   if (own && !icon) return true;
   const isPending = pending?.value === value && pending.web_data_id === Number(web_data_id);
-  return (
-    !parse_date && !_proxySuggestion && (!isPending || (triesAgain && !SITE_DATA_WAITING.includes(pending.status)))
-  );
+  return !parse_date && !_proxySuggestion && (!isPending || (willRetry && !SITE_DATA_WAITING.includes(pending.status)));
 }
 
 /**

@@ -1,7 +1,7 @@
 /** Delays changes of height above a field in which the user is typing, so that the line doesn't move. */
 
 /** The delay after the user leaves a field, so that a click still reaches its target. */
-const REST = 300;
+const CHANGE_DELAY = 300;
 
 /** The field below an element, in the same details, in which the user is typing */
 function writerBelow(element: Element): Element | undefined {
@@ -19,6 +19,6 @@ export function whenNotTypingBelow(element: Element, signal: AbortSignal, change
     change();
     return;
   }
-  const later = () => setTimeout(() => signal.aborted || whenNotTypingBelow(element, signal, change), REST);
+  const later = () => setTimeout(() => signal.aborted || whenNotTypingBelow(element, signal, change), CHANGE_DELAY);
   writer.addEventListener("blur", later, { once: true, signal });
 }

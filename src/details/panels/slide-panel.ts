@@ -114,13 +114,14 @@ export abstract class SlidePanel<Arguments extends unknown[] = []> {
 
   /** Escape closes the panel, unless an open popover in it has handled the key or it was pressed elsewhere. */
   #followKey(event: KeyboardEvent): void {
-    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing || this.#isMeantForOthers(event)) return;
+    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing || this.#isHandledElsewhere(event))
+      return;
     event.preventDefault();
     this.close();
   }
 
   /** The key belongs to a dialog above the details, or to a text field outside them. */
-  #isMeantForOthers({ target }: KeyboardEvent): boolean {
+  #isHandledElsewhere({ target }: KeyboardEvent): boolean {
     const { template } = this;
     if (topmostModal()?.contains(template) === false) return true;
     return target instanceof Element && takesText(target) && !target.closest(DETAILS)?.contains(template);

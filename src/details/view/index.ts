@@ -1,5 +1,4 @@
 /** The details of a link: the bookmark form for a stored link, with parts that appear by themselves (`DetailsPart`). */
-
 export { chooseIcon, saveIcon } from "./choose-icon.ts";
 export { folderLocations, forgetFolderLocations } from "./folder-locations.ts";
 export { LinkDetails } from "./link-details.ts";
@@ -8,15 +7,8 @@ export {
   broadcastUrlChanged,
   followActionSettings,
   openLinksInNewTab,
-  setOpenDetailsTags,
   showRecord,
   viewsOf,
   wantsReminders,
 } from "./open-views.ts";
-export {
-  type DetailsPart,
-  type DetailsView,
-  detailsParts,
-  type LinkDetailsOptions,
-  type OpenDetailsOptions,
-} from "./types.ts";
+export { type DetailsPart, type DetailsView, detailsParts } from "./types.ts";

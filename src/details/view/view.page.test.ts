@@ -9,7 +9,8 @@ import { placeItemAndRow } from "../../manager/place-item-and-row.ts";
 import { answers, openAccount, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
 import { account, announceAccountChange } from "../../server/state/index.ts";
 import { startDetails } from "../feature.ts";
-import { type DetailsPart, detailsParts, openLinksInNewTab, setOpenDetailsTags, viewsOf } from "./index.ts";
+import { type DetailsPart, detailsParts, openLinksInNewTab, viewsOf } from "./index.ts";
+import { setOpenDetailsTags } from "./open-views.ts";
 
 const RECORDS = () => [
   folder(1, 0, 1),

@@ -39,7 +39,7 @@ const actions = () =>
   [...card.querySelectorAll<HTMLElement>("[data-icon]")]
     .filter(({ hidden }) => !hidden)
     .map(({ dataset }) => dataset["icon"]);
-const tellOfChange = (structureChanged = true) =>
+const announceChange = (structureChanged = true) =>
   window.dispatchEvent(new CustomEvent("dovenix-bookmark-tree-change", { detail: { structureChanged } }));
 
 afterEach(() => {
@@ -52,12 +52,12 @@ it("follows its bookmark, and shows the document's stored data once that is dele
   expect([title(), actions()]).toEqual(["Erker", ["remove", "open", "location", "select"]]);
   const link = card.querySelector<HTMLAnchorElement>("[data-icon=open]")!;
   account.stack[1]![5]![0].nickname = "Balkon";
-  tellOfChange(false);
+  announceChange(false);
   expect([title(), card.ariaLabel, card.contains(link)]).toEqual(["Balkon", "Balkon", true]);
   card.querySelector<HTMLElement>("[data-icon=select]")!.click();
   expect([...objMultiSelect.keys()]).toEqual([5]);
   removeItem(account.stack, { parent_id: 1, stack_id: 5, order_id: 1 } as never);
-  tellOfChange();
+  announceChange();
   expect([title(), actions()]).toEqual(["As it was", ["remove", "open"]]);
   expect(card.querySelector<HTMLAnchorElement>("[data-icon=open]")!.href).toBe("https://was.example/");
 });

@@ -11,7 +11,7 @@ import {
 const isPlainFolder = ({ is_url, objWebFeed }: StackRecord) => is_url === FOLDER && !objWebFeed;
 
 /** Whether a record is a bookmark that a card can show */
-export function isPlainBookmark({ is_url, objWebFeed, value }: StackRecord): boolean {
+function isPlainBookmark({ is_url, objWebFeed, value }: StackRecord): boolean {
   return is_url === LINK && Boolean(value) && !objWebFeed;
 }
 

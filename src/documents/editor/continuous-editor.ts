@@ -176,8 +176,8 @@ export class ContinuousEditor {
     const anchor = positionOf(this.element, selection.anchor, isCaret);
     const focus = positionOf(this.element, selection.focus, isCaret);
     const now = this.document.getSelection();
-    const isThere = isInSameText(anchor, now?.anchorNode) && isInSameText(focus, now?.focusNode);
-    if (isThere && sameSelection(selection, this.selection())) return;
+    const isInPlace = isInSameText(anchor, now?.anchorNode) && isInSameText(focus, now?.focusNode);
+    if (isInPlace && sameSelection(selection, this.selection())) return;
     now?.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
   }
 

@@ -18,7 +18,7 @@ import { SectionLease } from "./section-lease.ts";
 
 const POLL_PERIOD = 1000;
 /** A lock is released after this long without input, in milliseconds. */
-const REST = 60_000;
+const IDLE_TIME = 60_000;
 
 /** Buttons, cards and checkboxes within the text */
 const NO_TEXT = "[data-bookmark-card], .continuous-editor-tools, button, input";
@@ -35,7 +35,7 @@ export class SectionLockSession implements SectionLocks {
   /** The section that the user is editing here */
   #selected: string | null = null;
   /** The section that the user has requested */
-  #wish: TakeoverRequest | null = null;
+  #request: TakeoverRequest | null = null;
   /** The user has left the text, and returns with a click or a key. */
   #hasLeft = false;
   #isSuspended = false;
@@ -82,11 +82,11 @@ export class SectionLockSession implements SectionLocks {
     this.#hasLeft = true;
     const { autosave, context } = this.#document;
     const proofs = this.#lease.proofs();
-    if (!context.current || (!Object.keys(proofs).length && !this.#wish)) return;
+    if (!context.current || (!Object.keys(proofs).length && !this.#request)) return;
     const finish = autosave.dirty;
     // Send the last save before releasing the locks.
     if (finish) void autosave.flush();
-    void this.#quietly(this.#giveBack(proofs, this.#wish, finish));
+    void this.#quietly(this.#releaseLocks(proofs, this.#request, finish));
   }
 
   close(): void {
@@ -156,26 +156,26 @@ export class SectionLockSession implements SectionLocks {
     for (let key: string | null | undefined; key !== this.#selected; ) {
       key = this.#selected;
       const others = () => this.#lease.proofs(key);
-      const cancel = this.#wish?.section === key ? null : this.#wish;
+      const cancel = this.#request?.section === key ? null : this.#request;
       if (Object.keys(others()).length || cancel) {
         // Save what was written there while we still hold the lock.
         await this.#document.autosave.flush();
-        await this.#giveBack(others(), cancel);
+        await this.#releaseLocks(others(), cancel);
       }
       if (key && key === this.#selected && this.#isActive) await this.#lease.claim([key]);
     }
     this.#paint();
   }
 
-  async #giveBack(proofs: LockProofs, cancel: TakeoverRequest | null, finish = false): Promise<void> {
-    if (cancel === this.#wish) this.#wish = null;
+  async #releaseLocks(proofs: LockProofs, cancel: TakeoverRequest | null, finish = false): Promise<void> {
+    if (cancel === this.#request) this.#request = null;
     await this.#lease.exchange({ action: "release", proofs, cancel, finish });
   }
 
   async #poll(): Promise<void> {
     if (!this.#isActive || this.#isPolling) return;
     this.#isPolling = true;
-    if (this.#selected && performance.now() - this.#activity > REST) this.#leave();
+    if (this.#selected && performance.now() - this.#activity > IDLE_TIME) this.#leave();
     await this.#quietly(this.#followOthers());
     this.#isPolling = false;
   }
@@ -193,7 +193,7 @@ export class SectionLockSession implements SectionLocks {
       const text = "[[{name} is writing here now. What you wrote has been kept. =tedlos]]";
       showHardMessage(lang(text).replace("{name}", () => name));
     }
-    this.#followWish();
+    this.#updateTakeover();
     const { autosave } = this.#document;
     if (lease.revision !== autosave.snapshot.revision) void autosave.refresh();
     else if (autosave.dirty) void autosave.flush();
@@ -205,9 +205,9 @@ export class SectionLockSession implements SectionLocks {
   }
 
   /** A request ends when it is granted or another user gets the section. */
-  #followWish(): void {
-    const lock = this.#wish && this.#lease.locks[this.#wish.section];
-    if (!lock?.requested) this.#wish = null;
+  #updateTakeover(): void {
+    const lock = this.#request && this.#lease.locks[this.#request.section];
+    if (!lock?.requested) this.#request = null;
   }
 
   async #askForSection(): Promise<void> {
@@ -232,9 +232,9 @@ export class SectionLockSession implements SectionLocks {
     this.#selected = key;
     this.#hasLeft = false;
     this.#activity = performance.now();
-    this.#wish = { section: key, version: lock.version };
+    this.#request = { section: key, version: lock.version };
     await this.#lease.exchange({ action: "takeover", sections: [key], version: lock.version });
-    this.#followWish();
+    this.#updateTakeover();
     if (!this.#lease.locks[key]) await this.#lease.claim([key]);
     this.#paint();
     this.#placeCaret(key);
@@ -257,7 +257,7 @@ export class SectionLockSession implements SectionLocks {
     const text = other ? lang("[[{name} is editing this section. =tedocc]]").replace("{name}", () => other.name) : "";
     // Written only once, because screen readers would repeat it at each poll.
     if (this.#status.textContent !== text) this.#status.textContent = text;
-    this.#button.hidden = !other || this.#wish?.section === this.#selected;
+    this.#button.hidden = !other || this.#request?.section === this.#selected;
     this.#marks?.paint(this.#lease.locks, this.#document.autosave.snapshot.revision);
   }
 

@@ -49,7 +49,7 @@ export interface SectionThresholds {
   readonly bytes: boolean;
 }
 
-export const defaultRowThresholds: SectionThresholds = { min: 1024, target: 2048, max: 4096, bytes: false };
+const defaultRowThresholds: SectionThresholds = { min: 1024, target: 2048, max: 4096, bytes: false };
 /** Used for all rows that are saved */
 export const storedRowThresholds: SectionThresholds = { min: 8192, target: 16384, max: 32768, bytes: true };
 

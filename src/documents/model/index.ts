@@ -1,3 +1,4 @@
+/** Documents without the page or the server: their sections, the stored rows, merging, and the save queue */
 export * from "./bookmark-seal.ts";
 export * from "./document-autosave.ts";
 export * from "./document-blocks.ts";

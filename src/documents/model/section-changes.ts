@@ -87,7 +87,7 @@ function changeEntries<T extends Entry>(
     const [from, to] = [old.get(entry.id), changed.get(entry.id)];
     return from || to ? combine(entry, from, to) : [entry];
   });
-  const neighbours = byId(kept);
+  const neighbors = byId(kept);
   const added = new Map<string | undefined, T[]>();
   let next: string | undefined;
   for (const id of order.toReversed()) {
@@ -96,7 +96,7 @@ function changeEntries<T extends Entry>(
     const isMissing = entry && !present.has(id);
     const isNew = isMissing && !old.has(id);
     if (isMissing && !isNew && !sameEntry(old.get(id), entry)) skip();
-    if (!isNew) next = neighbours.has(id) ? id : next;
+    if (!isNew) next = neighbors.has(id) ? id : next;
     else if (added.has(next)) added.get(next)!.push(entry);
     else added.set(next, [entry]);
   }

@@ -16,7 +16,7 @@ import type { DocumentLabels } from "../store/index.ts";
 import type { SectionTypeMenu } from "./section-type-menu.ts";
 
 /** How long the mouse must rest on a gap before a click inserts something, rather than placing the caret in the text */
-const REST = 500;
+const HOVER_TIME = 500;
 /** In pixels, from the section above a gap to its buttons. The stylesheet uses the same value. */
 const SLOT = 20;
 const FIRST_SLOT = 30;
@@ -214,7 +214,7 @@ export class SectionControls implements EditorSectionControls {
       if (event.key !== "Escape" && event.key !== "Backspace") return;
       event.preventDefault();
       event.stopPropagation();
-      this.#giveBack(button);
+      this.#returnToText(button);
     });
 
     const { element } = this.editor;
@@ -237,7 +237,7 @@ export class SectionControls implements EditorSectionControls {
     if (this.#hover?.button === button) return;
     this.#endHover();
     if (pointerType === "touch") return;
-    const timer = setTimeout(() => button.classList.add("is-hover-ready"), REST);
+    const timer = setTimeout(() => button.classList.add("is-hover-ready"), HOVER_TIME);
     this.#hover = { button, timer };
   }
 
@@ -269,7 +269,7 @@ export class SectionControls implements EditorSectionControls {
   }
 
   /** Returns the focus to the text. */
-  #giveBack(button: HTMLButtonElement): void {
+  #returnToText(button: HTMLButtonElement): void {
     const source = this.active?.source ?? this.#endAbove(this.buttons.indexOf(button));
     this.clear();
     this.editor.element.focus({ preventScroll: true });

@@ -22,25 +22,31 @@ export interface DocumentContext {
   readonly current: boolean;
 }
 
-function viewerNow(): string {
+function currentViewer(): string {
   return isPublicPage() ? (account.user?.hash ?? "") : account.hash;
 }
 
-function epochNow(): number {
+function currentEpoch(): number {
   return Number(account.ete_index) || 0;
 }
 
 /** The view that the page currently shows */
 export function captureDocumentContext(): DocumentContext {
   const guard = createReadGuard();
-  const [hash, url, viewer, epoch, isVisitor] = [account.hash, account.url(), viewerNow(), epochNow(), isPublicPage()];
+  const [hash, url, viewer, epoch, isVisitor] = [
+    account.hash,
+    account.url(),
+    currentViewer(),
+    currentEpoch(),
+    isPublicPage(),
+  ];
   return {
     ...{ hash, url, viewer, epoch, isVisitor },
     get sameView() {
-      return guard.isCurrent() && account.hash === hash && account.url() === url && viewerNow() === viewer;
+      return guard.isCurrent() && account.hash === hash && account.url() === url && currentViewer() === viewer;
     },
     get current() {
-      return this.sameView && epochNow() === epoch;
+      return this.sameView && currentEpoch() === epoch;
     },
   };
 }

@@ -40,7 +40,7 @@ import { assertDocumentContext, captureDocumentContext, type DocumentContext } f
 import { decryptDocument, decryptTexts, fitsSealed, sealPatch } from "./sealed-document.ts";
 
 /** A refusal of the server, with its code */
-export class DocumentRefused extends Error {
+class DocumentRefused extends Error {
   override readonly name = "DocumentRefused";
   readonly code: string;
 
@@ -52,7 +52,7 @@ export class DocumentRefused extends Error {
 }
 
 /** Whether a document is in a public collection. It is then stored unencrypted, and others may edit it. */
-export function isInCollection(stack: StackRecord): boolean {
+function isInCollection(stack: StackRecord): boolean {
   return isPublicPage() || isPublicItem(stack);
 }
 

@@ -1,6 +1,5 @@
 /** Loading and saving documents, and all documents that are open */
 export { createTextDocument } from "./create-document.ts";
-export { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
 export { type DocumentLabels, documentLabels } from "./document-labels.ts";
 export { convertTextContent, exchangeDocumentLease } from "./document-store.ts";
 export { mountTextDocument } from "./mount-document.ts";

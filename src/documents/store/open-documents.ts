@@ -50,7 +50,7 @@ function isOwnAlone({ context, sharing, stack }: DocumentController): boolean {
  * The account's own documents whose changes this page wants to receive. For documents that others may edit, changes
  * arrive with the locks.
  */
-export function watchedDocuments(): number[] {
+function watchedDocuments(): number[] {
   const watched = currentDocuments().filter(
     (document) => !document.detached && document.view?.editable && isOwnAlone(document),
   );

@@ -23,7 +23,7 @@ const NO_SNAPSHOT = { rows: [], value: { title: "", sections: [] }, revision: 0 
 const encoder = new TextEncoder();
 
 /** The document exceeds the server's limit, or will when it is encrypted. */
-export class DocumentTooLarge extends Error {
+class DocumentTooLarge extends Error {
   override readonly name = "DocumentTooLarge";
   readonly code = documentCodes.tooLarge;
 

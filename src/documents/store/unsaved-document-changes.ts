@@ -56,8 +56,8 @@ export class UnsavedDocumentChanges {
     const earlier = [...this.#keys];
     const key = unsavedTextKey("document", `${this.#stackId}_${crypto.randomUUID()}_${this.#name}`);
     this.#keys.add(key);
-    const isThere = await storeUnsavedText(key, JSON.stringify(kept), { isSealed: true });
-    if (isThere) this.#putAway(earlier);
+    const isStored = await storeUnsavedText(key, JSON.stringify(kept), { isSealed: true });
+    if (isStored) this.#discard(earlier);
     else if (this.#value === value) this.#value = undefined;
   }
 
@@ -82,10 +82,10 @@ export class UnsavedDocumentChanges {
   /** Called when the server has everything. */
   forget(): void {
     this.#value = undefined;
-    this.#putAway([...this.#keys]);
+    this.#discard([...this.#keys]);
   }
 
-  #putAway(keys: readonly string[]): void {
+  #discard(keys: readonly string[]): void {
     for (const key of keys) if (this.#keys.delete(key)) void removeUnsavedText(key);
   }
 }

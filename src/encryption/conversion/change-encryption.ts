@@ -38,14 +38,14 @@ export interface EncryptionChange {
 export class EncryptionUnchanged extends Error {}
 
 /** The delay before an unanswered request is repeated, in milliseconds */
-const AGAIN_AFTER = 3000;
+const RETRY_DELAY = 3000;
 
 /**
  * Sends a change of the key. Until it is known whether the server has made the change, neither key may be discarded.
  */
 async function postSwitch(
   post: PostOf<"endToEndSwitch"> & { request_id: string },
-  onSilence?: () => unknown,
+  onNoAnswer?: () => unknown,
 ): Promise<CallAnswer<"endToEndSwitch">> {
   const guard = createReadGuard();
   for (;;) {
@@ -58,8 +58,8 @@ async function postSwitch(
       }
       if (!(error instanceof ProcedureError) || error.isFinal) throw error;
     }
-    onSilence?.();
-    await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER));
+    onNoAnswer?.();
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
     guard.requireCurrent();
   }
 }

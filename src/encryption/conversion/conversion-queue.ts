@@ -78,9 +78,7 @@ export class ConversionQueue {
     let length = AROUND_CHUNK;
     for (let next = 0; next < records.length && length <= maxChunkBytes; next += SIDE_BY_SIDE) {
       const group = records.slice(next, next + SIDE_BY_SIDE);
-      const items = await Promise.all(
-        group.map((record) => this.#ready.get(record.stack_id) ?? this.#makeReady(record)),
-      );
+      const items = await Promise.all(group.map((record) => this.#ready.get(record.stack_id) ?? this.#prepare(record)));
       for (const item of items) {
         length += lengthInChunk({ ...item });
         if (length <= maxChunkBytes || !chunk.length) chunk.push(item);
@@ -117,7 +115,7 @@ export class ConversionQueue {
     return records;
   }
 
-  async #makeReady(record: StackRecord): Promise<ConvertedItem> {
+  async #prepare(record: StackRecord): Promise<ConvertedItem> {
     try {
       const item = await convertedItem(record);
       assertBookmarkBatch([{ ...item }]);
@@ -130,7 +128,7 @@ export class ConversionQueue {
       }
       await this.#dropIcon(record);
       record.icon = "";
-      return this.#makeReady(record);
+      return this.#prepare(record);
     }
   }
 }

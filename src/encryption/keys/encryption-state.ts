@@ -34,9 +34,9 @@ export function writeSecurityMarker(accountHash: string): void {
 }
 
 /** Calls back when another window has changed an account's encryption. */
-export function onSecurityMarker(hear: (accountHash: string) => unknown, signal: AbortSignal): void {
+export function onSecurityMarker(notify: (accountHash: string) => unknown, signal: AbortSignal): void {
   const listen = ({ key, newValue }: StorageEvent) => {
-    if (key === MARKER && newValue) hear(JSON.parse(newValue).hash);
+    if (key === MARKER && newValue) notify(JSON.parse(newValue).hash);
   };
   window.addEventListener("storage", listen, { signal });
 }

@@ -46,7 +46,7 @@ export function buildFolderMap(
   const ways = new Map<number, readonly number[]>([[ROOT, [ROOT]]]);
   const nameOf = (id: number) => folders.get(id)!.name;
   const entries = [...folders.values()].map((folder) => {
-    const pathIds = wayTo(folder, folders, ways);
+    const pathIds = pathTo(folder, folders, ways);
     return { ...folder, pathIds, path: pathIds.map(nameOf).join(PATH_SEPARATOR) };
   });
   // Lists are usually sorted already, which makes this fast.
@@ -54,7 +54,7 @@ export function buildFolderMap(
 }
 
 /** The ids from the root to a folder. Those of its ancestors are calculated on the way and cached. */
-function wayTo(
+function pathTo(
   folder: NamedFolder,
   folders: ReadonlyMap<number, NamedFolder>,
   ways: Map<number, readonly number[]>,

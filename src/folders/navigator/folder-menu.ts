@@ -10,8 +10,8 @@ import { FOLDER_NAVIGATOR as BASE } from "./types.ts";
 export function fillFolderMenu(choice: FolderChoice, id: number, content: HTMLElement, signal: AbortSignal): void {
   const { folderId, map, pending, typed } = choice;
   const folder = map.byId[id];
-  const isAllThereIs = id === folderId && !pending.length && !typed.trim();
-  if (folder && !isAllThereIs) {
+  const isCurrent = id === folderId && !pending.length && !typed.trim();
+  if (folder && !isCurrent) {
     const row = makeFolderRow(folder, "open-folder", "menuitem", {
       label: lang("[[Open folder =3c1b40]]"),
       meta: folder.name,

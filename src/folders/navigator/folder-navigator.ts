@@ -36,7 +36,7 @@ import {
 
 const NO_LOCATIONS: readonly NavigatorLocation[] = [];
 /** In milliseconds: the animation of a chosen suggestion, and how long a moved folder is highlighted */
-const TAKING_TIME = 360;
+const CHOOSING_TIME = 360;
 const DROPPED_TIME = 900;
 const JUST_DROPPED = "is-just-dropped";
 /** The text field keeps its width. */
@@ -358,7 +358,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#takenId = id;
     this.#updateTabStops();
     const done = () => this.#chooseFolder(id, { animates: true, isSuggested: true });
-    this.#taking.start({ time: TAKING_TIME, done });
+    this.#taking.start({ time: CHOOSING_TIME, done });
     if (isMotionReduced()) this.#taking.finish();
   }
 
@@ -590,7 +590,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     } else if (way.includes(input)) {
       if (hasFocus && !this.#isListOpen) this.#openList();
     } else if (hasFocus && !way.includes(element)) {
-      // Without the focus, the field would shrink, and the folders beside it would move under the pointer.
+      // Without the focus, the field would shrink, and the folders next to it would move under the pointer.
       element.classList.add(HELD);
       this.#press.whenOver(() => element.classList.remove(HELD));
     }
@@ -636,7 +636,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   }
 }
 
-/** Keeps the focus in the name field when "Remove" beside it is pressed. Otherwise the name would be applied first. */
+/** Keeps the focus in the name field when "Remove" next to it is pressed. Otherwise the name would be applied first. */
 function keepFocusInRename(event: MouseEvent): void {
   const { target } = event;
   if (target instanceof Element && target.closest('[data-folder-nav-action="remove-virtual"]')) event.preventDefault();

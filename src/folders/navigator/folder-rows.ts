@@ -15,7 +15,7 @@ export type NavigatorAction =
 
 /** How many rows are created immediately. The others follow in the background. */
 const FIRST_ROWS = 40;
-const ROWS_A_TURN = 80;
+const ROWS_PER_STEP = 80;
 
 export interface FolderRowOptions {
   /** By default, the folder's name */
@@ -58,7 +58,7 @@ export function fillWithRows<Item>(
     if (signal.aborted) return;
     mark.before(...items.slice(from, from + count).map(makeRow));
     const next = from + count;
-    if (next < items.length) setTimeout(() => add(next, ROWS_A_TURN));
+    if (next < items.length) setTimeout(() => add(next, ROWS_PER_STEP));
   };
   add(0, FIRST_ROWS);
 }

@@ -6,19 +6,8 @@ import { FolderNavigatorElement } from "./folder-navigator.ts";
 import { FOLDER_NAVIGATOR } from "./types.ts";
 
 export { nextListIndexForKey } from "./list-keys.ts";
-export { type NavigatorHooks, navigatorHooks, type PageRecommender } from "./navigator-hooks.ts";
-export { NO_SUGGESTIONS } from "./suggestion-loader.ts";
-export {
-  FOLDER_NAVIGATOR,
-  type FolderChange,
-  type FolderNavigatorConfig,
-  type FolderNavigatorEvents,
-  type FolderNavigatorOperations,
-  type FolderNavigatorSelection,
-  type FolderSuggestions,
-  type NavigatorLocation,
-  type SuggestionStatus,
-} from "./types.ts";
+export { navigatorHooks } from "./navigator-hooks.ts";
+export { FOLDER_NAVIGATOR, type FolderChange, type FolderNavigatorConfig, type NavigatorLocation } from "./types.ts";
 export type { FolderNavigatorElement };
 
 declare global {

@@ -18,7 +18,7 @@ const BETWEEN_TERMS = /[\s/›>]+/;
 const searched = new WeakMap<readonly FolderMapEntry[], SearchedFolder[]>();
 const foldedNames = new WeakMap<FolderMapEntry, string>();
 /** How many names are normalized before checking the time */
-const NAMES_A_TURN = 100;
+const NAMES_PER_STEP = 100;
 
 /** The text without accents, upper case, and other differences that don't matter for a search */
 export function foldSearchText(text: unknown): string {
@@ -44,8 +44,8 @@ function foldedName(entry: FolderMapEntry): string {
 function prepareSearch(entries: readonly FolderMapEntry[], from: number, hasTime: () => boolean): number | undefined {
   let next = from;
   while (next < entries.length) {
-    for (const entry of entries.slice(next, next + NAMES_A_TURN)) foldedName(entry);
-    next += NAMES_A_TURN;
+    for (const entry of entries.slice(next, next + NAMES_PER_STEP)) foldedName(entry);
+    next += NAMES_PER_STEP;
     if (!hasTime()) return next;
   }
   foldersToSearch(entries);

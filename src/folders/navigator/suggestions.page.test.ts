@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { NO_SUGGESTIONS, navigatorHooks, type PageRecommender } from "./index.ts";
+import { navigatorHooks } from "./index.ts";
 import {
   askable,
   button,
@@ -13,6 +13,8 @@ import {
   rows,
   told,
 } from "./navigator-fixture.ts";
+import type { PageRecommender } from "./navigator-hooks.ts";
+import { NO_SUGGESTIONS } from "./suggestion-loader.ts";
 
 const NONE_INSIDE = "No folders inside this location";
 
@@ -34,8 +36,8 @@ it("requests suggestions once per location, and only uses the latest answer", as
   const { questions, recommendation } = askable();
   openForm({ recommendation });
   expect(status()).toBe("loading");
-  const askAnew = () => navigator.setRecommendationOptions(recommendation);
-  navigator.addEventListener("dovenix-folder-change", askAnew, { once: true });
+  const requestAgain = () => navigator.setRecommendationOptions(recommendation);
+  navigator.addEventListener("dovenix-folder-change", requestAgain, { once: true });
   await userEvent.click(button("Leipzig"));
   await userEvent.click(button("Dresden"));
   await enterField();

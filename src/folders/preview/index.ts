@@ -3,5 +3,4 @@
  * way.
  */
 export { type FolderPreviewOptions, renderFolderPreview } from "./folder-preview.ts";
-export { extractFolderKeywords, type KeywordSettings } from "./keywords.ts";
-export { applyIconWithFallback, type IconRenderer } from "./show-icon.ts";
+export { applyIconWithFallback } from "./show-icon.ts";

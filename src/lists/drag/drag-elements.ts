@@ -20,7 +20,7 @@ export interface DragElements {
 
 /** Creates the elements for an item. Shortcuts and other elements are dragged in the form of a row. */
 export function makeDragElements(dragged: HTMLElement, item: StackRecord | undefined): DragElements {
-  const record = item && standsFor(item);
+  const record = item && droppedItem(item);
   const row = dragged.matches(".menuItem") || !record ? dragged : makeItem(record, { plain: true });
   const play = (id: string) => {
     const element = document.createElement("div");
@@ -40,7 +40,7 @@ export function makeDragElements(dragged: HTMLElement, item: StackRecord | undef
 }
 
 /** A shortcut to a folder is dropped into a list as that folder, with its own name. */
-function standsFor(item: StackRecord): StackRecord {
+function droppedItem(item: StackRecord): StackRecord {
   const folder = item.parent_id === QUICK_BAR_ID ? resolveAppLink(item.value)?.folder : null;
   return folder ? { ...folder, nickname: item.nickname } : item;
 }

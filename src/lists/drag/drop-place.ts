@@ -16,7 +16,7 @@ const UPPER_PART = 21;
 export interface DropPlace {
   /** The list under the point */
   panel: HTMLElement;
-  /** The row, or the element after the last one; undefined beside the rows */
+  /** The row, or the element after the last one; undefined outside the rows */
   target?: HTMLElement;
   zone: DropZone;
 }

@@ -88,16 +88,16 @@ export class HeldRow {
     this.#motion.finish(place, () => this.preview.remove());
   }
 
-  /** Ends the drag. `layDown` may give the row another place. */
-  end(layDown?: () => void): void {
+  /** Ends the drag. `placeRow` may give the row another place. */
+  end(placeRow?: () => void): void {
     this.release();
     rowMotion()?.handoff(this.marker, this.#row);
     this.cover.remove();
     this.#place.clearFolder();
-    layDown?.();
+    placeRow?.();
     this.marker.remove();
     this.#row.classList.remove("hidden");
-    if (this.#isTaken && !layDown) this.#restoreScroll();
+    if (this.#isTaken && !placeRow) this.#restoreScroll();
   }
 
   /**

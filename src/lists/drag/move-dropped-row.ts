@@ -116,7 +116,7 @@ export async function moveDroppedRows(
   const views = sources.map((panel) => keepViewInPlace(panel, new Set(ids)));
   const shown = showMove(records, destination);
   alignLists(shown.folders);
-  for (const goOn of views) goOn();
+  for (const restoreView of views) restoreView();
   await untilPlaced(shown, show, (onPlaced) => moveStackItems(ids, destination, { onPlaced }));
 }
 

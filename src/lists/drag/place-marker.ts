@@ -143,9 +143,9 @@ export class PlaceMarker {
   }
 
   #put(target: HTMLElement, side: "before" | "after"): void {
-    const neighbour = side === "before" ? target.previousElementSibling : target.nextElementSibling;
+    const neighbor = side === "before" ? target.previousElementSibling : target.nextElementSibling;
     // Every change of a list makes the browser lay out all of its rows again.
-    if (neighbour !== this.element) target[side](this.element);
+    if (neighbor !== this.element) target[side](this.element);
   }
 }
 

@@ -13,18 +13,18 @@ const PERIOD = 100;
 export class RemovalWatch {
   readonly #marker: HTMLElement;
   readonly #partner: DragPartner | undefined;
-  readonly #isThere: () => boolean;
+  readonly #isRemovable: () => boolean;
   readonly #sampler = new DragOutSampler();
   readonly #icon: string;
   readonly #label: string;
   #isInWindow = true;
   #timer: ReturnType<typeof setInterval> | undefined;
 
-  /** Call this right after the row was picked up. `isThere` returns whether its item can still be removed. */
-  constructor(row: HTMLElement, marker: HTMLElement, partner: DragPartner | undefined, isThere: () => boolean) {
+  /** Call this right after the row was picked up. `isRemovable` returns whether its item can still be removed. */
+  constructor(row: HTMLElement, marker: HTMLElement, partner: DragPartner | undefined, isRemovable: () => boolean) {
     this.#marker = marker;
     this.#partner = partner;
-    this.#isThere = isThere;
+    this.#isRemovable = isRemovable;
     const icon = row.querySelector(".icon");
     this.#icon = icon ? getComputedStyle(icon).backgroundImage : "none";
     this.#label = row.querySelector(".menuItemTitle")?.textContent ?? "";
@@ -72,7 +72,7 @@ export class RemovalWatch {
     const marker = this.#marker;
     const partner = this.#partner;
     const { last } = this.#sampler;
-    if (!this.#isThere() || !this.#isInWindow || !last || !document.hasFocus() || document.hidden) return false;
+    if (!this.#isRemovable() || !this.#isInWindow || !last || !document.hasFocus() || document.hidden) return false;
     if (account.topMenuOpen || account.settingsOpen || !partner?.removalPreviewEnabled) return false;
     if (partner.pointerOverPartner || partner.isDragOverSidebar || partner.dragFromPartner) return false;
     if (!marker.classList.contains("hidden") || marker.classList.contains("invalid")) return false;

@@ -103,7 +103,7 @@ class RowDrag {
     const folders = [this.#sourceId, ...(this.#held.isDropRefused ? [] : [this.#held.target.folderId])];
     const changed = [Number(parent_id), key === "parent_id" ? Number(value) : Number.NaN];
     const isTouched = folders.some((id) => changed.includes(id));
-    if (isTouched || [this.#id, ...folders].some((id) => liesIn(id, Number(stack_id)))) this.cancel();
+    if (isTouched || [this.#id, ...folders].some((id) => isWithin(id, Number(stack_id)))) this.cancel();
   }
 
   #listen(): void {
@@ -327,7 +327,7 @@ function ignoreRelease(): void {
 }
 
 /** Whether an item is the other one, or anywhere inside it */
-function liesIn(id: number, otherId: number): boolean {
+function isWithin(id: number, otherId: number): boolean {
   const seen = new Set<number>();
   for (let each: number | undefined = id; each && each > 0 && !seen.has(each); ) {
     if (each === otherId) return true;

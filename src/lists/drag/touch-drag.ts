@@ -180,8 +180,8 @@ class Gesture {
     if (event === this.#lastEvent) return;
     this.#lastEvent = event;
     const [touch] = event.touches;
-    const isThere = this.#element.isConnected || (this.#isDragging && this.#options.allowDetachedDrag);
-    if (!touch || event.touches.length !== 1 || touch.identifier !== this.#id || !isThere) {
+    const isPresent = this.#element.isConnected || (this.#isDragging && this.#options.allowDetachedDrag);
+    if (!touch || event.touches.length !== 1 || touch.identifier !== this.#id || !isPresent) {
       this.end(true);
       return;
     }

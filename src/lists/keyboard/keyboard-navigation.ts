@@ -29,7 +29,7 @@ const FOLDER_FIELD = "dovenix-folder-navigator";
 const BUTTON = "button, summary, a:not(.menuItem)";
 /** These only modify another key. */
 const MODIFIERS: ReadonlySet<string> = new Set(["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock", "Dead"]);
-/** These scroll a list that has the focus itself, after a click beside its rows. */
+/** These scroll a list that has the focus itself, after a click outside its rows. */
 const SCROLLING: ReadonlySet<string> = new Set(["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End", " "]);
 /** These lead back to the previous list. */
 const BACK: ReadonlySet<string> = new Set(["ArrowLeft", "Backspace", "Escape"]);

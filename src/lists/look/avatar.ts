@@ -1,5 +1,4 @@
 /** Lets the owner of an account or a public collection change its picture. */
-
 import "./avatar.css";
 import { isYes, type ProcedureName } from "../../../shared/protocol/index.ts";
 import { createImageUploadPreparer, PICTURE_TYPES } from "../../core/images/index.ts";

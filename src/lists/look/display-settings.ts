@@ -58,21 +58,21 @@ export function setStackFilters(): void {
 }
 
 export function applyStackColorSettings(): void {
-  clearTimeout(colorRest);
+  clearTimeout(colorTimer);
   const { display } = account.settings;
   showListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
 }
 
 /** After this long without a change, a color is applied to the whole page, in milliseconds. */
-const COLOR_REST = 1000;
-let colorRest: ReturnType<typeof setTimeout> | undefined;
+const COLOR_DELAY = 1000;
+let colorTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Applies a color to the lists while it is being picked, and to the whole page after a pause. */
 function followColor(): void {
   const { display } = account.settings;
   previewListColors(display, clampStackPercent(display["stackBackgroundOpacity"]));
-  clearTimeout(colorRest);
-  colorRest = setTimeout(applyStackColorSettings, COLOR_REST);
+  clearTimeout(colorTimer);
+  colorTimer = setTimeout(applyStackColorSettings, COLOR_DELAY);
 }
 
 /** Shows the name of the lists' owner in the title of the browser tab, or only "Dovenix" without a name. */
@@ -148,7 +148,7 @@ function release(): void {
   applyReducedMotionExtension(false);
   showBlendMode("");
   releaseFilterRules();
-  clearTimeout(colorRest);
+  clearTimeout(colorTimer);
   releaseListColors();
   applyBackgroundBlur(0);
   releaseBackgroundImage();

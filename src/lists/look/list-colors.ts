@@ -2,7 +2,6 @@
  * The colors of lists and texts that the user has chosen. They are set as custom properties, from which the base
  * styles derive softer colors and readable text.
  */
-
 import { DEFAULT_TEXT_COLOR, hexToRgb, normalizePickerColor, type Rgb } from "../../core/ui/colors/index.ts";
 
 /** Lists and color pickers read colors by the same rules, and have the same default. */
@@ -71,7 +70,7 @@ export function showListColors(display: Readonly<Record<string, unknown>>, opaci
 }
 
 /** How many lists update their text color per frame, because all of their elements need new styles. */
-const LISTS_A_FRAME = 2;
+const LISTS_PER_FRAME = 2;
 
 /** Elements that show a preview, and elements that are waiting for it */
 const painted = new Set<HTMLElement>();
@@ -91,7 +90,7 @@ export function previewListColors(display: Readonly<Record<string, unknown>>, op
     waiting.add(element);
   }
   const paintNext = () => {
-    for (const element of [...waiting].slice(0, LISTS_A_FRAME)) {
+    for (const element of [...waiting].slice(0, LISTS_PER_FRAME)) {
       write(element, colors);
       waiting.delete(element);
     }

@@ -7,7 +7,8 @@ import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { account } from "../../server/state/index.ts";
 import { createBackgroundImageLoader } from "./background-image-loader.ts";
 import { installLook } from "./display-settings.ts";
-import { applyAccountDisplaySettings, clearFilterRules, setFilterRule } from "./index.ts";
+import { clearFilterRules, setFilterRule } from "./filter-rules.ts";
+import { applyAccountDisplaySettings } from "./index.ts";
 
 installBookmarks();
 installLook();

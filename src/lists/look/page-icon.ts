@@ -1,5 +1,4 @@
 /** The icon of the browser tab: a public collection shows its own, every other page ours. */
-
 import { serverAddress } from "../../core/addresses/index.ts";
 import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { type BookmarksState, isOn } from "../../server/state/index.ts";

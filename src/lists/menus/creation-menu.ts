@@ -17,8 +17,8 @@ const DOCUMENT = `<svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><pat
 
 /** Adds the button to a field for new items if documents can be created there. The button is removed with the field. */
 export function installCreationMenu(input: HTMLInputElement): void {
-  const isThere = input.nextElementSibling?.matches(".creationMenuButton");
-  if (!listHooks.createTextDocument || isPublicPage() || !input.isConnected || isThere) return;
+  const hasMenu = input.nextElementSibling?.matches(".creationMenuButton");
+  if (!listHooks.createTextDocument || isPublicPage() || !input.isConnected || hasMenu) return;
   new CreationMenu(input);
 }
 

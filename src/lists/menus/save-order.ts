@@ -9,7 +9,7 @@ type SavedOrder = Extract<AnswerOf<"save_order">, { success: "true" }>;
 /** Number of items per request */
 const BUFFER_MAX_SIZE = 1000;
 /** Between two requests, in milliseconds */
-const REST = 1000;
+const PAUSE = 1000;
 /** Gives up after this many consecutive requests that haven't saved anything. */
 const MAX_FAILED_ATTEMPTS = 3;
 
@@ -25,7 +25,7 @@ export async function saveOrder(
   let remaining = items;
   let inVain = 0;
   while (remaining.length) {
-    if (answers.length) await new Promise((resolve) => setTimeout(resolve, REST));
+    if (answers.length) await new Promise((resolve) => setTimeout(resolve, PAUSE));
     requireNetwork();
     const batch = remaining.slice(0, BUFFER_MAX_SIZE);
     const orders = batch.map(({ order_id, stack_id }) => `${order_id}:${stack_id}`).join();

@@ -8,7 +8,7 @@ import {
 } from "../../../shared/bookmarks/index.ts";
 
 /** Only this many words of an item are compared. */
-const COMPARED = 10;
+const MAX_COMPARED_WORDS = 10;
 /** Shorter words in a title say little about the topic. */
 const MIN_LENGTH = 4;
 
@@ -44,7 +44,7 @@ export function orderBySimilarity(items: readonly StackRecord[], tree: StackMap)
     const bestMatch = most ? placed.findIndex((other) => overlaps[other] === most) : 0;
     placed.splice(index < 2 ? index : bestMatch, 0, index);
     overlaps.fill(0);
-    for (const word of words.slice(0, COMPARED)) {
+    for (const word of words.slice(0, MAX_COMPARED_WORDS)) {
       const others = owners.get(word);
       if (others) others.push(index);
       else owners.set(word, [index]);

@@ -1,5 +1,4 @@
 /** Functions of the lists for text documents: opening a linked document beside the current one, and returning. */
-
 import {
   type FolderLinkHash,
   LINK,

@@ -2,7 +2,6 @@
  * A link to a public collection opens like a folder: its items are loaded into the tree below it. They belong to
  * somebody else, so they can't be changed, and nothing can be added.
  */
-
 import {
   childrenInOrder,
   FOLDER,

@@ -2,7 +2,6 @@
  * The folder or item that is named after the "#" in the page's address, and the buttons that set it. While a document
  * fills the window, the address also keeps the previous name.
  */
-
 import {
   decodeFolderToken,
   encodeFolderId,

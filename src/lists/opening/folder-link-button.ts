@@ -1,5 +1,4 @@
 /** The button that copies the link to an item, and adds the item to the page's address or removes it from there */
-
 import {
   buildFolderLinkHash,
   locateStackItem,

@@ -1,5 +1,4 @@
 /** Links to a folder or an item of the open account. They open it in the lists instead of in a browser. */
-
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, resolveAppLink } from "../../server/state/index.ts";

@@ -1,5 +1,4 @@
 /** Opens the addresses of bookmarks, with a message if that fails. */
-
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { isPublicContext, isScriptUrl, openBookmarkUrl } from "../../bookmarks/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";

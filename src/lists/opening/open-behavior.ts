@@ -1,5 +1,4 @@
 /** What a click on a link does: it shows the details or, on public collections with that setting, opens the address. */
-
 import { isWebAddress, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { COLLECTION_PATH, type CollectionSettings } from "../../../shared/protocol/index.ts";
 import { isScriptUrl } from "../../bookmarks/index.ts";

@@ -1,5 +1,4 @@
 /** Opens items in the lists: when a row is activated, or for other code. */
-
 import {
   FOLDER,
   isWebAddress,

@@ -2,7 +2,6 @@
  * The pinned folder, link or document, which opens together with the lists. For accounts it is stored on the server,
  * for visitors of public collections on their device.
  */
-
 import { FOLDER, locateStackItem } from "../../../shared/bookmarks/index.ts";
 import { readDeviceChoice, storageKeyPath, storeDeviceChoice } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";

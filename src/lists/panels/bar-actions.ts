@@ -1,7 +1,6 @@
 /**
  * The actions in a panel's bar: delete, sort, copy link and pin. The panels of links and documents have them as well.
  */
-
 import "./bar.css";
 import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";

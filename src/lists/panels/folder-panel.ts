@@ -1,5 +1,4 @@
 /** The panel of a folder: its header with actions, and its rows */
-
 import "./panel.css";
 import { isPublicItem, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { topmostModal } from "../../core/focus/index.ts";
@@ -93,7 +92,7 @@ function makeFolderPanel(folderId: number, isFirstLoad: boolean): HTMLElement {
   const list = document.createElement("div");
   list.className = "listPH";
   list.dataset["panelBody"] = "";
-  // Makes the list focusable by a click beside its rows, so that keys scroll it.
+  // Makes the list focusable by a click outside its rows, so that keys scroll it.
   list.tabIndex = -1;
   panel.append(actions, bar, list);
   showPanelTitle(panel, record ? titleOf(record) : lang("[[Home =d6a10b]]"));

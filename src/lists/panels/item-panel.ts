@@ -1,5 +1,4 @@
 /** Opens the panel of a single item: the details of a link, or a text document. */
-
 import "./panel.css";
 import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";

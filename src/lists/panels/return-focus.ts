@@ -1,4 +1,4 @@
-/** Returns the focus to the lists after a click beside them. */
+/** Returns the focus to the lists after a click outside them. */
 import { panelStrip } from "./panels.ts";
 
 /** Focuses a row without scrolling. */

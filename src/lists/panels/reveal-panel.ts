@@ -1,5 +1,4 @@
 /** Scrolls a panel into view, unless the user has scrolled the strip in the meantime. */
-
 import type { StripRequest } from "../strip/index.ts";
 import { panelStrip } from "./panels.ts";
 

@@ -87,7 +87,7 @@ export function confirmByTyping(
   message: string,
   { hint, remove, title, word }: TypedConfirmationOptions,
 ): PromptHandle {
-  const goOn = rememberFocusedRow();
+  const restoreFocus = rememberFocusedRow();
   let isRemoving = false;
   const press = async (dialog: PromptHandle) => {
     if (isRemoving) return;
@@ -101,7 +101,7 @@ export function confirmByTyping(
     try {
       await remove();
       dialog.close();
-      goOn();
+      restoreFocus();
     } catch (error) {
       ignoreReportedError(error);
     } finally {

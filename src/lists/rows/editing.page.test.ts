@@ -7,7 +7,6 @@ import {
   closeAfter,
   deepRemoveStack,
   deleteBookmark,
-  deleteStack,
   registerPanelKind,
   restoreTypedItems,
   startTypedTexts,
@@ -16,6 +15,7 @@ import {
 } from "../index.ts";
 import { click, folder, item, links, openLists, row, rowsOf } from "../lists-fixture.ts";
 import { newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
+import { deleteStack } from "./deletion.ts";
 import { filterRows } from "./folder-rows.ts";
 
 const find = <Kind extends HTMLElement>(selector: string) => document.querySelector<Kind>(selector)!;
@@ -173,13 +173,13 @@ it("keeps unfinished text for the next visit, but doesn't take text from windows
     await open();
     if (!index) type(field(), "Half a wo");
   }
-  const takeUp = async () => {
+  const restoredText = async () => {
     await restoreTypedItems(visits[1].signal);
     return field().value;
   };
-  expect(await takeUp()).toBe("");
+  expect(await restoredText()).toBe("");
   visits[0].abort();
-  expect(await takeUp()).toBe("Half a wo");
+  expect(await restoredText()).toBe("Half a wo");
   type(field(), "");
   await vi.waitFor(() => expect(Object.keys(localStorage).filter((key) => key.includes("_words_"))).toEqual([]));
 });

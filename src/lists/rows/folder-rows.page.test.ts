@@ -1,17 +1,10 @@
 import { expect, it, vi } from "vitest";
 import { insertItem, removeItem } from "../../../shared/bookmarks/placement.ts";
 import { account } from "../../server/state/index.ts";
-import {
-  addItem,
-  checkLoadMoreStacks,
-  ensureRowRendered,
-  loadStack,
-  openStack,
-  reloadListRows,
-  removeRow,
-} from "../index.ts";
+import { addItem, checkLoadMoreStacks, loadStack, openStack, reloadListRows, removeRow } from "../index.ts";
 import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
 import { listOf, newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
+import { ensureRowRendered } from "./folder-rows.ts";
 
 const LARGE = 5;
 const record = (id: number) => account.stack[LARGE]![id]![0];

@@ -3,7 +3,6 @@
  * rows that come into view, and reserves space for the rest. So a folder with ten thousand links opens as fast as one
  * with ten. Its last row tells how far a list is built, so there is no counter that could be wrong.
  */
-
 import { childrenInOrder, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { decryptFolder } from "../../encryption/index.ts";
 import { account } from "../../server/state/index.ts";
@@ -168,7 +167,7 @@ export function placeRow(row: HTMLElement, panel: HTMLElement, record: StackReco
   const place = placeOf(record.stack_id, panel, items);
   const next = place < 0 ? undefined : nextInList(place, panel, row);
   // A row that is already in place keeps its focus and its state.
-  if (!next || !standsBefore(row, next, panel)) {
+  if (!next || !isDirectlyBefore(row, next, panel)) {
     row.remove();
     const passed = passedItems(panel);
     if (next && (place < passed || (place === passed && place === items.length - 1))) next.before(row);
@@ -246,7 +245,7 @@ function nextInList(place: number, panel: HTMLElement, row: HTMLElement): Elemen
  * Whether a row is directly before another one, ignoring elements without a fixed place, such as a row that was just
  * dropped
  */
-function standsBefore(row: HTMLElement, next: Element, panel: HTMLElement): boolean {
+function isDirectlyBefore(row: HTMLElement, next: Element, panel: HTMLElement): boolean {
   const items = itemsOf(panel);
   let after = row.parentElement === next.parentElement ? row.nextElementSibling : null;
   while (after && after !== next && placeOf(rowId(after), panel, items) < 0) after = after.nextElementSibling;

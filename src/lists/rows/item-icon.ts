@@ -2,7 +2,6 @@
  * Loads the picture for an item's `icon` field and shows it in an element. Rows, the details view, the quick bar and
  * documents use this, as `processIcon` of `BookmarksState`.
  */
-
 import { LINK, QUICK_BAR_ID, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { type AnswerOf, isYes } from "../../../shared/protocol/index.ts";
 import appLinkGlyph from "../../assets/app-link.svg";

@@ -6,7 +6,7 @@ import { folderPanels, rowId } from "../panels/panels.ts";
 import { rowsInView } from "../panels/rows-in-view.ts";
 
 /** Up to this many rows are changed immediately. */
-const FEW = 60;
+const MAX_IMMEDIATE_ROWS = 60;
 /** The number of rows before and after the visible ones that are changed as well */
 const AHEAD = 10;
 
@@ -21,7 +21,10 @@ export function markRows(rows: Iterable<HTMLElement>, name: string, isMarked: Ve
   const late = waiting.get(name) ?? new WeakMap<HTMLElement, Verdict>();
   waiting.set(name, late);
   const changing = [...rows].filter((row) => late.delete(row) || row.classList.contains(name) !== isMarked(rowId(row)));
-  const seen = changing.length > FEW ? new Set(folderPanels().flatMap((panel) => rowsInView(panel, AHEAD))) : undefined;
+  const seen =
+    changing.length > MAX_IMMEDIATE_ROWS
+      ? new Set(folderPanels().flatMap((panel) => rowsInView(panel, AHEAD)))
+      : undefined;
   for (const row of changing) {
     if (seen?.has(row) === false) late.set(row, isMarked);
     else row.classList.toggle(name, isMarked(rowId(row)));

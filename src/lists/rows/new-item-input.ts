@@ -1,5 +1,4 @@
 /** The field after the last row of a list to which items can be added. Typed text becomes a folder or a link. */
-
 import "./new-item.css";
 import { isWebAddress, parseTypedUrl, validateBookmarkField } from "../../../shared/bookmarks/index.ts";
 import { unsavedTypedItems } from "../../bookmarks/index.ts";

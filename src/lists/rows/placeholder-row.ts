@@ -1,5 +1,4 @@
 /** Shows that an item is being added: its name and a loading animation take the place of its future row. */
-
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, type PlaceholderRow } from "../../server/state/index.ts";

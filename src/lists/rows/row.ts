@@ -1,5 +1,4 @@
 /** The row of a single item: its elements, and how they follow changes of the item */
-
 import "./rows.css";
 import { FOLDER, isPublicItem, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import { safeBookmarkHref } from "../../bookmarks/index.ts";
@@ -19,7 +18,7 @@ export interface RowOptions {
 }
 
 /** How long a changed row is highlighted, in milliseconds; a notice is shown for as long */
-const MARKED_FOR = 4000;
+const HIGHLIGHT_TIME = 4000;
 const changeMarks = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 const MAX_TITLE_LENGTH = 1000;
@@ -119,7 +118,7 @@ export function markChanged({ stack_id }: StackRecord): void {
     row.classList.add("changed");
     changeMarks.set(
       row,
-      setTimeout(() => row.classList.remove("changed"), MARKED_FOR),
+      setTimeout(() => row.classList.remove("changed"), HIGHLIGHT_TIME),
     );
   }
 }

@@ -37,7 +37,7 @@ const SHOWN = 30;
 const OTHER_PLACES =
   "#header, #searchContents .menuList, :popover-open, [aria-modal='true'], #hard_message_backdrop, [type='file']";
 
-/** Controls in the header. A click beside them closes the search. */
+/** Controls in the header. A click outside them closes the search. */
 const CONTROLS = "a, button, input, label, :popover-open";
 
 let current: ListSearch | undefined;
@@ -248,7 +248,7 @@ class ListSearch {
     window.dispatchEvent(new Event("dovenix-search-mode-change"));
   }
 
-  /** A click in the header beside its controls returns to the lists. */
+  /** A click in the header outside its controls returns to the lists. */
   #leaveByHeader(press: MouseEvent): void {
     if (press.button || !account.boolSearchOpen || (press.target as Element).closest(CONTROLS)) return;
     press.preventDefault();

@@ -45,7 +45,7 @@ export class ResultList {
       event.stopPropagation();
     });
     for (const place of [list, this.#details]) {
-      place.addEventListener("scroll", () => this.#tieThread(), { passive: true });
+      place.addEventListener("scroll", () => this.#updateThread(), { passive: true });
     }
     /** Whether the previous click has opened something. Another click of the same double-click is ignored then. */
     let hasOpened = false;
@@ -59,7 +59,7 @@ export class ResultList {
       hasOpened = row.classList.contains(ACTIVE);
       const record = recordOf(row);
       if (record && hasOpened) open(record);
-      else if (record) void this.activate(record).then(() => AppState.touch && this.#leadToDetails());
+      else if (record) void this.activate(record).then(() => AppState.touch && this.#revealDetails());
     });
   }
 
@@ -84,7 +84,7 @@ export class ResultList {
     // The texts aren't loaded yet when the page starts.
     this.#list.ariaLabel = lang("[[Search results =lstsr1]]");
     this.#mark(rows.find((row) => rowId(row) === activeId));
-    this.#tieThread();
+    this.#updateThread();
   }
 
   /** Makes an item's row active and shows the item's details. */
@@ -98,7 +98,7 @@ export class ResultList {
     if (!hasPanelFor(record)) emptyContainer(details);
     else await loadLink(record, details, undefined, { mediaAutoplay });
     details.dataset["folderId"] = String(record.parent_id);
-    this.#tieThread();
+    this.#updateThread();
   }
 
   /** Activates the next or previous result. After the last one follows the first. */
@@ -120,9 +120,9 @@ export class ResultList {
   remove(stackId: number): void {
     const row = this.#rowOf(stackId);
     if (!row) return;
-    const neighbour = row.nextElementSibling ?? row.previousElementSibling;
+    const neighbor = row.nextElementSibling ?? row.previousElementSibling;
     const isActive = row === this.#activeRow;
-    const record = isActive && neighbour && recordOf(neighbour);
+    const record = isActive && neighbor && recordOf(neighbor);
     row.remove();
     const focused = document.activeElement!;
     // If the result was deleted from its details, return to the search field. But text that was meant for a field of
@@ -144,7 +144,7 @@ export class ResultList {
   }
 
   /** On a phone, they are beside the visible part of the page. */
-  #leadToDetails(): void {
+  #revealDetails(): void {
     const behavior = isMotionReduced() ? "instant" : "smooth";
     this.#details.scrollIntoView({ behavior, block: "nearest", inline: "start" });
   }
@@ -165,7 +165,7 @@ export class ResultList {
   }
 
   /** Starts the thread to the details at the height of the active row. Without an active row there is no thread. */
-  #tieThread(): void {
+  #updateThread(): void {
     const panel = this.#details.querySelector<HTMLElement>(":scope > .menuList");
     const row = this.#activeRow;
     if (!row) panel?.style.removeProperty("--thread-from");

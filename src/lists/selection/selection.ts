@@ -1,5 +1,4 @@
 /** Selecting several items: one by one with Alt, or as a range with Shift. The menu for them uses `objMultiSelect`. */
-
 import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account } from "../../server/state/index.ts";
 import { panelStrip, rowId, rowsOfItem } from "../panels/panels.ts";

@@ -1,5 +1,4 @@
 /** Adds what the server has read from web pages to their links, and updates the lists and panels that show them. */
-
 import {
   isActualPage,
   locateStackItem,
@@ -17,7 +16,7 @@ import { askAboutLink, LinkRefused } from "./site-data-request.ts";
 export type SiteDataField = "title" | "icon" | "description";
 
 /** Number of prepared icons that are applied per frame */
-const ICONS_A_FRAME = 20;
+const ICONS_PER_FRAME = 20;
 
 const NOT_APPLIED = "Proxy completion could not be applied.";
 
@@ -112,7 +111,7 @@ export async function applyPreparedProxyIcons(
   let changed = 0;
   for (const [index, { icon, parse_date, stack_id, status }] of answer.results.entries()) {
     // Wait for the next frame; hidden pages have none.
-    if (index && index % ICONS_A_FRAME === 0) await new Promise((resolve) => setTimeout(resolve));
+    if (index && index % ICONS_PER_FRAME === 0) await new Promise((resolve) => setTimeout(resolve));
     const record = locateStackItem(account.stack, stack_id)?.item;
     if (!record || (status !== "complete" && status !== "no_valid_icon")) continue;
     if (parse_date) record.parse_date = parse_date;

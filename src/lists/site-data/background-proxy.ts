@@ -18,7 +18,7 @@ import { nextBackgroundProxyRecord } from "./site-data-candidates.ts";
 import { processRecordInBackground, SiteDataRefused, SiteDataTurnedOff } from "./site-data-of-link.ts";
 
 /** From the end of one link to the start of the next, in milliseconds */
-const REST = 2000;
+const PAUSE = 2000;
 
 class BackgroundProxy {
   /** Whether the account has turned site data off. Nothing runs until the user turns it on again. */
@@ -79,7 +79,7 @@ class BackgroundProxy {
     // The account may have been left, and another one may be in use.
     if (this.#current !== record) return;
     this.#current = undefined;
-    this.#notBefore = performance.now() + REST;
+    this.#notBefore = performance.now() + PAUSE;
     if (goesOn) this.wakeBackgroundProxyProcessing();
   }
 

@@ -1,5 +1,4 @@
 /** Decides which link's web page is read next. */
-
 import { childrenInOrder, isPublicItem, LINK, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { account, isAppFolderLink } from "../../server/state/index.ts";
 import { isOpenInPanel } from "../panels/panel-kinds.ts";

@@ -63,7 +63,7 @@ export async function processRecordInBackground(record: StackRecord): Promise<vo
  * Makes the server replace the guessed title of a new link by that of its web page, and complete its other fields. The
  * result is shown immediately, because the link's row may be waiting for it.
  */
-export async function fillNewLink(record: StackRecord): Promise<void> {
+async function fillNewLink(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
   const { description, nickname, stack_id, web_data_id = 0 } = record;
   // This makes the background work skip the link. It would otherwise regard the guessed title as the user's own.
@@ -79,8 +79,8 @@ export async function fillNewLink(record: StackRecord): Promise<void> {
     guessedTitles.set(record, nickname);
     const { available_at_unix = 0 } = data._proxy_pending;
     // The user is probably looking at the new link, so don't wait for the next regular ping.
-    const askAgain = () => guard.isCurrent() && account.proc.sync.pingUpdate?.({ force: true });
-    setTimeout(askAgain, Math.max(MIN_WAIT, available_at_unix * 1000 - Date.now()));
+    const requestChanges = () => guard.isCurrent() && account.proc.sync.pingUpdate?.({ force: true });
+    setTimeout(requestChanges, Math.max(MIN_WAIT, available_at_unix * 1000 - Date.now()));
   }
   if (!data._proxy_applied) return;
   applyFields(record, {

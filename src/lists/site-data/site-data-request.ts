@@ -1,5 +1,4 @@
 /** Calls procedures about the web page of a link, in the open account or collection. */
-
 import type { AnswerOf, PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
 import { callProcedure, WriteRefused } from "../../server/requests/index.ts";
 import { account } from "../../server/state/index.ts";

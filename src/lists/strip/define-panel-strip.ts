@@ -2,7 +2,6 @@
  * Sets up the page's panel strip, `#menuStack`: connects it with the settings, the screen size, the motion preference
  * and vibration. The manager page calls this before it builds any list.
  */
-
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
 import { watchDialogToggles } from "./dialog-toggles.ts";

@@ -14,7 +14,7 @@ export class SnapDetentTicker {
 
   /** Checks a frame that the strip has drawn. */
   update(frame: PanelStripFrame | null | undefined, enabled: boolean): void {
-    const candidates = (enabled && frame?.scale === 1 && frame.panels.filter(isThere)) || [];
+    const candidates = (enabled && frame?.scale === 1 && frame.panels.filter(isVisible)) || [];
     if (!frame || !candidates.length) {
       this.reset();
       return;
@@ -56,7 +56,7 @@ export class SnapDetentTicker {
   }
 }
 
-function isThere({ appearance, fraction }: LaidOutPanel): boolean {
+function isVisible({ appearance, fraction }: LaidOutPanel): boolean {
   return fraction === 1 && appearance.visible;
 }
 

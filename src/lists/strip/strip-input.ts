@@ -287,8 +287,8 @@ export class StripInput {
   }
 
   /**
-   * A click beside all panels focuses the viewport. The focus is dropped again, so that keys continue from the last
-   * row, as they do after a click beside a list. Doing so on "pointerdown" would end a text selection.
+   * A click outside all panels focuses the viewport. The focus is dropped again, so that keys continue from the last
+   * row, as they do after a click outside a list. Doing so on "pointerdown" would end a text selection.
    */
   private leaveFocus(): void {
     const { viewport } = this.strip;

@@ -80,8 +80,8 @@ class PlayerPlace {
   }
 
   get #alive(): boolean {
-    const isThere = this.#container.isConnected || this.#options.retained?.() === true;
-    return !this.#ended.signal.aborted && isThere && this.#isValid();
+    const isPresent = this.#container.isConnected || this.#options.retained?.() === true;
+    return !this.#ended.signal.aborted && isPresent && this.#isValid();
   }
 
   /** Whether the provider reports when its player is ready */
@@ -178,9 +178,9 @@ class PlayerPlace {
     if (!onController) {
       const { signal } = this.#ended;
       const unbind = bindMediaElementSession(media);
-      const tellUse = () => setPlayerUse(media, !media.paused && !signal.aborted);
-      for (const type of ["playing", "pause"]) media.addEventListener(type, tellUse, { signal });
-      this.#atEnd(tellUse);
+      const reportUse = () => setPlayerUse(media, !media.paused && !signal.aborted);
+      for (const type of ["playing", "pause"]) media.addEventListener(type, reportUse, { signal });
+      this.#atEnd(reportUse);
       // The end is also reported for players that aren't controlled.
       media.addEventListener("ended", () => this.#alive && onEnded?.(), { signal });
       return unbind;

@@ -13,12 +13,7 @@ export {
 export { controlMediaElement } from "./control-media-element.ts";
 export { defineEmbedProvider } from "./define-embed-provider.ts";
 export { followOpenDetails, mountDetailsRow } from "./details-row.ts";
-export {
-  createEmbedContainer,
-  type EmbedContainer,
-  type EmbedContainerOptions,
-  PLAYER_TIMEOUT,
-} from "./embed-container.ts";
+export { createEmbedContainer, type EmbedContainer, PLAYER_TIMEOUT } from "./embed-container.ts";
 export { applyEmbedSkeleton, createEmbedSkeleton, showEmbedLoadActions } from "./embed-frame.ts";
 export { allowIframeFeature, limitFrame } from "./frame-rights.ts";
 export { hostedProvider } from "./hosted/index.ts";
@@ -27,13 +22,7 @@ export { isBlockedSource, isMediaPlayerBlocked, onMediaPlayerBlockedChange } fro
 export { makeMediaRow, mountMediaWidget } from "./mount-media-widget.ts";
 export { onPageChange } from "./page-changes.ts";
 export { endPlayers, isPlayerInUse, onPlayerUse, setPlayerUse } from "./players-in-use.ts";
-export { detectEmbed, embedProviders, type ProviderKey, providerName } from "./registry.ts";
-export { type MediaRowHooks, mediaRowEntries, mediaRowHooks } from "./row-hooks.ts";
-export {
-  bindMediaElementSession,
-  claimSystemMediaSession,
-  type SystemMediaClaim,
-  type SystemMediaHandlers,
-  setSystemPlaybackState,
-} from "./system-media-session.ts";
+export { detectEmbed, embedProviders, providerName } from "./registry.ts";
+export { mediaRowEntries, mediaRowHooks } from "./row-hooks.ts";
+export { claimSystemMediaSession, type SystemMediaClaim, setSystemPlaybackState } from "./system-media-session.ts";
 export { isProviderAllowed, isProviderDenied, mediaEmbedsEnabled, publicWidgetPolicy } from "./widget-gates.ts";

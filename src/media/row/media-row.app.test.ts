@@ -50,12 +50,12 @@ it("asks before a video loads, plays it, and finds one that is added later", asy
   const account = await openAccount();
   const { page } = account;
   const files: Record<string, Buffer> = { "/harbour.webm": await recordVideo(page) };
-  const { address, asked } = await serveVideos(files);
+  const { address, requested } = await serveVideos(files);
   await saveLinks(account, { harbour: `${address}/harbour.webm`, ferry: `${address}/ferry.webm` });
 
   await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
   await page.getByRole("heading", { name: "Show this video here?" }).waitFor();
-  expect(asked).toEqual([]);
+  expect(requested).toEqual([]);
   await page.getByRole("button", { name: "Enable this widget" }).click();
   const video = page.locator("video[src$='harbour.webm']");
   await video.evaluate((film: HTMLVideoElement) => {
@@ -77,7 +77,7 @@ it("asks before a video loads, plays it, and finds one that is added later", asy
 it("plays a DASH stream with a library that is only loaded then", async () => {
   const account = await openAccount();
   const { page } = account;
-  const { address, asked } = await serveVideos(streamFiles());
+  const { address, requested } = await serveVideos(streamFiles());
   await saveLinks(account, { harbour: `${address}/harbour.mpd` });
   const scripts = () =>
     page.evaluate(
@@ -86,7 +86,7 @@ it("plays a DASH stream with a library that is only loaded then", async () => {
 
   await page.locator("#menuStack .menuItemTitle", { hasText: "harbour" }).click();
   await page.getByRole("heading", { name: "Show this stream here?" }).waitFor();
-  expect([await scripts(), asked]).toEqual([0, []]);
+  expect([await scripts(), requested]).toEqual([0, []]);
   await page.getByRole("button", { name: "Enable this widget" }).click();
   const film = page.locator("video[src^='blob:']");
   const position = () => film.evaluate(({ currentTime, seeking }: HTMLVideoElement) => !seeking && currentTime);

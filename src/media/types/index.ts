@@ -25,7 +25,6 @@ export type {
   PlayerController,
   PlayerReport,
   ReadinessRules,
-  SkeletonShape,
   WidgetLayout,
 } from "./player.ts";
 export type {

@@ -32,8 +32,8 @@ function paintGlow(loud: string, quiet: string): HTMLCanvasElement {
   const middle = GLOW_SIZE / 2;
   const glow = pen.createRadialGradient(middle, middle, 0, middle, middle, middle);
   // A transparent version of the same color. Fading to black would be visible on a light background.
-  const clear = (colour: string, share: number) => `oklab(from ${colour} l a b / ${share}%)`;
-  for (const [place, colour] of [
+  const clear = (color: string, share: number) => `oklab(from ${color} l a b / ${share}%)`;
+  for (const [place, color] of [
     [0, clear(loud, 100)],
     [0.16, clear(loud, 94)],
     [0.26, clear(loud, 66)],
@@ -41,7 +41,7 @@ function paintGlow(loud: string, quiet: string): HTMLCanvasElement {
     [0.65, clear(quiet, 11)],
     [1, clear(quiet, 0)],
   ] as const) {
-    glow.addColorStop(place, colour);
+    glow.addColorStop(place, color);
   }
   pen.fillStyle = glow;
   pen.fillRect(0, 0, GLOW_SIZE, GLOW_SIZE);

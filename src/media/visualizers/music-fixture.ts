@@ -1,17 +1,17 @@
 /** A short piece of music generated for tests: drum, bass, a tune and a cymbal, repeated */
 
 const SECONDS = 8;
-const BEATS_A_SECOND = 2;
+const BEATS_PER_SECOND = 2;
 const BASS = [55, 55, 65.4, 49];
 const TUNE = [440, 523, 659, 784, 659, 523, 587, 494, 440, 330, 392, 523, 494, 440, 392, 330];
 
 function writeMusic(samples: Float32Array, rate: number): void {
   for (let index = 0; index < samples.length; index++) {
     const time = index / rate;
-    const sinceBeat = (time * BEATS_A_SECOND) % 1;
-    const sinceNote = (time * BEATS_A_SECOND * 2) % 1;
+    const sinceBeat = (time * BEATS_PER_SECOND) % 1;
+    const sinceNote = (time * BEATS_PER_SECOND * 2) % 1;
     const bass = BASS[Math.floor(time / 2) % BASS.length]!;
-    const tune = TUNE[Math.floor(time * BEATS_A_SECOND * 2) % TUNE.length]!;
+    const tune = TUNE[Math.floor(time * BEATS_PER_SECOND * 2) % TUNE.length]!;
     const wave = (frequency: number) => Math.sin(2 * Math.PI * frequency * time);
     const drum =
       Math.sin(2 * Math.PI * (55 * sinceBeat + 9 * (1 - Math.exp(-30 * sinceBeat)))) * Math.exp(-7 * sinceBeat);

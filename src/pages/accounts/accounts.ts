@@ -4,7 +4,6 @@
  * of other programs. "/sign-in-options" offers the ways of signing in without a password. At "/browser-login", a
  * browser is signed in by another one.
  */
-
 import { ACCOUNT_SIGNED_OUT, type SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { enterCode } from "../../accounts/devices/index.ts";
 import { accountEndpoint } from "../../core/addresses/index.ts";
@@ -12,7 +11,7 @@ import { reportCaughtError, reportError } from "../../core/error-reports/index.t
 import { showHardMessage } from "../../core/notices/index.ts";
 import { applyMotionPreference, readMotionPreference } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
-import { currentPath, forward, markPageReady } from "../../core/routing/index.ts";
+import { currentPath, forward, isFramed, markPageReady } from "../../core/routing/index.ts";
 import { syncStorageArea } from "../../core/storage/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
@@ -26,7 +25,7 @@ import { BrowserLogin, type BrowserLoginPage } from "./browser-login/browser-log
 import { failureReport, postAccountRequest } from "./entrance/account-request.ts";
 import { isEntranceState, setEntranceState } from "./entrance/entrance-view.ts";
 import { type Entrance, readEntrance } from "./entrance/read-entrance.ts";
-import { isFramed, labelPasswordToggles, setViewText, showEntrance } from "./entrance-frame/index.ts";
+import { labelPasswordToggles, setViewText, showEntrance } from "./entrance-frame/index.ts";
 import { AccountPicker } from "./picker/account-picker.ts";
 import { bindSignInForms, errorLine } from "./sign-in/sign-in-forms.ts";
 

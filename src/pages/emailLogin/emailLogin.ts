@@ -5,13 +5,13 @@
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { q } from "../../core/q/index.ts";
-import { currentPath, forward, markPageReady, setInAppPath } from "../../core/routing/index.ts";
+import { currentPath, forward, isFramed, markPageReady, setInAppPath } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { callProcedure, SessionStore } from "../../server/requests/index.ts";
 import { readReturnAddress } from "../../server/return-address/index.ts";
-import { isFramed, setViewText, showEntrance } from "../accounts/entrance-frame/index.ts";
+import { setViewText, showEntrance } from "../accounts/entrance-frame/index.ts";
 import {
   countdownText,
   type EmailLoginLink,

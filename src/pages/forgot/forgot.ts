@@ -1,5 +1,4 @@
 /** A forgotten password: "/forgot" sends an e-mail with a link to the recovery page. */
-
 import { type AnswerOf, EMAIL_LOGIN_FAILURES } from "../../../shared/protocol/index.ts";
 import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";

@@ -1,5 +1,4 @@
 /** The page that the link of a recovery e-mail opens: sets a new password, and signs in with it. */
-
 import type { AnswerOf, RecoveryState, SignedInAnswer, SignInRefusal } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { clearFieldErrors, showFieldError } from "../../core/page-plugins/index.ts";

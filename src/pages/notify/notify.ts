@@ -2,7 +2,6 @@
  * The page that notifications link to, at "/notify/" with their hash. It opens the account immediately if it is signed
  * in, and otherwise after asking for the password.
  */
-
 import type { AnswerOf, NotificationAnswer } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";

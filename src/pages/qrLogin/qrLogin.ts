@@ -2,7 +2,6 @@
  * The page that the code of another device opens, at "/qr-login/" and "/login-link/". It names the account, and signs
  * in after a click, so that nobody is signed in to another user's account without noticing.
  */
-
 import type { AccountRow, SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { requestQrAuth } from "../../accounts/devices/index.ts";
 import { loadAvatarPreview } from "../../core/images/index.ts";

@@ -2,7 +2,6 @@
  * The route for adding a page, "/save/" followed by an address in Base64url. It stores the address on this device and
  * opens an account. Once that has loaded, the manager page offers to add the address.
  */
-
 import { AUTO_FORWARD_PATH, type AutoForwardAnswer } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { hard_message } from "../../core/notices/index.ts";
@@ -44,8 +43,8 @@ export async function save(_routeParams: RouteParams, routeMatches: readonly str
     cross: true,
     settleOnMaintenance: true,
     signal: left.signal,
-    success: (answer) => leadTo(accountPath(answer)),
-    failure: () => left.signal.aborted || leadTo("/accounts"),
+    success: (answer) => continueAt(accountPath(answer)),
+    failure: () => left.signal.aborted || continueAt("/accounts"),
   });
 }
 
@@ -67,7 +66,7 @@ function accountPath(answer: string): string {
 }
 
 /** Replaces the current step of the history, so that going back doesn't add the address again. */
-function leadTo(path: string): void {
+function continueAt(path: string): void {
   history.replaceState({ path }, "", path);
   routeInPlace(path);
 }

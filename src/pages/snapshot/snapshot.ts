@@ -2,7 +2,6 @@
  * Shows a page that was saved on this device. Its content is untrusted, so nothing in it runs, and it has no access to
  * our pages.
  */
-
 import type { RouteAction } from "../../core/routing/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { snapshotStore } from "../../transfer/snapshots/index.ts";

@@ -1,4 +1,4 @@
-/** The icon beside a dragged item. It shows what a drop would do, and stays visible for a moment afterwards. */
+/** The icon next to a dragged item. It shows what a drop would do, and stays visible for a moment afterwards. */
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import type { DropAction } from "./save-drops.ts";
@@ -22,7 +22,7 @@ function iconsOf(element: HTMLElement): HTMLElement | null {
   return element.querySelector<HTMLElement>(`:scope > .${ICONS}`);
 }
 
-/** Shows the icon of an action beside an element, or none. */
+/** Shows the icon of an action next to an element, or none. */
 export function renderDropActionIcons(element: HTMLElement, action: ShownAction | undefined): void {
   let icons = iconsOf(element);
   if (!icons) {

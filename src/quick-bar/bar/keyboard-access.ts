@@ -125,8 +125,8 @@ export class KeyboardAccess {
     if (!item || !element || removal.isOn) return;
     this.#timer = setTimeout(() => {
       const isBusy = removal.isOn || drag.$startTarget || account.settingsOpen || this.#bar.isBehindHeader;
-      const isThere = document.activeElement === element && document.hasFocus() && items.elementOf(item) === element;
-      if (this.isActive && isThere && !isBusy) preview.open(item, element, { sticky: true });
+      const isFocused = document.activeElement === element && document.hasFocus() && items.elementOf(item) === element;
+      if (this.isActive && isFocused && !isBusy) preview.open(item, element, { sticky: true });
     }, PREVIEW_DELAY);
   }
 }

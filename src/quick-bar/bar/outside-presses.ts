@@ -1,6 +1,6 @@
 /**
  * Clicks and touches outside an open bar close it, unless a finger scrolls there or starts to drag a row onto it. While
- * a shortcut's popup is open, a touch beside it only closes the popup.
+ * a shortcut's popup is open, a touch outside it only closes the popup.
  */
 import { AppState, account } from "../../server/state/index.ts";
 import type { QuickBar } from "./quick-bar.ts";

@@ -52,7 +52,7 @@ afterEach(() => {
 
 it("opens when the pointer stays at the edge, and closes a moment after it has left", () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const isThere = () => find("#leftBar")?.classList.contains("open") ?? false;
+  const exists = () => find("#leftBar")?.classList.contains("open") ?? false;
   const steps: [x: number, wait: number, isOpen: boolean][] = [
     [56, 500, false],
     [55, 99, false],
@@ -67,7 +67,7 @@ it("opens when the pointer stays at the edge, and closes a moment after it has l
   for (const [x, wait, isOpen] of steps) {
     point("pointermove", x);
     vi.advanceTimersByTime(wait);
-    expect([x, wait, isThere(), state.disableSearch]).toEqual([x, wait, isOpen, isOpen]);
+    expect([x, wait, exists(), state.disableSearch]).toEqual([x, wait, isOpen, isOpen]);
   }
   point("pointermove", 300);
   vi.advanceTimersByTime(750);

@@ -96,15 +96,15 @@ export class RemovalMode {
     const target = event.target instanceof Element ? event.target : null;
     const isInBar = this.#bar.template.contains(target);
     const button = isInBar ? target!.closest<HTMLElement>(BUTTON) : null;
-    const isSwallowed = this.#ignoresClick;
+    const isIgnored = this.#ignoresClick;
     this.#ignoresClick = false;
-    if (!isSwallowed && !this.isOn) return;
+    if (!isIgnored && !this.isOn) return;
     // In this mode, the first click on a shortcut doesn't open it.
-    if (isSwallowed || isInBar) {
+    if (isIgnored || isInBar) {
       event.preventDefault();
       event.stopPropagation();
     }
-    if (isSwallowed) return;
+    if (isIgnored) return;
     if (button) this.#remove(button);
     else this.#set(false);
   }

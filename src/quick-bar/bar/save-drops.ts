@@ -66,8 +66,8 @@ export async function removeShortcut({ stack_id }: QuickBarItem): Promise<void> 
 
 async function moveFolder(folder: StackRecord, destination: Destination, isCurrent: IsCurrent): Promise<void> {
   const { parent_id: from, stack_id } = folder;
-  const isAsked = Number(account.settings.config?.["moveConfirmation"]) === 1;
-  if (isAsked && !(await askForMove(1))) return;
+  const mustConfirm = Number(account.settings.config?.["moveConfirmation"]) === 1;
+  if (mustConfirm && !(await askForMove(1))) return;
   if (isCurrent()) await move({ stack_id, from, ...destination });
 }
 

@@ -18,7 +18,7 @@ const MAX_RETRIES = 6;
 const MAX_WAIT = 25_000;
 const AFTER_BATCH = 700;
 const AFTER_ICON = 400;
-const MAX_STANDSTILL = 120_000;
+const STALL_TIMEOUT = 120_000;
 const READING_TIME = 5000;
 
 /** A copy. Its texts are one unit of work, and its icon is another if it has one. */
@@ -360,7 +360,7 @@ export class CopyTransfer {
         "[[Encrypting the copies is taking too long. It will continue when Dovenix restarts. =qsenc6]]",
       );
       this.finalizeCopyTransfer({ runId, message, forceFailPending: true });
-    }, MAX_STANDSTILL);
+    }, STALL_TIMEOUT);
   }
 
   #reset(): void {

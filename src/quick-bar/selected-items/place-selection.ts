@@ -33,8 +33,8 @@ export async function placeSelection(
   const visit = createReadGuard();
   // Let the animation of the dropped items start before the lists change.
   if (records.length > MANY) await new Promise((resolve) => setTimeout(resolve));
-  const isAsked = Number(account.settings.config?.["moveConfirmation"]) === 1;
-  if (isAsked && !(await askForMove(records.length))) return;
+  const mustConfirm = Number(account.settings.config?.["moveConfirmation"]) === 1;
+  if (mustConfirm && !(await askForMove(records.length))) return;
   const lost = records.filter((record) => !isPublicItem(record) && !canMoveInto(record, destination.parent_id));
   const movable = records.filter((record) => !lost.includes(record));
   if (lost.length && !(await askForRest(lost, movable.length > 0))) return;

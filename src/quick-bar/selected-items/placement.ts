@@ -3,7 +3,6 @@
  * the position; with the keyboard, the focus determines it. Ends with a click in the lists, with Enter, or when the
  * window is left.
  */
-
 import { isMotionTurnedOff } from "../../core/preferences/index.ts";
 import { q } from "../../core/q/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";

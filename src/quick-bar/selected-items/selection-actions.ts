@@ -23,7 +23,7 @@ import { makeSelectionBar, type SelectionBar } from "./selection-bar.ts";
  * The closing animation, in milliseconds. If the user selects another item before it ends, the same menu is shown
  * again.
  */
-const TAKEN_DOWN_AFTER = 350;
+const REMOVAL_DELAY = 350;
 
 export class SelectionActions implements ListedActions {
   /** The current selection of the lists, in the order of selecting */
@@ -35,7 +35,7 @@ export class SelectionActions implements ListedActions {
   #bar: SelectionBar | undefined;
   #placement: Placement | undefined;
   #isShown = false;
-  #takingDown: ReturnType<typeof setTimeout> | undefined;
+  #removal: ReturnType<typeof setTimeout> | undefined;
   /** Aborted when the container is removed */
   #mounted = new AbortController();
 
@@ -88,7 +88,7 @@ export class SelectionActions implements ListedActions {
     if (this.#isShown) return;
     this.#isShown = true;
     copyTransfer().renderCopyTransferState();
-    clearTimeout(this.#takingDown);
+    clearTimeout(this.#removal);
     // Makes the transition start from the initial style.
     container.getBoundingClientRect();
     container.classList.add("open");
@@ -117,13 +117,13 @@ export class SelectionActions implements ListedActions {
     const container = this.#container!;
     const hadFocus = container.contains(document.activeElement);
     this.#isShown = false;
-    clearTimeout(this.#takingDown);
+    clearTimeout(this.#removal);
     this.selectedItems?.close(false, immediate);
     this.stop_move();
     container.classList.remove("open");
     container.inert = true;
     if (immediate) this.#unmount();
-    else this.#takingDown = setTimeout(() => this.#unmount(), TAKEN_DOWN_AFTER);
+    else this.#removal = setTimeout(() => this.#unmount(), REMOVAL_DELAY);
     if (hadFocus) focusLists();
   }
 

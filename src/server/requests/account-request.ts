@@ -2,7 +2,6 @@
  * One request of an account, from the call of `irequest` to its callbacks. This handles what `request` doesn't: errors
  * of the server that can be repeated, refusals, and the end of the account's work in this page.
  */
-
 import { type Answer, ENCRYPTION_CHANGED, isYes } from "../../../shared/protocol/index.ts";
 import { canceledRequestError, codeOf } from "../../core/errors/index.ts";
 import { forward } from "../../core/routing/index.ts";
@@ -57,7 +56,7 @@ export class AccountRequest {
   /** The argument of the last callback */
   #answer: unknown = null;
   #isDenied = false;
-  #isAskedAgain = false;
+  #hasRetried = false;
 
   constructor(params: AccountRequestParams, context: unknown, { quick_fail_retry = 0 }: AccountRequestOptions) {
     this.#params = params;
@@ -134,7 +133,7 @@ export class AccountRequest {
     const capacityFailure = services.describeCapacityFailure?.(answer, String(post?.["proc"] ?? ""));
     if (capacityFailure) void services.reportClientError(capacityFailure);
     if (guard?.hash && hasNoAccount(answer) && post?.["proc"] !== "load") return this.#leaveDeleted(guard.hash);
-    if (isSignedOut(answer)) return this.#askAgain() ?? this.#deny(answer as Answer);
+    if (isSignedOut(answer)) return this.#retryOnce() ?? this.#deny(answer as Answer);
     // While the account's encryption is being changed, unsaved text waits on the device.
     const isLost = isRefused(answer) && !services.answerHasFlag?.(answer) && codeOf(answer) !== ENCRYPTION_CHANGED;
     if (this.#params.failureCategory === SAVE && isLost) {
@@ -188,9 +187,9 @@ export class AccountRequest {
    * Repeats the request once with the session that is stored by now, because another window may have replaced the one
    * that was sent.
    */
-  #askAgain(): RetryMarker | undefined {
-    if (this.#isAskedAgain) return undefined;
-    this.#isAskedAgain = true;
+  #retryOnce(): RetryMarker | undefined {
+    if (this.#hasRetried) return undefined;
+    this.#hasRetried = true;
     SessionStore.doubt();
     return makeRetryMarker(0, this.#isWanted);
   }

@@ -2,7 +2,6 @@
  * Adds the guard and the fields that the account's endpoint expects. `request` calls this for every request. Code that
  * delays a request calls it first, so that the request belongs to the account that was open at that time.
  */
-
 import { onlyReads } from "../../../shared/protocol/index.ts";
 import { AppState } from "../state/index.ts";
 import { procedureOf, resolveOperations } from "./request.ts";

@@ -2,7 +2,6 @@
  * Uploads a file: lets the user choose it, prepares it with a function of the caller, shrinks pictures, and sends it as
  * a multipart form through `request`.
  */
-
 import { ICON_TYPES } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type QChain, q } from "../../core/q/index.ts";
@@ -98,7 +97,7 @@ function appendFields(formData: FormData, post: PostFields = {}): void {
  * Returns the picture scaled down to the limit, in its own format if the browser can write it. Rejects if the file
  * isn't a picture.
  */
-export async function scalePicture(file: File, limit = 0): Promise<Blob> {
+async function scalePicture(file: File, limit = 0): Promise<Blob> {
   if (!limit || !file.type.startsWith("image/")) return file;
   const picture = new Image();
   picture.src = URL.createObjectURL(file);

@@ -3,7 +3,6 @@
  * sends what `request` sends, but without queues, retries and callbacks, and is canceled when the account or the screen
  * that called it is closed.
  */
-
 import { isServerAddress } from "../../core/addresses/index.ts";
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";

@@ -22,8 +22,8 @@ export {
   createReadGuard,
   invalidateAccountRequests,
 } from "./request-guard.ts";
-export type { AccountRequestParams, PostFields } from "./request-params.ts";
-export { arequest, installRequestRunner, irequest, isOffline } from "./request-runner.ts";
+export type { PostFields } from "./request-params.ts";
+export { installRequestRunner, isOffline } from "./request-runner.ts";
 export { installRequestServices, requestServices } from "./request-services.ts";
 export { isRefreshRequired, reloadForRefresh, reloadWhenOutdated } from "./server-demands.ts";
 export { SessionStore } from "./session-token.ts";

@@ -1,5 +1,4 @@
 /** `io`, which saves a field when the user has changed it and leaves it. */
-
 import { plugin, q } from "../../core/q/index.ts";
 import { registerUnsaved } from "../state/index.ts";
 import { isRefused } from "./account-request.ts";

@@ -23,13 +23,13 @@ export function watchPageEnd(): void {
  * How often to check whether everything has been saved while the question is open, in milliseconds. Then it closes by
  * itself.
  */
-const LOOK_AGAIN = 500;
+const CHECK_INTERVAL = 500;
 
 /** Waits for the saves, and asks the user if something is left. Resolves with whether the page may be closed. */
 export async function mayLeave(options?: UnsavedOptions): Promise<boolean> {
   if (!(await waitForSaves(options))) return true;
   const saved = new AbortController();
-  const timer = setInterval(() => unsavedCount(options) || saved.abort(), LOOK_AGAIN);
+  const timer = setInterval(() => unsavedCount(options) || saved.abort(), CHECK_INTERVAL);
   const mayGo = await ask(
     lang("[[Some changes are not saved yet. =u6wn9k]]"),
     lang("[[Dovenix will save them as soon as it can reach its server. If you leave now, they will be lost. =syrest]]"),

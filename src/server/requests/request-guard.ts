@@ -3,7 +3,6 @@
  * closed reaches the next one, but saves that are under way are still completed. `request` checks the guard of each
  * request; screens use a read guard to find out after an `await` whether they are still shown.
  */
-
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { AppState, type SyncEngine } from "../state/index.ts";
 

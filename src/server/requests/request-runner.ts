@@ -3,7 +3,6 @@
  * after errors of the server and reads its answer; `arequest` also lets a later request replace a waiting one. Both
  * hold requests back while there is no network, and end in `request`.
  */
-
 import { AppState, registerUnsaved } from "../state/index.ts";
 import { AccountRequest, type AccountRequestOptions, wantedCheck } from "./account-request.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";

@@ -1,5 +1,4 @@
 /** What requests need from the page. The page entry provides it once, before the first request. */
-
 import type { ClientErrorReport } from "../../core/error-reports/index.ts";
 import type { NoticeCategory } from "../../core/notices/index.ts";
 import type { RequestParams } from "./request-params.ts";

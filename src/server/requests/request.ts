@@ -7,7 +7,6 @@
  * `account-request.ts`, after errors of the server, and once after a refused session; in `call.ts`, once, if a change
  * got no answer. Whatever isn't saved by then is sent again later, if `retrySavesLater` was called.
  */
-
 import { HEADERS, isForOwner } from "../../../shared/protocol/index.ts";
 import { accountEndpoint, isServerAddress } from "../../core/addresses/index.ts";
 import { abortError, codeOf, MAINTENANCE, REQUEST_CANCELED, readAnswer } from "../../core/errors/index.ts";
@@ -256,7 +255,7 @@ async function settleMaintenance(
 ): Promise<Response> {
   const error = abortError("The server is under maintenance.", MAINTENANCE);
   requestServices().markErrorHandled(error);
-  const waiting = takeQueueBehind(params);
+  const waiting = takeWaitingQueue(params);
 
   const settle = async (params: RequestParams, context: unknown) => {
     try {
@@ -281,7 +280,7 @@ async function settleMaintenance(
   return response;
 }
 
-function takeQueueBehind({ sync }: RequestParams): QueueEntry[] {
+function takeWaitingQueue({ sync }: RequestParams): QueueEntry[] {
   const queue = (sync && queues.get(sync)) || [];
   if (sync) queues.delete(sync);
   return queue.splice(1);

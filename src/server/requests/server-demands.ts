@@ -2,7 +2,6 @@
  * Answers by which the server ends the work in this page: it has to reload, or a newer version has to be installed
  * first. Check every answer here before using it.
  */
-
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { codeOf, readAnswer } from "../../core/errors/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";

@@ -2,7 +2,6 @@
  * `alterStackOrder` for pages without lists: only changes the tree of the open account. The lists replace it with a
  * function that also moves the rows.
  */
-
 import { moveItem, removeItem } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
 import type { AlterStackOrder } from "./stack-menu-types.ts";

@@ -1,5 +1,4 @@
 /** Links to folders of the open account, for the lists, the details view and for adding bookmarks. */
-
 import {
   type AppFolderLinkTarget,
   buildAppFolderUrl,

@@ -3,7 +3,6 @@
  * It is empty at first; `installBookmarks` sets the defaults, and loading the account fills it. Subsystems declare the
  * functions that they add here, as optional if a page can work without them.
  */
-
 import type {
   BookmarkTotals,
   ScriptBookmarkSettings,

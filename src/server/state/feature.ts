@@ -1,5 +1,4 @@
 /** A subsystem of the manager page, with functions for its start. `manager/features.ts` lists all of them. */
-
 import type { SettingsParts } from "../../core/ui/index.ts";
 
 export interface Feature {

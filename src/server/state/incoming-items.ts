@@ -3,7 +3,6 @@
  * bookmarks namespace offers these operations as `AppState.security`. Items that can't be decrypted keep their
  * encrypted texts.
  */
-
 import {
   FOLDER,
   LINK,
@@ -13,8 +12,8 @@ import {
   webAddress,
 } from "../../../shared/bookmarks/index.ts";
 import { AppState } from "./app-state.ts";
+import { startLongTask } from "./long-task.ts";
 import { openSealed, openSealedTexts } from "./sealing.ts";
-import { startLongTask } from "./turns.ts";
 
 declare global {
   interface Window {

@@ -1,12 +1,5 @@
 /** The state of the open account and its settings, and types that subsystems share */
-
-export {
-  type AccountChange,
-  type AccountChangeListener,
-  type AccountChanges,
-  announceAccountChange,
-  onAccountChange,
-} from "./account-changes.ts";
+export { type AccountChanges, announceAccountChange, onAccountChange } from "./account-changes.ts";
 export type { AddBookmarkOptions, AddedInFolders } from "./add-bookmark-types.ts";
 export { alterStackOrder } from "./alter-stack-order.ts";
 export { appAddress, folderAppLink, isAppFolderLink, resolveAppLink } from "./app-links.ts";
@@ -15,6 +8,7 @@ export type { BookmarksState, ProcNamespace, ReminderRecord, ViewerWidgetPolicy 
 export { safeExternalResourceUrl } from "./external-resource.ts";
 export type { Feature } from "./feature.ts";
 export { incomingItems } from "./incoming-items.ts";
+export { startLongTask } from "./long-task.ts";
 export {
   account,
   canEditItems,
@@ -53,18 +47,10 @@ export {
   type WhichKey,
 } from "./sealing.ts";
 export type { SearchOperations, SearchResult } from "./search-types.ts";
-export {
-  bindField,
-  bindSlider,
-  bindSwitch,
-  type FieldOptions,
-  type SliderOptions,
-  type SwitchOptions,
-} from "./setting-controls.ts";
+export { bindField, bindSlider, bindSwitch, type SliderOptions, type SwitchOptions } from "./setting-controls.ts";
 export {
   installSettingSender,
   previewSetting,
-  type SaveSettingOptions,
   type SendResult,
   type SettingChoice,
   saveSetting,
@@ -93,7 +79,6 @@ export type {
   StackMenuOperations,
 } from "./stack-menu-types.ts";
 export type { MoveTicket, SavedMove, SyncAnswer, SyncEngine } from "./sync-types.ts";
-export { startLongTask } from "./turns.ts";
 export {
   discardUnsaved,
   MAX_SAVE_WAIT,

@@ -1,4 +1,4 @@
-/** The open account or public collection as the folder lists use it, and what its visitor may do. */
+/** The open account or public collection, and what its visitor may do */
 import { isYes } from "../../../shared/protocol/index.ts";
 import { AppState } from "./app-state.ts";
 import type { BookmarksState } from "./bookmarks-state.ts";

@@ -34,7 +34,7 @@ export interface SaveSettingOptions {
 }
 
 /** In milliseconds, between the last choice and its request */
-const REST = 1000;
+const SAVE_DELAY = 1000;
 
 /** The last choice for a setting, until the server has answered */
 interface Choice extends SaveSettingOptions {
@@ -106,7 +106,7 @@ export async function saveSetting(
   }
   setChoice(name, value);
   const choice = choose(name, value, { stays, reportsFailure, isTogether: false });
-  choice.timer = setTimeout(() => void send(name, choice), REST);
+  choice.timer = setTimeout(() => void send(name, choice), SAVE_DELAY);
   return (await choice.decision.promise) === "saved";
 }
 

@@ -15,7 +15,7 @@ export type UnsavedTextKind = "item" | "words" | "draft" | "edit" | "document";
 export const STORE_AFTER = 500;
 
 /** How long a closing page may still hold its texts, in milliseconds */
-const RELEASED_AFTER = 1000;
+const LOCK_TIMEOUT = 1000;
 
 export interface UnsavedText {
   key: string;
@@ -118,9 +118,9 @@ export async function readUnsavedTexts(kind: UnsavedTextKind): Promise<UnsavedTe
 export async function removeUnsavedText(key: string, text?: string): Promise<boolean> {
   await writes.get(key);
   if (text !== undefined && (await readText(key)) !== text) return false;
-  const isThere = (await keysFrom(key)).length > 0;
+  const existed = (await keysFrom(key)).length > 0;
   localStorageArea.remove(key).catch(localStorageArea.handleError);
-  return isThere;
+  return existed;
 }
 
 /** The last part of a key identifies the page that is still using the text. */
@@ -136,7 +136,7 @@ export function lockUnsavedTexts(name: string, until: AbortSignal): void {
 
 /** Calls a function for a text, in one window at a time, unless the window where it was typed still uses it. */
 export async function withTextLock(key: string, handle: () => unknown): Promise<void> {
-  const signal = AbortSignal.timeout(RELEASED_AFTER);
+  const signal = AbortSignal.timeout(LOCK_TIMEOUT);
   try {
     await navigator.locks.request(lockOf(key), { signal }, handle);
   } catch (error) {

@@ -26,7 +26,7 @@ export const MAX_SAVE_WAIT = 5000;
  * The delay before saves are repeated that didn't reach the server, in milliseconds. It doubles with each failure, up
  * to the second value.
  */
-const AGAIN_AFTER = { first: 3000, most: 30_000 };
+const RETRY_DELAY = { first: 3000, most: 30_000 };
 
 export interface UnsavedOptions {
   /** Also counts changes that are kept on the device. */
@@ -36,7 +36,7 @@ export interface UnsavedOptions {
 }
 
 const holders = new Set<UnsavedHolder>();
-let pause = AGAIN_AFTER.first;
+let pause = RETRY_DELAY.first;
 let isPlanned = false;
 
 /** Registers a holder until the signal aborts. */
@@ -89,9 +89,9 @@ export function retrySavesLater(): void {
     window.removeEventListener("online", again);
     clearTimeout(timer);
     isPlanned = false;
-    pause = Math.min(2 * pause, AGAIN_AFTER.most);
+    pause = Math.min(2 * pause, RETRY_DELAY.most);
     await startSaves();
-    if (!isPlanned) pause = AGAIN_AFTER.first;
+    if (!isPlanned) pause = RETRY_DELAY.first;
   };
   const timer = setTimeout(again, pause);
   window.addEventListener("online", again);

@@ -1,5 +1,4 @@
 /** Applies events about the account itself: its name and similar data, its settings and its themes. */
-
 import { applyQuickBarOriginChange, isQuickBarOriginChange } from "../../../shared/bookmarks/index.ts";
 import { SETTINGS, type SettingName, type SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState, announceAccountChange, applySettingEvent } from "../state/index.ts";

@@ -2,7 +2,6 @@
  * The time during which an account is open in the page. The parts of the sync engine ask here whether they may still
  * act.
  */
-
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { AppState } from "../state/index.ts";
 

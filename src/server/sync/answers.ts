@@ -2,7 +2,6 @@
  * Applies the events in the server's answers, in the order of the account's log. The cursor, `sync` of
  * `BookmarksState`, always points to the last event that was applied to the tree.
  */
-
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { type NoticeHandle, showSoftMessage } from "../../core/notices/index.ts";
 import { currentLanguage, lang } from "../../core/texts/index.ts";
@@ -36,7 +35,7 @@ interface Changes {
   stackIds: Set<number>;
 }
 
-const TOLD_FOR = 4000;
+const NOTICE_TIME = 4000;
 
 const STRUCTURE: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
 
@@ -119,7 +118,7 @@ export class Answers {
       await this.#encryption.follow(news);
       for (let next = 0; next < events.length; ) {
         if (!this.#session.isOpen) return;
-        const passed = this.#passTogether(events, next, changes, movesSeveral ? 2 : MANY);
+        const passed = this.#applyTogether(events, next, changes, movesSeveral ? 2 : MANY);
         if (passed) next += passed;
         else await this.#pass(events[next++]!, changes);
       }
@@ -141,7 +140,7 @@ export class Answers {
             "{count}",
             count.toLocaleString(currentLanguage()),
           );
-    this.#toast = showSoftMessage(text, undefined, TOLD_FOR);
+    this.#toast = showSoftMessage(text, undefined, NOTICE_TIME);
   }
 
   #applyDisplaySettings({ settings }: SyncAnswer): void {
@@ -157,7 +156,7 @@ export class Answers {
   /**
    * Applies consecutive moves or removals together, if there are at least `least` of them. Returns how many there were.
    */
-  #passTogether(events: readonly NumberedEvent[], start: number, changes: Changes, least: number): number {
+  #applyTogether(events: readonly NumberedEvent[], start: number, changes: Changes, least: number): number {
     const next = AppState.bookmarks.sync! + 1;
     const isAlike = events[start] && isRemoval(events[start]) ? isRemoval : isMove;
     const isInRow = (event: NumberedEvent | undefined, index: number) =>

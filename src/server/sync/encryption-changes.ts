@@ -2,7 +2,6 @@
  * Follows a change of the account's encryption that another window has started. It is handled before any other event of
  * an answer, because whatever is saved in the meantime has to be encrypted, or not, as the account requires by then.
  */
-
 import { ENCRYPTION_CHANGE } from "../../../shared/protocol/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { reloadForRefresh } from "../requests/index.ts";

@@ -194,8 +194,8 @@ export class ItemEvents {
 
   async #remove({ parent_id, stack_id: id }: NumberedEvent, { isOwn }: EventContext): Promise<void> {
     const found = locateStackItem(tree(), id, parent_id);
-    const mayHoldAnnounced = this.#announcedFolders.size > 0 && found?.item.is_url === FOLDER;
-    if (mayHoldAnnounced || this.#announcedFolders.has(id)) await this.#removeBelow(id);
+    const mayContainAnnounced = this.#announcedFolders.size > 0 && found?.item.is_url === FOLDER;
+    if (mayContainAnnounced || this.#announcedFolders.has(id)) await this.#removeBelow(id);
     if (!this.#session.isOpen) return;
     if (found) await this.#removeItem(found, !isOwn);
     clearQuickBarOrigin(AppState.bookmarks.settings, id);

@@ -53,7 +53,7 @@ export async function moveStackItem(
 ): Promise<void> {
   const state = AppState.bookmarks;
   const ticket = await begin([stack_id], destination.parent_id);
-  await carryOut(ticket, async () => {
+  await runMove(ticket, async () => {
     const [before] = ticket.before as [SavedMove];
     const [move] = ticket.moves as [SavedMove];
     if (from !== undefined && before.parent_id !== from) {
@@ -83,7 +83,7 @@ export async function moveStackItems(
   if (!ids.length) return;
   const { parent_id } = destination;
   const ticket = await begin(ids, parent_id);
-  await carryOut(ticket, async () => {
+  await runMove(ticket, async () => {
     const tree = AppState.bookmarks.stack!;
     ticket.before.sort((one, other) => one.parent_id - other.parent_id || one.order_id - other.order_id);
     const items = ticket.before.map((place) => locateStackItem(tree, place.stack_id, place.parent_id)!.item);
@@ -126,7 +126,7 @@ async function begin(ids: readonly number[], parent_id: number): Promise<MoveTic
 }
 
 /** Ends the ticket with the answer to `save`. If that fails, the items go back. */
-async function carryOut(ticket: MoveTicket, save: () => Promise<SyncAnswer>): Promise<void> {
+async function runMove(ticket: MoveTicket, save: () => Promise<SyncAnswer>): Promise<void> {
   const { sync } = AppState.bookmarks.proc!;
   let answer: SyncAnswer;
   try {

@@ -2,7 +2,6 @@
  * Regularly asks the server for changes, and also when the window gets the focus. A window in the foreground asks more
  * often.
  */
-
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { localStorageArea } from "../../core/storage/index.ts";
 import { AppState, type SyncAnswer, type SyncEngine } from "../state/index.ts";
@@ -18,10 +17,10 @@ const IN_FRONT = 30_000;
 const AFTER_CHANGES = 60_000;
 const BEHIND = 300_000;
 /** For this long after a change, a window in the background still asks more often. */
-const CHANGES_COUNT_FOR = 120_000;
+const ACTIVE_TIME = 120_000;
 const THROTTLE = 3000;
 /** Other windows are notified at most once in this time. */
-const TELL_PERIOD = 1000;
+const NOTIFY_INTERVAL = 1000;
 /** The delay before an outdated tree is recovered; it doubles with each failure. */
 const REPAIR = 3000;
 
@@ -38,7 +37,7 @@ export class Pings {
   #next: { from_focus: boolean } | undefined;
   #isApplyingProgress = false;
   #notifiedAt = Number.NEGATIVE_INFINITY;
-  #willTell = false;
+  #willNotify = false;
   /** The number of related changes in progress, and whether other windows have to be notified afterwards */
   #together = 0;
   #notifiesLater = false;
@@ -141,7 +140,7 @@ export class Pings {
     if (!this.#session.isOpen) return;
     const { answers, failedRecoveries, needsRecovery } = this.#tree;
     const sinceChange = performance.now() - answers.lastEventAt;
-    const usual = isInFront ? IN_FRONT : sinceChange < CHANGES_COUNT_FOR ? AFTER_CHANGES : BEHIND;
+    const usual = isInFront ? IN_FRONT : sinceChange < ACTIVE_TIME ? AFTER_CHANGES : BEHIND;
     const delay = needsRecovery ? Math.min(usual, REPAIR * 2 ** failedRecoveries) : usual;
     this.#timer = setTimeout(() => {
       // Do this first, because not every call sends a ping.
@@ -153,16 +152,16 @@ export class Pings {
   /** Makes the account's other windows on this device ask for changes. Calls that follow too quickly are combined. */
   notifyOtherWindows(): void {
     if (this.#together) this.#notifiesLater = true;
-    if (this.#willTell || this.#together) return;
-    this.#willTell = true;
+    if (this.#willNotify || this.#together) return;
+    this.#willNotify = true;
     const { hash } = AppState.bookmarks;
     setTimeout(
       () => {
-        this.#willTell = false;
+        this.#willNotify = false;
         this.#notifiedAt = performance.now();
         notifyWindowsOf(hash ?? "");
       },
-      this.#notifiedAt + TELL_PERIOD - performance.now(),
+      this.#notifiedAt + NOTIFY_INTERVAL - performance.now(),
     );
   }
 

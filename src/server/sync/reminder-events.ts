@@ -1,5 +1,4 @@
 /** Updates the account's reminders after changes elsewhere. */
-
 import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { AppState, announceAccountChange, type ReminderRecord } from "../state/index.ts";
 

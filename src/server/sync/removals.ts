@@ -1,5 +1,4 @@
 /** Removes items, and the shortcuts that lead to them or to anything below them. */
-
 import {
   getQuickBarOrigin,
   isPublicItem,

@@ -1,5 +1,4 @@
 /** For tests of pages: an open account with a sync engine, and the events with which its server reports changes. */
-
 import { childrenInOrder, makeStackMap } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackKind, type StackRecord } from "../../../shared/bookmarks/stack-record.ts";
 import type { SyncEvent } from "../../../shared/protocol/sync-event.ts";

@@ -20,7 +20,7 @@ const SAVED_TIME = 1000;
 type Changes = Pick<PostOf<"account">, "name" | "email" | "new_pass">;
 
 /** The values that differ from the stored ones */
-export function changesIn(typed: Required<Changes>, stored: { name: string; email: string }): Changes {
+function changesIn(typed: Required<Changes>, stored: { name: string; email: string }): Changes {
   return {
     ...(typed.name !== stored.name && { name: typed.name }),
     ...(typed.email !== stored.email && { email: typed.email }),

@@ -18,7 +18,7 @@ const UPDATE_FAILED = "[[The update could not finish. Please try again. =appup01
 /** How long the popover waits for the server's answer before it opens, in milliseconds */
 const TIMEOUT = 1000;
 /** How long an update waits for unsaved text, in milliseconds */
-const SAVES_TIME = 15_000;
+const MAX_SAVE_TIME = 15_000;
 /** In milliseconds. While the pointer rests on the button, an update appears before its tooltip. */
 const TOOLTIP_DELAY = "300";
 
@@ -68,7 +68,7 @@ export function mountAppStatus(visit: AbortSignal, { check }: Pick<AppStatusPopo
     render();
     try {
       // Saves everything first, and asks about text that can't be saved.
-      if ((await mayLeave({ longest: SAVES_TIME })) && isCurrent()) await upgradeDesktopApp();
+      if ((await mayLeave({ longest: MAX_SAVE_TIME })) && isCurrent()) await upgradeDesktopApp();
     } catch (error) {
       console.error("Could not upgrade Dovenix.", error);
       showHardMessage(lang(UPDATE_FAILED));

@@ -25,7 +25,7 @@ export interface UpdateCheckButton {
 }
 
 /** How long the button is disabled after a check without a newer version, in milliseconds */
-const REST = 300_000;
+const DISABLED_TIME = 300_000;
 
 /** Whether a state contains the result of a check */
 function isResult({ error, phase, status, supported }: UpdateState): boolean {
@@ -51,7 +51,7 @@ export function createUpdateCheckButton(
     clearTimeout(timer);
     const { canCheck, error, phase, status } = state;
     const isBusy = isChecking || phase === "checking";
-    const rest = lastCheck + REST - Date.now();
+    const rest = lastCheck + DISABLED_TIME - Date.now();
     const isResting = !error && status === "current" && rest > 0;
     button.textContent = lang(
       isBusy

@@ -12,7 +12,7 @@ const WINDOWS: Readonly<Record<Allowance["window"], string>> = {
 };
 
 /** The rest of an allowance, in whole percent; 0 if there is no allowance */
-export function percentLeft({ allowed, remaining }: Pick<Allowance, "allowed" | "remaining">): number {
+function percentLeft({ allowed, remaining }: Pick<Allowance, "allowed" | "remaining">): number {
   if (allowed <= 0) return 0;
   return Math.min(100, Math.max(0, Math.round((remaining / allowed) * 100)));
 }

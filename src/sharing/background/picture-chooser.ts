@@ -15,7 +15,7 @@ import { followSetting, settingValue } from "../../server/state/index.ts";
 import { choosePicture, readPicture } from "./pictures.ts";
 
 /** The delay after typing before the search starts, in milliseconds */
-const REST = 500;
+const SEARCH_DELAY = 500;
 const PLACEHOLDERS = 6;
 
 export class PictureChooser {
@@ -25,7 +25,7 @@ export class PictureChooser {
   readonly #more: HTMLButtonElement;
   /** The element that opened it, which gets the focus back */
   #opener: HTMLElement | undefined;
-  #rest: ReturnType<typeof setTimeout> | undefined;
+  #searchTimer: ReturnType<typeof setTimeout> | undefined;
   #page = 1;
   /** Counts the searches, so that answers to earlier ones can be ignored. */
   #search = 0;
@@ -57,8 +57,8 @@ export class PictureChooser {
 
     close.addEventListener("click", () => this.close());
     this.#field.addEventListener("input", () => {
-      clearTimeout(this.#rest);
-      this.#rest = setTimeout(() => void this.#find(), REST);
+      clearTimeout(this.#searchTimer);
+      this.#searchTimer = setTimeout(() => void this.#find(), SEARCH_DELAY);
     });
     this.element.addEventListener("keydown", (event) => {
       if (event.key !== "Escape" || event.isComposing) return;
@@ -103,7 +103,7 @@ export class PictureChooser {
   }
 
   #end(): void {
-    clearTimeout(this.#rest);
+    clearTimeout(this.#searchTimer);
     this.#search++;
     document.body.classList.remove("choosing-background");
   }

@@ -2,19 +2,17 @@
 import { COLLECTION_PATH } from "../../../shared/protocol/index.ts";
 import { pageOrigin } from "../../core/addresses/index.ts";
 import { collectionPageAddress } from "../../lists/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
-
-const state = AppState.bookmarks as BookmarksState;
+import { account } from "../../server/state/index.ts";
 
 /**
  * The address under which everyone can open the collection. That of the desktop application's page wouldn't work
  * elsewhere.
  */
 export function collectionAddress(): string {
-  return collectionPageAddress(state.hash);
+  return collectionPageAddress(account.hash);
 }
 
 /** The same on this page's origin, for a frame in it */
 export function ownCollectionAddress(): string {
-  return `${pageOrigin}${COLLECTION_PATH}${state.hash}`;
+  return `${pageOrigin}${COLLECTION_PATH}${account.hash}`;
 }

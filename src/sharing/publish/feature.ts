@@ -6,12 +6,10 @@ import { lang } from "../../core/texts/index.ts";
 import { makeElement, makeGlyph, type SettingsParts } from "../../core/ui/index.ts";
 import { detailsHooks } from "../../details/form/index.ts";
 import { listHooks, markSharedFolders, SHARE_LINES, type ShareControl } from "../../lists/index.ts";
-import { AppState, type BookmarksState, isPublicPage, onAccountChange } from "../../server/state/index.ts";
+import { account, isPublicPage, onAccountChange } from "../../server/state/index.ts";
 import { require_e2ee_turned_off } from "./encryption-check.ts";
 import { openOutsideLinksInTab } from "./frame.ts";
 import { sharing } from "./sharing.ts";
-
-const state = AppState.bookmarks as BookmarksState;
 
 const makeShareControl: typeof listHooks.makeShareControl = (record, row): ShareControl | undefined => {
   if (isPublicPage()) return undefined;
@@ -38,8 +36,8 @@ export async function sharingSettings(): Promise<SettingsParts> {
 
 /** Starts with a visit of the manager page. */
 export function startSharing(visit: AbortSignal): void {
-  Object.assign(state.proc.sharing, sharing);
-  state.require_e2ee_turned_off = require_e2ee_turned_off;
+  Object.assign(account.proc.sharing, sharing);
+  account.require_e2ee_turned_off = require_e2ee_turned_off;
   listHooks.makeShareControl = makeShareControl;
   detailsHooks.loadSharePanel = async () => (await import("./share-menu.ts")).shareToSiteMenu;
   onAccountChange("account", ({ key }) => key === "web_feeds" && markSharedFolders(), visit);

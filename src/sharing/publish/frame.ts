@@ -4,7 +4,7 @@
  */
 import { isForeignFrame } from "../../core/preferences/index.ts";
 import { currentPath } from "../../core/routing/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { account } from "../../server/state/index.ts";
 
 /** Opens everything outside the collection in a separate tab, until the visit ends. */
 export function openOutsideLinksInTab(visit: AbortSignal): void {
@@ -13,7 +13,7 @@ export function openOutsideLinksInTab(visit: AbortSignal): void {
     "dovenix-before-route-change",
     (event) => {
       event.preventDefault();
-      const { webFeedBase } = AppState.bookmarks as BookmarksState;
+      const { webFeedBase } = account;
       window.open(new URL(new URL(currentPath()).pathname, webFeedBase).href, "_blank", "noopener");
     },
     { signal: visit },

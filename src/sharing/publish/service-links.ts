@@ -5,7 +5,7 @@ import { cutToEncodedLength } from "../../../shared/bookmarks/index.ts";
 const X_LENGTH = 280;
 
 /** A link with query parameters, in the order of the record */
-export function addQuery(address: string, query: Readonly<Record<string, string>>): string {
+function addQuery(address: string, query: Readonly<Record<string, string>>): string {
   const fields = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
   return `${address}?${fields.join("&")}`;
 }

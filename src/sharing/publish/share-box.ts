@@ -27,7 +27,7 @@ const LINES = {
   cross: "M18 6 6 18M6 6l12 12",
 };
 
-/** With a tabindex, clicks beside the fields keep the focus in the box. The class keeps its keys from the lists. */
+/** With a tabindex, clicks outside the fields keep the focus in the box. The class keeps its keys from the lists. */
 const MARKUP = `<div class="shareBox placed reset-kbd" tabindex="-1"><div class="shareBoxBody">
   <div class="shareLine sharePath">
     ${glyph(LINES.link)}<span class="shareMark">${glyph(LINES.tick)}</span><span class="loader"></span>

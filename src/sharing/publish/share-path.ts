@@ -13,7 +13,7 @@ import { changeShare, shareOf } from "./shares.ts";
  * In milliseconds: the delay before a typed name is checked, how long its check mark is shown, and the minimum duration
  * of generating a name
  */
-const REST = 1000;
+const CHECK_DELAY = 1000;
 const TICK_TIME = 1000;
 const DICE_TIME = 1500;
 const COPIED_TIME = 1500;
@@ -40,7 +40,7 @@ export class SharePathLine {
   /** The name stored by the server, as far as this line knows */
   #stored = "";
   #state: PathState = "";
-  #rest: ReturnType<typeof setTimeout> | undefined;
+  #checkTimer: ReturnType<typeof setTimeout> | undefined;
   #tick: ReturnType<typeof setTimeout> | undefined;
   #copied: ReturnType<typeof setTimeout> | undefined;
   /** The running check */
@@ -70,7 +70,7 @@ export class SharePathLine {
       { signal },
     );
     signal.addEventListener("abort", () => {
-      for (const timer of [this.#rest, this.#tick, this.#copied]) clearTimeout(timer);
+      for (const timer of [this.#checkTimer, this.#tick, this.#copied]) clearTimeout(timer);
     });
   }
 
@@ -88,7 +88,7 @@ export class SharePathLine {
 
   /** Whether a typed name hasn't been sent yet */
   get isWaiting(): boolean {
-    return this.#rest !== undefined;
+    return this.#checkTimer !== undefined;
   }
 
   /** The box is being closed: sends what was typed, unless that would remove the address. */
@@ -101,8 +101,8 @@ export class SharePathLine {
 
   /** Discards what hasn't been sent. */
   drop(): void {
-    clearTimeout(this.#rest);
-    this.#rest = undefined;
+    clearTimeout(this.#checkTimer);
+    this.#checkTimer = undefined;
   }
 
   #follow({ isTrusted }: Event): void {
@@ -127,7 +127,7 @@ export class SharePathLine {
       return;
     }
     // Programs fill the field at once, so no delay is needed.
-    this.#rest = setTimeout(() => void this.#check(), isTrusted ? REST : 0);
+    this.#checkTimer = setTimeout(() => void this.#check(), isTrusted ? CHECK_DELAY : 0);
   }
 
   #followKey(event: KeyboardEvent): void {
@@ -140,7 +140,7 @@ export class SharePathLine {
 
   /** Saves the name. Checks run one after the other, and the last typed name counts. */
   async #check(): Promise<void> {
-    this.#rest = undefined;
+    this.#checkTimer = undefined;
     if (this.#checking || !this.#box.isLive) return;
     this.#checking = this.#storeLast();
     try {
@@ -155,7 +155,12 @@ export class SharePathLine {
     do {
       typed = this.#field.value;
       await this.#store(typed);
-    } while (this.#box.isLive && this.#rest === undefined && this.#state === "typing" && typed !== this.#field.value);
+    } while (
+      this.#box.isLive &&
+      this.#checkTimer === undefined &&
+      this.#state === "typing" &&
+      typed !== this.#field.value
+    );
   }
 
   async #store(typed: string): Promise<void> {

@@ -1,13 +1,11 @@
 /** What the open account shares, as stored by the server, and the requests that change it */
 import type { AnswerOf, PostOf, Refused, WebFeedShareRecord } from "../../../shared/protocol/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
-
-const state = AppState.bookmarks as BookmarksState;
+import { account } from "../../server/state/index.ts";
 
 /** How a folder is shared, 0 for the whole account; undefined without an address */
 export function shareOf(folder: number): WebFeedShareRecord | undefined {
-  return state.web_feeds?.[folder];
+  return account.web_feeds?.[folder];
 }
 
 type ShareProcedure =
@@ -22,7 +20,7 @@ export function changeShare<Name extends ShareProcedure>(
   folder: number,
   fields: Omit<PostOf<Name>, "stack_id" | "sync" | "request_id">,
 ): Promise<Exclude<AnswerOf<Name>, Refused>> {
-  const post = { ...fields, stack_id: folder, sync: () => state.sync } as unknown as PostOf<Name>;
+  const post = { ...fields, stack_id: folder, sync: () => account.sync } as unknown as PostOf<Name>;
   return callProcedure(name, post, { sync: `share ${folder}`, appliesEvents: true }) as Promise<
     Exclude<AnswerOf<Name>, Refused>
   >;

@@ -3,10 +3,8 @@
  * the settings for the whole account.
  */
 import { isMotionReduced } from "../../core/preferences/index.ts";
-import { AppState, type BookmarksState, type SharingOperations } from "../../server/state/index.ts";
+import { account, type SharingOperations } from "../../server/state/index.ts";
 import { ShareBox } from "./share-box.ts";
-
-const state = AppState.bookmarks as BookmarksState;
 
 /** The duration of the opening and closing animations in the stylesheet, in milliseconds */
 const MOVE_TIME = 300;
@@ -50,7 +48,7 @@ export const sharing: SharingOperations = {
       sharing.unload();
       return;
     }
-    if (!(await state.require_e2ee_turned_off!()) || !button.isConnected) return;
+    if (!(await account.require_e2ee_turned_off!()) || !button.isConnected) return;
     sharing.trigger(record, row, button);
   },
 
@@ -77,11 +75,11 @@ export const sharing: SharingOperations = {
   },
 
   async embed(container, isWanted) {
-    const { hash } = state;
-    if (state.layout === "public" || !(await state.require_e2ee_turned_off!())) return;
-    if (state.hash !== hash || !container.isConnected || !isWanted()) return;
+    const { hash } = account;
+    if (account.layout === "public" || !(await account.require_e2ee_turned_off!())) return;
+    if (account.hash !== hash || !container.isConnected || !isWanted()) return;
     sharing.unload(true);
-    const box = new ShareBox(0, state.name);
+    const box = new ShareBox(0, account.name);
     // In the settings, Tab must cycle through the whole panel. With this class, it would leave the panel.
     box.element.classList.remove("reset-kbd");
     container.replaceChildren(box.element);

@@ -2,7 +2,6 @@
  * Asks the owner of a public collection for access, for its visitor. Visitors who aren't signed in have to sign in
  * first.
  */
-
 import { isYes } from "../../../shared/protocol/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
@@ -14,10 +13,10 @@ import { ACCESS_REQUEST_HASH } from "../../server/return-address/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { savePublicAccessRequest, sendPublicAccessRequest } from "../index.ts";
 
-type AskedRole = "read" | "write";
+type RequestedRole = "read" | "write";
 
 /** Sends the request and shows the result. `needsLogin`: the visitor is known to be signed out. */
-export async function requestAccess(role: AskedRole, needsLogin = false): Promise<void> {
+export async function requestAccess(role: RequestedRole, needsLogin = false): Promise<void> {
   const apiUrl = AppState.bookmarks.url!();
   if (needsLogin) return askAfterLogin(apiUrl, role);
   try {
@@ -46,7 +45,7 @@ export async function requestAccess(role: AskedRole, needsLogin = false): Promis
 }
 
 /** The accounts page sends the request for the account selected there, and then returns. */
-async function askAfterLogin(apiUrl: string, role: AskedRole): Promise<void> {
+async function askAfterLogin(apiUrl: string, role: RequestedRole): Promise<void> {
   const { hash, pathname, search } = location;
   try {
     await savePublicAccessRequest({ apiUrl, returnUrl: pathname + search + hash, role });

@@ -2,14 +2,13 @@
  * The branding of a public collection: a logo, a name and links in one corner, and a QR code with its address in
  * another
  */
-
 import { isWebAddress } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { resolveAvatarUrl } from "../../core/images/index.ts";
 import { isOutsideDesktop } from "../../core/preferences/index.ts";
 import { createQrSvgDataUri } from "../../core/qr-code/index.ts";
-import { isOn, openAddress } from "../../lists/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { openAddress } from "../../lists/index.ts";
+import { account, isOn } from "../../server/state/index.ts";
 import { brandingLinks, brandingQrOptions, cornerOr, qrBackgroundCss } from "./branding-rules.ts";
 
 const MARKUP = `
@@ -22,19 +21,17 @@ const MARKUP = `
   </aside>
   <a id="publicQrCode" class="captureFocus" target="_blank" rel="nofollow noreferrer noopener" hidden><img alt=""></a>`;
 
-const state = AppState.bookmarks as BookmarksState;
-
 /** Counts the calls, so that a code for an earlier one can be ignored. */
 let generation = 0;
 
 /** The address of a collection's logo, or "" */
 export function brandingLogo(): string {
-  return resolveAvatarUrl(state.settings.branding.logo);
+  return resolveAvatarUrl(account.settings.branding.logo);
 }
 
 /** Applies the current branding settings. */
 export function applyPublicBranding(): void {
-  const { branding } = state.settings;
+  const { branding } = account.settings;
   const page = document.querySelector<HTMLElement>("#bookmarkManagerScrollClip")!;
   if (!document.querySelector("#publicBranding")) {
     page.insertAdjacentHTML("beforeend", MARKUP);
@@ -105,7 +102,7 @@ async function showQrCode(branding: Readonly<Record<string, unknown>>): Promise<
 
 /** The collection's address for other devices, which can't open the application's own pages */
 function pageUrlWithoutHash(): string {
-  return isOutsideDesktop ? location.href.split("#")[0]! : state.url();
+  return isOutsideDesktop ? location.href.split("#")[0]! : account.url();
 }
 
 function leadTo(anchor: HTMLAnchorElement, address: string): void {

@@ -4,7 +4,7 @@ import { loadAvatarPreview } from "../../core/images/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang, translateHtml } from "../../core/texts/index.ts";
 import { bindAvatarUpload, setPageFaviconFromOwner, showPageTitle } from "../../lists/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { account } from "../../server/state/index.ts";
 import { requestAccess } from "./access-request.ts";
 import { applyKioskSettings, followEditingLock } from "./kiosk.ts";
 
@@ -17,8 +17,6 @@ const MARKUP = `
     <textarea class="collectionDescription textInputBox captureFocus" rows="1" placeholder="[[Description =pbdesc]]" aria-label="[[Description =pbdesc]]" maxlength="2000"></textarea>
   </div>`;
 
-const state = AppState.bookmarks as BookmarksState;
-
 /** Creates the header of the loaded collection. */
 export function makeCollectionHeader(): HTMLElement {
   const box = document.createElement("div");
@@ -28,22 +26,22 @@ export function makeCollectionHeader(): HTMLElement {
   const logo = box.querySelector<HTMLButtonElement>(".avatar")!;
   const title = box.querySelector<HTMLInputElement>(".accountUsername")!;
   const description = box.querySelector<HTMLTextAreaElement>(".collectionDescription")!;
-  title.value = state.name;
-  description.value = state.web_feed_description ?? "";
-  void loadAvatarPreview(logo, state.icon);
+  title.value = account.name;
+  description.value = account.web_feed_description ?? "";
+  void loadAvatarPreview(logo, account.icon);
 
-  if (isYes(state.web_feed_admin)) {
+  if (isYes(account.web_feed_admin)) {
     bindAvatarUpload(logo, "web_feed_image", (icon) => {
-      Object.assign(state, { icon, icon_custom: true });
-      setPageFaviconFromOwner(state);
+      Object.assign(account, { icon, icon_custom: true });
+      setPageFaviconFromOwner(account);
     });
-    const { web_feed_id } = state;
-    const save = (proc: string) => ({ post: state.url(), out: { proc, web_feed_id } });
+    const { web_feed_id } = account;
+    const save = (proc: string) => ({ post: account.url(), out: { proc, web_feed_id } });
     q(title).io({ ...save("web_feed_title"), required: true });
     // The name is also used in the browser's tab and in the greeting of a kiosk.
     title.addEventListener("change", () => {
-      state.name = title.value;
-      showPageTitle(state.name);
+      account.name = title.value;
+      showPageTitle(account.name);
       applyKioskSettings();
     });
     q(description).io(save("web_feed_description"));
@@ -58,7 +56,7 @@ export function makeCollectionHeader(): HTMLElement {
     field.classList.add("disabled");
   }
   description.hidden = !description.value;
-  if (!isYes(state.web_feed_can_write) && isYes(state.request_write)) {
+  if (!isYes(account.web_feed_can_write) && isYes(account.request_write)) {
     box.querySelector(".accountInfo")!.append(makeRequestButton());
   }
   return box;
@@ -71,7 +69,7 @@ function makeRequestButton(): HTMLElement {
   button.textContent = lang("[[Ask to contribute =pbaskw]]");
   button.addEventListener("click", async () => {
     button.disabled = true;
-    await requestAccess("write", !state.user);
+    await requestAccess("write", !account.user);
     button.disabled = false;
   });
   return button;

@@ -5,8 +5,8 @@
  */
 import "./public.css";
 import { readBrightness, readMotionPreference } from "../../core/preferences/index.ts";
-import { isOn, listHooks, showPageTitle } from "../../lists/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { listHooks, showPageTitle } from "../../lists/index.ts";
+import { account, isOn } from "../../server/state/index.ts";
 import { applyPublicBranding } from "./branding.ts";
 import { makeCollectionHeader } from "./collection-header.ts";
 import { followCollectionSettings } from "./follow-settings.ts";
@@ -27,26 +27,24 @@ export { setLockdown } from "./kiosk.ts";
 export { UNLOCK_SHORTCUT, unlockShortcutOf } from "./kiosk-keys.ts";
 export { hexColorOr, readIntSetting } from "./setting-values.ts";
 
-const state = AppState.bookmarks as BookmarksState;
-
 /** Applies the settings of the loaded collection to the page until it is left. Call this before the lists are shown. */
 export function showCollection(visit: AbortSignal): void {
-  Object.assign(state, { activateKiosk, applyKioskSettings, applyPublicBranding, applyPublicDisplaySettings });
-  for (const group of ["display", "branding", "kiosk"] as const) state.settings[group] ??= {};
-  state.viewer_motion_preference = readMotionPreference();
-  state.viewer_brightness_preference = readBrightness();
+  Object.assign(account, { activateKiosk, applyKioskSettings, applyPublicBranding, applyPublicDisplaySettings });
+  for (const group of ["display", "branding", "kiosk"] as const) account.settings[group] ??= {};
+  account.viewer_motion_preference = readMotionPreference();
+  account.viewer_brightness_preference = readBrightness();
   listHooks.makeHead = makeCollectionHeader;
-  showPageTitle(state.name);
+  showPageTitle(account.name);
   showVisitorButton();
-  state.kiosk_locked = isOn(state.settings.kiosk["autoActivate"]) || undefined;
+  account.kiosk_locked = isOn(account.settings.kiosk["autoActivate"]) || undefined;
   applyPublicDisplaySettings();
   applyPublicBranding();
   applyKioskSettings();
   bindKiosk(visit);
-  if (state.kiosk_locked) activateKiosk();
+  if (account.kiosk_locked) activateKiosk();
   followCollectionSettings(visit);
   visit.addEventListener("abort", () => {
-    state.kiosk_locked = undefined;
+    account.kiosk_locked = undefined;
     releasePublicDisplay();
   });
 }

@@ -6,10 +6,10 @@
 import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { isOn, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
+import { resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
 import { endPlayers, isPlayerInUse, onPlayerUse } from "../../media/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
-import { AppState, type BookmarksState, isEditingLocked } from "../../server/state/index.ts";
+import { account, isEditingLocked, isOn } from "../../server/state/index.ts";
 import { brandingLogo } from "./branding.ts";
 import { HeldKeys, UNLOCK_SHORTCUT } from "./kiosk-keys.ts";
 import { readIntSetting } from "./setting-values.ts";
@@ -24,12 +24,11 @@ const MAX_DIM = 95;
 
 const ACTIVITY = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart"];
 
-const state = AppState.bookmarks as BookmarksState;
 const timers = new Set<ReturnType<typeof setTimeout>>();
 
 /** Whether the page should be locked. A choice made on this page overrides the saved setting. */
 function isLocked(): boolean {
-  return state.kiosk_locked ?? isOn(state.settings.kiosk["enabled"]);
+  return account.kiosk_locked ?? isOn(account.settings.kiosk["enabled"]);
 }
 
 function isActive(): boolean {
@@ -38,9 +37,9 @@ function isActive(): boolean {
 
 /** Applies the current kiosk settings. */
 export function applyKioskSettings(): void {
-  const { branding, kiosk } = state.settings;
+  const { branding, kiosk } = account.settings;
   const isEnabled = isLocked();
-  const wordmark = String(branding["wordmark"] || state.name);
+  const wordmark = String(branding["wordmark"] || account.name);
   const message = String(kiosk["attractMessage"] ?? "");
   const classes = {
     "kiosk-enabled": isEnabled,
@@ -81,7 +80,7 @@ export function activateKiosk(): void {
 
 /** Locks or unlocks only this page. The settings may stay open. */
 export function setLockdown(isWanted: boolean): void {
-  state.kiosk_locked = isWanted;
+  account.kiosk_locked = isWanted;
   applyKioskSettings();
   if (isWanted) activateKiosk();
 }
@@ -106,7 +105,7 @@ export function clearKioskTimers(): void {
 export function startKioskTimers(): void {
   clearKioskTimers();
   if (!isActive() || isPlayerInUse()) return;
-  const { attractAfter, attractEnabled, dimAfter, dimEnabled, idleReset } = state.settings.kiosk;
+  const { attractAfter, attractEnabled, dimAfter, dimEnabled, idleReset } = account.settings.kiosk;
   const after = (seconds: number, action: () => void) => {
     if (seconds > 0) timers.add(setTimeout(action, seconds * 1000));
   };
@@ -146,7 +145,7 @@ export function bindKiosk(visit: AbortSignal): void {
     "keydown",
     (event) => {
       keys.press(event);
-      if (!isActive() || event.repeat || !keys.match(String(state.settings.kiosk["shortcut"] || UNLOCK_SHORTCUT)))
+      if (!isActive() || event.repeat || !keys.match(String(account.settings.kiosk["shortcut"] || UNLOCK_SHORTCUT)))
         return;
       event.preventDefault();
       unlock();
@@ -166,7 +165,7 @@ export function bindKiosk(visit: AbortSignal): void {
 }
 
 function unlock(): void {
-  if (!isYes(state.settings.kiosk["passwordSet"])) {
+  if (!isYes(account.settings.kiosk["passwordSet"])) {
     setLockdown(false);
     openPublicSettings();
     return;
@@ -206,7 +205,7 @@ async function checkPassword(password: string): Promise<Answer | undefined> {
 
 /** Opens the settings after an administrator has unlocked the page. */
 export function openPublicSettings(): void {
-  if (!isYes(state.web_feed_admin) || state.settingsOpen) return;
+  if (!isYes(account.web_feed_admin) || account.settingsOpen) return;
   // The delay makes this count as a key press, like the shortcut.
   setTimeout(() => document.querySelector<HTMLElement>("#settings:not([hidden])")?.click());
 }

@@ -2,7 +2,6 @@
  * Applies the look that its owner has chosen to a public collection. The visitor's preferences on this device override
  * it.
  */
-
 import { isYes } from "../../../shared/protocol/index.ts";
 import { applyMotionPreference, showBrightness } from "../../core/preferences/index.ts";
 import {
@@ -14,27 +13,25 @@ import {
   showListColors,
   storedBackgroundImage,
 } from "../../lists/index.ts";
-import { AppState, type BookmarksState } from "../../server/state/index.ts";
+import { account } from "../../server/state/index.ts";
 import { readIntSetting, readPercentOr100 } from "./setting-values.ts";
 
 const MAX_BRIGHTNESS = 200;
 const MAX_BLUR = 49;
 const CORNERS = { standard: 4, most: 30 };
 
-const state = AppState.bookmarks as BookmarksState;
-
 /** Applies the current display settings. Repeated calls do no harm. */
 export function applyPublicDisplaySettings(): void {
-  const { display } = state.settings;
+  const { display } = account.settings;
   const isHidden = (key: string) => String(display[key] ?? 1) === "0";
   const { classList } = document.body;
   classList.toggle("public-hide-account-box", isHidden("showAccountBox"));
   classList.toggle("public-hide-account-headline", isHidden("showAccountHeadline"));
   classList.toggle("backgroundMotion", Number(display["backgroundMotion"]) === 1);
 
-  const ownBrightness = isYes(state.web_feed_admin) ? null : state.viewer_brightness_preference;
+  const ownBrightness = isYes(account.web_feed_admin) ? null : account.viewer_brightness_preference;
   showBrightness(ownBrightness ?? display["brightness"]);
-  applyMotionPreference(state.viewer_motion_preference);
+  applyMotionPreference(account.viewer_motion_preference);
   const radius = readIntSetting(display["cornerRadius"], CORNERS.standard, 0, CORNERS.most);
   document.documentElement.style.setProperty("--sheet-radius", `${radius}px`);
 

@@ -2,7 +2,6 @@
  * The buttons in a public collection's header: one for sharing the collection, and one that opens the visitor's own
  * bookmarks or the sign-in
  */
-
 import { loadAvatarPreview } from "../../core/images/index.ts";
 import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";

@@ -4,7 +4,7 @@
 import { normalizeTag } from "../../../shared/bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { currentLanguage } from "../../core/texts/index.ts";
-import { AppState, type BookmarksState, onAccountChange } from "../../server/state/index.ts";
+import { account, onAccountChange } from "../../server/state/index.ts";
 import type { TagSuggestion } from "../engine/tag-suggestions.ts";
 import { KeptIndex, keyOfOpenAccount } from "../kept/keep-index.ts";
 import type { LocatedDraft } from "../types.ts";
@@ -16,8 +16,6 @@ interface TagSuggestionsToShow {
   savedTags: readonly Pick<TagSuggestion, "tag" | "label" | "count">[];
   suggestedTags: readonly Pick<TagSuggestion, "tag" | "label">[];
 }
-
-const account = AppState.bookmarks as BookmarksState;
 
 /** The only instance of the page */
 export const FolderRecommendationClient = new IndexClient([connectWorker, connectPage]);

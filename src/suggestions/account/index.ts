@@ -1,5 +1,4 @@
 /** Suggestions for the open account */
-export { clearFolderRecommendationPersistence } from "../kept/keep-choice.ts";
 export {
   clearFolderRecommendationCache,
   FolderRecommendationClient,

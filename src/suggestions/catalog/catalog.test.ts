@@ -50,9 +50,9 @@ describe("topics", () => {
 
   it("name at least three related topics, so that one folder leads to the next", () => {
     const labels = new Set(folderCategoryAssociations.map(({ label }) => label.toLowerCase()));
-    const neighbours = (terms: readonly string[], own: string) =>
+    const neighbors = (terms: readonly string[], own: string) =>
       terms.filter((term) => labels.has(term) && term !== own.toLowerCase()).length;
-    expect(breaking(({ label, terms }) => neighbours(terms, label) < 3)).toEqual([]);
+    expect(breaking(({ label, terms }) => neighbors(terms, label) < 3)).toEqual([]);
   });
 });
 

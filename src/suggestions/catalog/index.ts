@@ -3,7 +3,6 @@
  * the words of a bookmark. It is large, so load it with `import()` when it is needed. `category-names.ts` can be
  * imported directly.
  */
-
 import { advancedSecurityAndEngineering } from "./categories/advanced-security-and-engineering.ts";
 import { animals } from "./categories/animals.ts";
 import { architectureAndHome } from "./categories/architecture-and-home.ts";

@@ -43,7 +43,7 @@ export interface TagQuestion extends TagOptions {
 const UNTITLED = "Untitled folder";
 const ROOT_LABEL = "Home";
 /** How many links are processed in one step */
-const LINKS_IN_STEP = 2000;
+const LINKS_PER_STEP = 2000;
 
 export class FolderRecommendationIndex {
   readonly #catalog: Partial<FolderRecommendationCatalog>;
@@ -150,7 +150,7 @@ export class FolderRecommendationIndex {
     if (!this.#locations) this.locate();
     const sums = new FolderSums(buildDraftProfile(question.draft), this.#downwards);
     const links = this.#bookmarks.values();
-    while (sums.addLinks(links, LINKS_IN_STEP)) yield;
+    while (sums.addLinks(links, LINKS_PER_STEP)) yield;
     sums.addToParents();
     yield;
     const historyScores = sums.score(this.#folders);

@@ -1,14 +1,12 @@
 /** Stores the open account's index on this device, or deletes it. */
 import { encryptionHooks, Vault } from "../../encryption/index.ts";
-import { AppState, type BookmarksState, onAccountChange } from "../../server/state/index.ts";
+import { account, onAccountChange } from "../../server/state/index.ts";
 import type { IndexClient } from "../worker/client.ts";
 import {
   getFolderRecommendationCacheKey,
   isFolderRecommendationPersistenceEnabled,
   onPersistenceChoice,
 } from "./keep-choice.ts";
-
-const account = AppState.bookmarks as BookmarksState;
 
 /** The key for the open account's copy, or null if there shouldn't be one */
 export function keyOfOpenAccount(): Promise<CryptoKey | null> {

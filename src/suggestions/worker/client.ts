@@ -68,7 +68,7 @@ const INPUT_EVENTS = ["keydown", "wheel", "pointerdown", "touchstart", "touchmov
 /** Input has priority until this long after the last event, in milliseconds. */
 const INPUT_PAUSE = 250;
 /** How long the index is kept after an answer, in milliseconds */
-const REST_AFTER = 5 * 60_000;
+const IDLE_TIME = 5 * 60_000;
 const IDLE: FolderRecommendationStatus = { ready: false, failed: false, generation: 0 };
 
 export class IndexClient {
@@ -203,11 +203,11 @@ export class IndexClient {
   /** Reports that an import has started or ended. */
   setImportActive(isActive: boolean): void {
     this.#isImporting = isActive;
-    this.#setMode(this.#modeAtRest());
+    this.#setMode(this.#usualMode());
   }
 
   /** Stops the current index and starts another. */
-  #beginAnew(account: AccountToIndex, way: number, signal: AbortSignal): void {
+  #restart(account: AccountToIndex, way: number, signal: AbortSignal): void {
     this.#port?.end();
     this.#cancelStep?.();
     this.#port = this.#walk = this.#cancelStep = undefined;
@@ -223,23 +223,23 @@ export class IndexClient {
     if (!connect) {
       this.#fail();
       // Without a network, the code of the index couldn't be loaded.
-      const beginAgain = () => this.#beginAnew(account, 0, signal);
-      if (!navigator.onLine) window.addEventListener("online", beginAgain, { once: true, signal });
+      const retry = () => this.#restart(account, 0, signal);
+      if (!navigator.onLine) window.addEventListener("online", retry, { once: true, signal });
       return;
     }
-    const goOn = (error: unknown) => {
+    const tryNextWay = (error: unknown) => {
       if (signal.aborted || this.#port !== port) return;
       console.error("The folder index could not be started, and is tried in another way.", error);
       reportCaughtError(error);
-      this.#beginAnew(account, way + 1, signal);
+      this.#restart(account, way + 1, signal);
     };
-    let cancelRest = () => {};
-    const restLater = () => {
-      cancelRest();
-      cancelRest = runAfter(REST_AFTER, () => {
+    let cancelStop = () => {};
+    const stopWhenIdle = () => {
+      cancelStop();
+      cancelStop = runAfter(IDLE_TIME, () => {
         if (signal.aborted || this.#port !== port) return;
-        if (this.#isWanted()) restLater();
-        else this.#beginAnew(account, way, signal);
+        if (this.#isWanted()) stopWhenIdle();
+        else this.#restart(account, way, signal);
       });
     };
     let port: IndexPort | undefined;
@@ -253,9 +253,9 @@ export class IndexClient {
         onReply: (reply) => {
           if (signal.aborted || this.#port !== port) return;
           this.#take(reply);
-          restLater();
+          stopWhenIdle();
         },
-        onError: goOn,
+        onError: tryNextWay,
       });
       if (signal.aborted) {
         port.end();
@@ -270,7 +270,7 @@ export class IndexClient {
       // Changes since then
       if (this.#isCheckpointDue) this.#stepAfter(0);
     } catch (error) {
-      goOn(error);
+      tryNextWay(error);
     }
   }
 
@@ -408,11 +408,11 @@ export class IndexClient {
       });
     };
     for (const type of INPUT_EVENTS) document.addEventListener(type, onInput, { capture: true, passive: true, signal });
-    document.addEventListener("visibilitychange", () => this.#setMode(this.#modeAtRest()), { signal });
-    this.#setMode(this.#modeAtRest());
+    document.addEventListener("visibilitychange", () => this.#setMode(this.#usualMode()), { signal });
+    this.#setMode(this.#usualMode());
   }
 
-  #modeAtRest(): PriorityMode {
+  #usualMode(): PriorityMode {
     if (document.hidden) return "background";
     return this.#isImporting ? "import" : "normal";
   }

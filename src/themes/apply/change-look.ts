@@ -58,7 +58,7 @@ export async function changeLook(change: LookChange): Promise<LookResult> {
 }
 
 /** The current look, to return to it later */
-export async function takeLookSnapshot(): Promise<LookSnapshot> {
+async function takeLookSnapshot(): Promise<LookSnapshot> {
   const desktop = isPublicPage() ? undefined : await getPrivateThemeDesktopSettings();
   return { display: snapshotPrivateThemeDisplay(), selection: currentSelection(), ...(desktop && { desktop }) };
 }

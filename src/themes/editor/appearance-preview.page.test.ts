@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { page } from "vitest/browser";
 import "../../core/styles/base.css";
 import { defineColorPicker } from "../../core/ui/color-picker/index.ts";
-import { type AppearancePreviewBinding, bindAppearancePreview } from "./index.ts";
+import type { AppearancePreviewBinding } from "./appearance-preview.ts";
+import { bindAppearancePreview } from "./index.ts";
 
 const { body } = document;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;

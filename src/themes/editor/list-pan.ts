@@ -43,7 +43,7 @@ interface PreviewPan extends PressStart {
 }
 
 /** The new speed after a movement by `distance` pixels in `passed` milliseconds */
-export function nextVelocity(velocity: number, distance: number, passed: number): number {
+function nextVelocity(velocity: number, distance: number, passed: number): number {
   const latest = (distance * 1000) / passed;
   const before = latest * velocity < 0 ? 0 : velocity;
   return before + (latest - before) * (1 - Math.exp(-passed / VELOCITY_MEMORY));
@@ -176,8 +176,8 @@ export class ListPan {
       const aim = from + (velocity / FRICTION) * (1 - left);
       viewport[position] = aim;
       // The lists have reached their end, or are too slow to be seen moving.
-      const goesOn = Math.abs(viewport[position] - aim) <= 1 && Math.abs(velocity * left) >= SLOWEST;
-      this.#frame = goesOn ? requestAnimationFrame(advance) : undefined;
+      const isGliding = Math.abs(viewport[position] - aim) <= 1 && Math.abs(velocity * left) >= SLOWEST;
+      this.#frame = isGliding ? requestAnimationFrame(advance) : undefined;
     };
     this.#frame = requestAnimationFrame(advance);
   }

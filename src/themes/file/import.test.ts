@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import {
-  base64DecodedByteCount,
   convertPendingThemeToPrivateSettings,
   createThemeFileSizeRejection,
   importThemeFileToPendingTheme,
@@ -8,6 +7,7 @@ import {
   THEME_MAX_JSON_BYTES,
 } from "./index.ts";
 import { jpegOf, pngOf } from "./picture-fixture.ts";
+import { base64DecodedByteCount } from "./values.ts";
 
 const minimal = { format: "dovenix.theme", schemaVersion: 1, exportedAt: "2026-06-19", appVersion: "6.0.2" };
 const read = (file: object) =>

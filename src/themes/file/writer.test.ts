@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { decodeThemeFileInput, THEME_TEXT_FORM_PREFIX } from "./codec.ts";
 import {
   buildThemeFile,
   clampDisplayToThemes,
   convertPendingThemeToPrivateSettings,
-  decodeThemeFileInput,
   encodeCompressedThemeFile,
   importThemeFileToPendingTheme,
   importThemeFileToPendingThemeAsync,
@@ -11,7 +11,6 @@ import {
   plainThemeText,
   serializeThemeFile,
   THEME_DISPLAY_FIELDS,
-  THEME_TEXT_FORM_PREFIX,
 } from "./index.ts";
 import { pngOf } from "./picture-fixture.ts";
 

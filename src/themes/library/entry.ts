@@ -4,7 +4,7 @@ import type { ThemeSource } from "../../../shared/protocol/index.ts";
 import { cleanThemeText } from "../file/index.ts";
 
 /** Where a theme can be used */
-export const THEME_TARGETS = ["web", "desktop", "extension", "mobile", "public"] as const;
+const THEME_TARGETS = ["web", "desktop", "extension", "mobile", "public"] as const;
 export type ThemeTarget = (typeof THEME_TARGETS)[number];
 
 export interface ThemeMetadata {

@@ -32,7 +32,7 @@ export const SAVED_THEME_LIMIT = MAX_USER_THEMES;
 export const IMPORTED_THEME_ID = "imported";
 /** In English. The settings page recognizes these constants and translates them. */
 export const SAVED_THEME_DESCRIPTION = "Private saved theme.";
-export const LIBRARY_UNAVAILABLE_REASON = "User-saved themes are waiting for the storage phase.";
+const LIBRARY_UNAVAILABLE_REASON = "User-saved themes are waiting for the storage phase.";
 
 const IMPORT_TARGETS: readonly ThemeTarget[] = ["web", "desktop", "extension"];
 const SAVED_THEME_NAME = "Saved Theme";

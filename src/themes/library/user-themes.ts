@@ -95,7 +95,7 @@ export async function loadUserTheme(id: string): Promise<{ theme: SavedThemeEntr
 }
 
 /** The list in an event of the account's log; null if it is invalid */
-export function readSyncedUserThemes(value: unknown): UserThemeManifest | null {
+function readSyncedUserThemes(value: unknown): UserThemeManifest | null {
   let manifest = value;
   if (typeof value === "string" && value.trimStart().startsWith("{")) {
     try {

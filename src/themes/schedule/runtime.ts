@@ -175,10 +175,10 @@ export function installThemeScheduleRuntime(visit: AbortSignal): void {
   let seen = "";
   // Compares the current time instead of relying on timers, because computers sleep, change time zones, and have their
   // clocks adjusted.
-  const whatHolds = () =>
+  const describeActiveRule = () =>
     `${getActiveThemeScheduleRule(readThemeSchedule())?.key ?? ""} ${new Date().getTimezoneOffset()}`;
   const check = async () => {
-    seen = whatHolds();
+    seen = describeActiveRule();
     try {
       const result = await applyThemeScheduleNow();
       if (result.ok) return;
@@ -194,7 +194,7 @@ export function installThemeScheduleRuntime(visit: AbortSignal): void {
   const waitForMinute = () => {
     timer = setTimeout(
       () => {
-        if (whatHolds() !== seen) void check();
+        if (describeActiveRule() !== seen) void check();
         waitForMinute();
       },
       MINUTE - (Date.now() % MINUTE) + MARGIN,

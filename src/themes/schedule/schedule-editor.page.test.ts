@@ -3,7 +3,8 @@ import { answers, leaveAccount, sent } from "../../server/requests/account-fixtu
 import { applySettingEvent, settingValue } from "../../server/state/index.ts";
 import { startSyncTest, state } from "../../server/sync/sync-fixture.ts";
 import { normalizeSavedThemeEntry } from "../library/index.ts";
-import { readThemeSchedule, ThemeScheduleEditor } from "./index.ts";
+import { ThemeScheduleEditor } from "./index.ts";
+import { readThemeSchedule } from "./stored-schedule.ts";
 
 const rules = [
   { id: "late", time: "21:00", themeSource: "user-saved", themeId: "gruen", brightness: "" },

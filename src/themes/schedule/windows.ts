@@ -6,7 +6,7 @@ import { updateThemeScheduleRecord } from "./device-record.ts";
 const entered = new Map<string, Promise<void>>();
 
 /** The first window that opens the account forgets what was applied before. */
-function beginAnew(accountHash: string): void {
+function forgetAppliedRule(accountHash: string): void {
   updateThemeScheduleRecord(accountHash, { lastAppliedKey: "", reason: "start" });
   const plan = readBrightnessPlan(accountHash);
   if (plan) storeBrightnessPlan(accountHash, { ...plan, settledAt: 0 });
@@ -25,7 +25,7 @@ export function registerAccountWindow(accountHash: string): Promise<void> {
     // Requested before the first lock is released, so that no other window thinks it is the first one. Held until the
     // page is closed.
     void navigator.locks.request(name, { mode: "shared" }, () => new Promise(() => {}));
-    if (lock) beginAnew(accountHash);
+    if (lock) forgetAppliedRule(accountHash);
     resolve();
   };
   navigator.locks.request(name, { ifAvailable: true }, isFirst).catch(reject);

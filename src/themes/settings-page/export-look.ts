@@ -1,5 +1,4 @@
 /** Exports the current look as a file. */
-
 import { lang } from "../../core/texts/index.ts";
 import { fill, saveFile } from "../../core/ui/index.ts";
 import { THEME_MIME_TYPE } from "../file/index.ts";

@@ -86,7 +86,7 @@ function markManualChoice(reason: string): void {
 }
 
 /** Throws if the change was canceled, because the action that replaced it shows its own message. */
-function endedOf(page: ThemePageState, result: LookResult, signal: AbortSignal): Ended {
+function completedResult(page: ThemePageState, result: LookResult, signal: AbortSignal): Ended {
   if (result.status !== "canceled" && result.status !== "unneeded") return result;
   if (!signal.aborted) page.setThemeStatus("");
   throw canceledRequestError();
@@ -104,7 +104,7 @@ export async function applyStagedTheme(
   page.setThemeStatus("[[Changing your look =thphea]]");
   const look = { updates, selection: { source: staged.source, id: staged.id } };
   const onStep = (step: LookStep) => showStep(step, updateProgress);
-  const result = endedOf(page, await changeLook({ look: () => look, signal, onStep }), signal);
+  const result = completedResult(page, await changeLook({ look: () => look, signal, onStep }), signal);
   if (result.status === "failed") {
     page.before = result.before ?? page.before;
     const report = reportOf(page, staged, describeResult(result, staged.fileName));
@@ -134,7 +134,7 @@ export async function revertAppliedTheme(page: ThemePageState): Promise<ThemeApp
   if (!before) return null;
   const signal = page.beginThemeOperation();
   page.setThemeStatus("[[Restoring your previous look... =tspgob]]");
-  const result = endedOf(page, await changeLook({ look: () => lookFromSnapshot(before), signal }), signal);
+  const result = completedResult(page, await changeLook({ look: () => lookFromSnapshot(before), signal }), signal);
   const report = reportOf(page, staged, describeResult(result, ""));
   if (result.status === "failed") {
     page.setThemeStatus(failureText(result, "[[Your previous look could not be restored. =tsprvf]]"), "error");

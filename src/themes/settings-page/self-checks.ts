@@ -82,7 +82,7 @@ function minimalFile(members: object): object {
 }
 
 /** Exports a look, imports it, and converts it to settings. */
-function goRound(display: object, options: ThemeFileWriteOptions = {}) {
+function roundTrip(display: object, options: ThemeFileWriteOptions = {}) {
   const written = buildThemeFile({ display }, { ...options, ...themeGeneratorContext() });
   const text = serializeThemeFile(written.theme);
   const imported = importThemeFileToPendingTheme(text);
@@ -90,7 +90,7 @@ function goRound(display: object, options: ThemeFileWriteOptions = {}) {
   return { written, text, imported, conversion, isOk: written.ok && imported.ok && conversion.ok };
 }
 
-function checkFullLook({ conversion, imported, isOk, text, written }: ReturnType<typeof goRound>): ThemeCheck[] {
+function checkFullLook({ conversion, imported, isOk, text, written }: ReturnType<typeof roundTrip>): ThemeCheck[] {
   const { desktop: window, display } = written.theme.theme;
   const updates = conversion.updates;
   const { set = {}, delete: dropped = [] } = updates?.display ?? {};
@@ -125,7 +125,7 @@ function checkFullLook({ conversion, imported, isOk, text, written }: ReturnType
 function checkPictures(): ThemeCheck[] {
   const size = { width: 1, height: 1 };
   const picture = { mediaType: "image/png", ...size, data: PICTURE_ADDRESS };
-  const round = goRound({ brightness: "dim" }, { assets: { background: picture, preview: picture } });
+  const round = roundTrip({ brightness: "dim" }, { assets: { background: picture, preview: picture } });
   const { conversion, imported, written } = round;
   const warningCodes = codesOf([...written.warnings, ...imported.warnings]);
   const read = imported.pendingTheme?.theme.assets ?? {};
@@ -135,7 +135,7 @@ function checkPictures(): ThemeCheck[] {
   );
 
   const references = { full: "/images/a.jpg", regular: "/images/b.jpg", thumb: "/images/c.jpg" };
-  const named = goRound({ [THEME_BACKGROUND_IMAGE_KEY]: JSON.stringify(references) });
+  const named = roundTrip({ [THEME_BACKGROUND_IMAGE_KEY]: JSON.stringify(references) });
   const displayBackground = named.conversion.updates?.display.set[THEME_BACKGROUND_IMAGE_KEY];
   const namedCodes = codesOf(named.written.warnings);
   return [
@@ -287,7 +287,7 @@ function checkLists(): ThemeCheck[] {
 }
 
 export function runThemeSelfChecks(page: Pick<ThemePageState, "showThemeDiagnostics">): ThemeApplyReport {
-  const full = goRound(FULL_LOOK, {
+  const full = roundTrip(FULL_LOOK, {
     ...{ desktopSettings: FULL_WINDOW, name: "Full look", exportedAt: THEME_REFERENCE_TIMESTAMP },
   });
   const invalid = read(minimalFile({ theme: { display: { backgroundBrightness: 999 } } }));

@@ -31,10 +31,10 @@ export { isChrome, isFirefox } from "./extension-runtime.ts";
 /** On the device: the folder that opens with the extension, as its parent's id, "," and its own id */
 const START_FOLDER = "extension-start-folder";
 /** The delay until the lists can open a folder. All times are in milliseconds. */
-const OPENS_AFTER = 100;
-const SLIDES_AFTER = 500;
+const OPEN_DELAY = 100;
+const SLIDE_DELAY = 500;
 /** Combines many changes into one message, because it contains the whole tree. */
-const TOLD_AFTER = 1000;
+const SEND_DELAY = 1000;
 
 /** The captured page, with its bar and the search for its icon */
 interface Capture {
@@ -74,7 +74,7 @@ export async function queue_extension_bookmark(captured?: CapturedPageData): Pro
   if (known && known.parent_id !== QUICK_BAR_ID) {
     isBookmarked = true;
     finishActiveBookmarkCapture();
-    await pause(OPENS_AFTER);
+    await pause(OPEN_DELAY);
     await account.proc.search.openStack?.(known, false, { details: true });
     return;
   }
@@ -89,7 +89,7 @@ export async function queue_extension_bookmark(captured?: CapturedPageData): Pro
   });
   const capture = { page, bar, iconLoad: loadCaptureBarIcon(page, bar) };
   active = capture;
-  setTimeout(() => capture === active && bar.show(), SLIDES_AFTER);
+  setTimeout(() => capture === active && bar.show(), SLIDE_DELAY);
 }
 
 /** Finds the icon of a captured page, which can also be saved without one. */
@@ -238,7 +238,7 @@ export function connectExtension(visit: AbortSignal): void {
     "items",
     () => {
       clearTimeout(telling);
-      telling = window.setTimeout(update_stack_list, TOLD_AFTER);
+      telling = window.setTimeout(update_stack_list, SEND_DELAY);
     },
     visit,
   );

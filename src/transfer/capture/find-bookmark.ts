@@ -25,7 +25,7 @@ function recordsIn(tree: StackMap, folderId: number): StackRecord[] {
   return Object.values(tree[folderId] ?? {}).flatMap(({ 0: record }) => record ?? []);
 }
 
-function leadsTo(record: StackRecord, address: string): boolean {
+function isBookmarkOf(record: StackRecord, address: string): boolean {
   return record.value === address && Number(asOwnItem(record).is_url) === LINK;
 }
 
@@ -34,7 +34,7 @@ export function findBookmarkByUrl(tree: StackMap | undefined, address: string): 
   if (!tree) return false;
   // Numeric keys are sorted by id; the shortcuts of the quick bar come last.
   for (const id of Object.keys(tree).map(Number)) {
-    const found = recordsIn(tree, id).find((record) => leadsTo(record, address));
+    const found = recordsIn(tree, id).find((record) => isBookmarkOf(record, address));
     if (found) return found;
   }
   return false;
@@ -51,7 +51,7 @@ export function findBookmarkLocations(tree: StackMap, address: string): Bookmark
   for (let frame = frames.pop(); frame; frame = frames.pop()) {
     for (const record of recordsIn(tree, frame.id)) {
       if (isPublicItem(record)) continue;
-      if (leadsTo(record, address)) found.push({ bookmark: record, folderNames: namesTo(frame) });
+      if (isBookmarkOf(record, address)) found.push({ bookmark: record, folderNames: namesTo(frame) });
       const id = Number(record.stack_id);
       if (Number(record.is_url) !== FOLDER || id <= 0 || visited.has(id)) continue;
       visited.add(id);

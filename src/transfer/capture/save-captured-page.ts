@@ -19,7 +19,7 @@ interface Place {
 /**
  * After the row that has or last had the focus; otherwise at the end of the last open list in which items can be added
  */
-export function placeForCapture(): Place {
+function placeForCapture(): Place {
   const panels = folderPanels().filter((panel) => canAddToList(panel.classList.contains("webfeed-list")));
   for (const panel of panels) {
     const row = panel.querySelector(".menuItem.focus");

@@ -28,14 +28,14 @@ import {
 } from "./clipboard-places.ts";
 
 /** Both contain the same, so that it can also be pasted as text. */
-const FLAVOURS = ["text/html", "text/plain"] as const;
+const FORMATS = ["text/html", "text/plain"] as const;
 
 function textOf({ items }: CopySource): string {
   return toBookmarkHtml(buildClipboardTree(account.stack, items));
 }
 
 function fillClipboard(data: DataTransfer, text: string): void {
-  for (const flavour of FLAVOURS) data.setData(flavour, text);
+  for (const format of FORMATS) data.setData(format, text);
 }
 
 export class BookmarkClipboard {
@@ -165,7 +165,7 @@ export class BookmarkClipboard {
    */
   async #write(text: string | Promise<string>): Promise<void> {
     let failure: unknown;
-    const blobs = FLAVOURS.map(async (type) => {
+    const blobs = FORMATS.map(async (type) => {
       try {
         return new Blob([await text], { type });
       } catch (error) {

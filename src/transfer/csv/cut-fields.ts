@@ -10,7 +10,7 @@ const WHOLE_ADDRESS = /^[^\s:]+:\/\/[^\s/?#,;]*(?:[/?#](?!\S*[,;]https?:)\S*)?$/
 /**
  * In tables without column names, a word like this behind an address is a title or a tag, not a part of the address.
  */
-const WORD_BEHIND = /[,;]\p{L}+$/u;
+const WORD_AFTER_ADDRESS = /[,;]\p{L}+$/u;
 
 interface Columns {
   width: number;
@@ -24,7 +24,7 @@ function columnsOf(rows: readonly string[][]): Columns {
   const isList =
     isAddress(rows[0]?.[0]) &&
     rows.some((row) => row.length === 1) &&
-    rows.every((row) => !/\S\s+\S/.test(row.join()) && !WORD_BEHIND.test(row.join()));
+    rows.every((row) => !/\S\s+\S/.test(row.join()) && !WORD_AFTER_ADDRESS.test(row.join()));
   const width = isList ? 1 : (rows[0]?.length ?? 0);
   const links = rows.filter((row) => row.some(isAddress));
   const whole = links.filter((row) => row.length === width);
@@ -55,7 +55,7 @@ function joinWords(row: readonly string[], width: number, delimiter: string): st
  * The field in which the title behind an address begins. Parts without spaces or words still belong to the address,
  * except numbers such as "1,000".
  */
-function titleBehind(row: readonly string[]): number {
+function titleAfterAddress(row: readonly string[]): number {
   // The address may consist of the host alone.
   if (!WHOLE_ADDRESS.test(`${row[0]},`)) return 1;
   const isTitle = (field: string, index: number) =>
@@ -83,10 +83,10 @@ export function joinCutFields(cut: readonly string[][], delimiter: string): stri
     const more = at - place;
     const before = place ? [row.slice(0, more + 1).join(delimiter), ...row.slice(more + 1, at)] : [];
     const address = join(row.slice(at));
-    const isWhole = WHOLE_ADDRESS.test(address) && (hasNames || !WORD_BEHIND.test(address));
+    const isWhole = WHOLE_ADDRESS.test(address) && (hasNames || !WORD_AFTER_ADDRESS.test(address));
     if (place === width - 1 && isWhole) return [...before, address];
     if (width === 2 && at === 0) {
-      const title = titleBehind(row);
+      const title = titleAfterAddress(row);
       return [join(row.slice(0, title)), join(row.slice(title))];
     }
     return place > 0 && row.length - width === more ? [...before, ...row.slice(at)] : row;

@@ -55,7 +55,7 @@ class ImportRefused extends Error {}
  * In milliseconds, between attempts to reach the server. After the last one the import ends, and can be continued
  * later.
  */
-const TRIES = [2000, 4000, 8000, 16_000, 30_000];
+const RETRY_DELAYS = [2000, 4000, 8000, 16_000, 30_000];
 
 /** In milliseconds: long enough to read the notice */
 const NOTICE_TIME = 6000;
@@ -286,7 +286,7 @@ export class BookmarkFileImport {
     const isOther = leftOut.every(({ reason }) => reason === "no-address");
     if (!items.length && isOther) throw new ImportRefused(invalid);
     const digest = notes ? await digestOf(bytes) : "";
-    let note = await this.#noteToGoOn(notes, digest, items, signal);
+    let note = await this.#resumableNote(notes, digest, items, signal);
     requireCurrent();
 
     const progress = { ...noProgress(file.name), total_items: items.length };
@@ -350,7 +350,7 @@ export class BookmarkFileImport {
    * The stored progress of an interrupted import of the same file, if it should be continued. Rejects if the user
    * cancels.
    */
-  async #noteToGoOn(
+  async #resumableNote(
     notes: ImportNotes | undefined,
     digest: string,
     items: readonly ImportedBookmarkItem[],
@@ -406,7 +406,7 @@ export class BookmarkFileImport {
         if (isValidAnswer(answer.result, chunk.length)) return answer.result;
         throw new Error("Bookmark import did not accept the chunk");
       } catch (error) {
-        const delay = TRIES[tries];
+        const delay = RETRY_DELAYS[tries];
         if (!(error instanceof ProcedureError) || error.isFinal || delay === undefined) throw error;
         await pause(delay, signal);
         signal.throwIfAborted();

@@ -35,7 +35,7 @@ it(`imports each item of a file once and unchanged, while answers are lost and t
   const file = await page.evaluate(([seed, size]) => window.importer.randomFile(seed, size), [SEED, ITEMS] as const);
 
   let deaths = 0;
-  for (let isThere = false; !isThere; ) {
+  for (let isDone = false; !isDone; ) {
     await windows.setFaults({ kind: "lost", proc: "import_bookmarks", times: 1 + random(3) });
     const death = deaths < 5 ? batchesSent(page, 1 + random(6)).then(() => "dead") : undefined;
     const end = page.evaluate((file) => window.importer.importFile(file), file).catch(() => false);
@@ -43,7 +43,7 @@ it(`imports each item of a file once and unchanged, while answers are lost and t
       deaths++;
       await windows.reload(page);
       await page.evaluate((hash) => window.client.open(hash), hash);
-    } else isThere = await end;
+    } else isDone = await end;
   }
   expect(deaths).toBeGreaterThan(2);
   expect(await page.evaluate(() => window.importer.accountAsFile())).toBe(file);

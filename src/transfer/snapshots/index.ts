@@ -1,3 +1,3 @@
 /** Web pages that are stored on this device */
 export { makeSnapshotButtons } from "./feature.ts";
-export { forgetSnapshots, SnapshotStore, snapshotKey, snapshotStore } from "./snapshot-store.ts";
+export { forgetSnapshots, snapshotStore } from "./snapshot-store.ts";

@@ -10,7 +10,7 @@ const PREFIX = "snapshot-";
 const KEY = /^snapshot-[a-z0-9]+-\d+$/i;
 const META = "data-snapshot";
 /** In milliseconds */
-const LOOKS_EVERY = 2000;
+const POLL_INTERVAL = 2000;
 const HTML = "text/html";
 /** The byte order mark, which overrides the encoding named in the page, because it was saved in another one */
 const UNICODE = "\uFEFF";
@@ -110,7 +110,7 @@ export class SnapshotStore {
         if (!this.#hasFailed) syncStorageArea.handleError(error);
         this.#hasFailed = true;
       }
-    }, LOOKS_EVERY);
+    }, POLL_INTERVAL);
   }
 
   getKeys(): string[] {

@@ -5,13 +5,13 @@ const SECONDS = 3;
 function paint(context: CanvasRenderingContext2D, time: number): void {
   const { height, width } = context.canvas;
   const sky = context.createLinearGradient(0, 0, 0, height);
-  for (const [place, colour] of [
+  for (const [place, color] of [
     [0, "#2b4d7c"],
     [0.55, "#e0b08c"],
     [0.56, "#8d8591"],
     [1, "#2d4159"],
   ] as const) {
-    sky.addColorStop(place, colour);
+    sky.addColorStop(place, color);
   }
   context.fillStyle = sky;
   context.fillRect(0, 0, width, height);

@@ -1,7 +1,1 @@
-/** Serves the test page like the application's build. */
-import { defineConfig } from "vite";
-
-export default defineConfig({
-  define: { __APP_VERSION__: JSON.stringify("0.0.0-test") },
-  server: { fs: { allow: ["../../.."] } },
-});
+export { default } from "../vite.config.ts";

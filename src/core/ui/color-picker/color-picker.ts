@@ -3,7 +3,6 @@
  * attribute "show-transparency", the transparency. It doesn't know about settings: set `value` and `transparency`, and
  * listen to "color-preview" (while the user drags) and "color-change" (when a color has been chosen).
  */
-
 import { lang } from "../../texts/index.ts";
 import {
   clampNumber,

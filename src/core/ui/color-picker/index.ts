@@ -1,2 +1,2 @@
 /** The color picker */
-export { type ColorPickerElement, defineColorPicker, type PickedColor } from "./color-picker.ts";
+export { type ColorPickerElement, defineColorPicker } from "./color-picker.ts";

@@ -5,7 +5,7 @@ it("parses colors and numbers, or returns the fallback", () => {
   expect([" #ABCDEF ", "red", "#fff", null].map((text) => normalizePickerColor(text, "#000000"))).toEqual(
     ["#abcdef", "#000000", "#000000", "#000000"], //
   );
-  expect(hexToRgb("no colour")).toEqual({ r: 39, g: 39, b: 39 });
+  expect(hexToRgb("no color")).toEqual({ r: 39, g: 39, b: 39 });
   expect(rgbToHex({ r: 255.4, g: -3, b: 16 })).toBe("#ff0010");
   expect(
     [

@@ -1,7 +1,7 @@
 /** Where a drop on the row of a folder puts the item: before the row, into the folder, or after the row */
 export type DropZone = "before" | "inside" | "after";
 
-/** The share of a folder row's height at its top and bottom where a drop goes beside the folder instead of into it */
+/** The share of a folder row's height at its top and bottom where a drop goes next to the folder instead of into it */
 const EDGE = 0.125;
 const NARROW_EDGE = 0.075;
 

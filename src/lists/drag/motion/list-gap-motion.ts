@@ -15,7 +15,7 @@ const MARKER_RATE = 24;
 /** The marker's opacity while its gap only stays open until the pointer has passed a folder below it */
 const WAITING_VISIBILITY = 0.24;
 /** After this long in a gap, an animation shows that the row could be dropped there. In milliseconds */
-const REST = 500;
+const PULSE_DELAY = 500;
 /** Browsers measure in fractions of a pixel; this is how many they use per pixel. */
 const UNITS = 64;
 /** The marker's class while this module moves it */
@@ -93,7 +93,7 @@ export class ListGapMotion {
     this.#flight = new DragSpring(left, top);
     this.#claim(this.#list);
     this.#isOutside = row === marker;
-    this.#active = this.#pulseSlot = this.#isOutside ? null : this.#gapBehind(row);
+    this.#active = this.#pulseSlot = this.#isOutside ? null : this.#gapAfter(row);
     if (this.#active) {
       this.#active.height = this.#active.target = this.#rowHeight;
       applyGap(this.#active);
@@ -140,7 +140,7 @@ export class ListGapMotion {
       const isEntering = this.#isOutside || list !== this.#list || hadEnteredFolder;
       this.#isOutside = false;
       this.#list = list;
-      this.#active = this.folder ? null : this.#gapBehind(this.marker);
+      this.#active = this.folder ? null : this.#gapAfter(this.marker);
       for (const gap of [this.retainedGap, this.#active]) if (gap) gap.target = this.#rowHeight;
       if (isEntering) this.#entrySlot = this.#slot;
       else if (this.#entrySlot !== this.#slot) this.#entrySlot = null;
@@ -333,7 +333,7 @@ export class ListGapMotion {
   }
 
   /** The gap above an element of the list; a new one starts with the height 0. */
-  #gapBehind(element: HTMLElement): Gap | null {
+  #gapAfter(element: HTMLElement): Gap | null {
     let anchor = element.nextElementSibling as HTMLElement | null;
     while (anchor && (anchor === this.marker || anchor.classList.contains("hidden"))) {
       anchor = anchor.nextElementSibling as HTMLElement | null;
@@ -385,7 +385,7 @@ export class ListGapMotion {
     const { vx, vy, x, y } = this.#flight;
     const isNear = [x - left, y - top, this.#active.height - this.#active.target].every((way) => Math.abs(way) <= 0.5);
     this.#restsSince = isNear && Math.hypot(vx, vy) < 5 ? (this.#restsSince ?? now) : null;
-    if (this.#restsSince === null || now - this.#restsSince < REST) return;
+    if (this.#restsSince === null || now - this.#restsSince < PULSE_DELAY) return;
     this.#isPulseDue = false;
     this.#pulse = playFolderSwell(this.marker)?.();
   }

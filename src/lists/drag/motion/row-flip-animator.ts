@@ -18,13 +18,13 @@ const MARKER = MARKERS.map((id) => `#menuStack .listPH > #${id}`).join();
 const LAST = ".new, .creationMenuButton";
 const GLIDING = `.menuItem, ${LAST}, ${MARKERS.map((id) => `#${id}`).join()}`;
 /** Rows that other code animates, or that are hidden. */
-const LEFT_ALONE = ".hidden, [hidden], .editMode, .deleting";
+const NOT_ANIMATED = ".hidden, [hidden], .editMode, .deleting";
 /** How many rows above and below the window are included, because a change may bring them into view. */
 const AHEAD = 30;
 /** In milliseconds */
 const DURATION = 500;
 /** In milliseconds. After this long without scrolling, the rows are measured again. */
-const SCROLL_REST = 150;
+const SCROLL_PAUSE = 150;
 /** In pixels. Smaller differences are ignored. */
 const LEAST = 0.5;
 
@@ -75,7 +75,7 @@ export class RowFlipAnimator {
   });
   /** Another measurement was requested. */
   #isDue = false;
-  #rest: ReturnType<typeof setTimeout> | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
   /** Rows have changed their places since the last frame. */
   #hasChanges = false;
   /** The lists were scrolled since the rows were last measured. */
@@ -125,7 +125,7 @@ export class RowFlipAnimator {
   /** Ends all animations. */
   destroy(): void {
     this.#ended.abort();
-    clearTimeout(this.#rest);
+    clearTimeout(this.#timer);
     this.drag?.destroy();
     this.drag = undefined;
     this.#changes.disconnect();
@@ -135,8 +135,8 @@ export class RowFlipAnimator {
   }
 
   #waitForRest(): void {
-    clearTimeout(this.#rest);
-    this.#rest = setTimeout(() => this.#schedule(), SCROLL_REST);
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#schedule(), SCROLL_PAUSE);
   }
 
   #schedule(): void {
@@ -225,9 +225,9 @@ export class RowFlipAnimator {
     const way = isSameRow ? minus(before, place) : NOWHERE;
     if (isSameRow && isNothing(way)) return;
     const running = this.#glides.get(row);
-    const rest = place.shift;
+    const shift = place.shift;
     this.#stop(row);
-    const start = { left: way.left + rest.left, top: way.top + rest.top };
+    const start = { left: way.left + shift.left, top: way.top + shift.top };
     if (!animates || !isSameRow || isNothing(start) || isOutOfSight(place, start.top)) return;
     // Moving the last row would change the height of the list, and so its scroll position.
     const isCut = start.top < 0 && this.#strip.places.topOf(row) > 0;
@@ -238,7 +238,7 @@ export class RowFlipAnimator {
     if (running && isNothing(minus(running.origin, place))) {
       // It turns back, and takes as long as it has taken so far.
       const side = Math.abs(running.way.top) >= Math.abs(running.way.left) ? "top" : "left";
-      const progress = 1 - rest[side] / running.way[side];
+      const progress = 1 - shift[side] / running.way[side];
       share = Math.min(1, Math.abs(progress * running.share + 1 - running.share));
       origin = running.end;
     }
@@ -271,7 +271,7 @@ export class RowFlipAnimator {
       const corner = originOf(list);
       const { scale, top: origin } = corner;
       for (const row of rowsInView(panel, AHEAD)) {
-        if (!row.matches(GLIDING) || row.matches(LEFT_ALONE)) continue;
+        if (!row.matches(GLIDING) || row.matches(NOT_ANIMATED)) continue;
         const { height, width } = row.getBoundingClientRect();
         if (!height) continue;
         const shift = this.#glides.has(row) && !seen ? shiftOf(row) : NOWHERE;

@@ -13,10 +13,7 @@ const SCROLL_AGE = 200;
 const OURS: ReadonlySet<string> = new Set(["Tab", "Escape"]);
 
 /** Whether the player would scroll in the direction of this wheel event */
-export function isForPlayer(
-  scroll: WidgetScroll | null,
-  { deltaX, deltaY }: { deltaX: number; deltaY: number },
-): boolean {
+function isForPlayer(scroll: WidgetScroll | null, { deltaX, deltaY }: { deltaX: number; deltaY: number }): boolean {
   if (!scroll) return false;
   const isSideways = Math.abs(deltaX) > Math.abs(deltaY);
   if (isSideways) return deltaX < 0 ? scroll.left : scroll.right;

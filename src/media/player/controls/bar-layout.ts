@@ -73,7 +73,7 @@ export function createBarLayout(
     );
   }
 
-  function takeBack(): void {
+  function restoreButtons(): void {
     more.before(...overflow.element.children);
   }
 
@@ -88,7 +88,7 @@ export function createBarLayout(
   }
 
   function arrange(): void {
-    takeBack();
+    restoreButtons();
     const inBar = secondary.filter(({ parentElement }) => parentElement === bar);
     const present = [...bar.children].filter((child) => inBar.includes(child as HTMLButtonElement));
     if (present.some((child, index) => child !== inBar[index])) more.before(...inBar);
@@ -115,7 +115,7 @@ export function createBarLayout(
     schedule,
     rearrange(place) {
       keepFocus(() => {
-        takeBack();
+        restoreButtons();
         place();
       });
       lastKey = "";

@@ -1,7 +1,6 @@
 /**
  * The page of the play order's menu for choosing the folder in which to start, if the order goes through all folders.
  */
-
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";

@@ -1,2 +1,2 @@
 /** The bar with the player's buttons, and its menus */
-export { createMediaControls, type MediaControls, type MediaControlsHooks } from "./controls-bar.ts";
+export { createMediaControls, type MediaControls } from "./controls-bar.ts";

@@ -2,7 +2,6 @@
  * The menu of the play order, and its button in the bar. Each choice calls one of the bar's actions; the menu shows the
  * result with the next state.
  */
-
 import { takesText } from "../../../core/focus/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";

@@ -1,10 +1,8 @@
 /** What the player plays next */
 export { lastOpenFolderId } from "./last-open-folder.ts";
 export {
-  type AcceptItem,
   buildShuffledQueue,
   type Direction,
-  type FolderStepOptions,
   findQueueItem,
   firstQueueItem,
   flattenFolder,
@@ -15,6 +13,5 @@ export {
   playbackRootFor,
   type QueueEntry,
   type QueueStart,
-  type StepOptions,
 } from "./play-queue.ts";
-export { type ProviderControlKind, providerChoices, providerControlKind } from "./provider-control.ts";
+export { providerChoices, providerControlKind } from "./provider-control.ts";

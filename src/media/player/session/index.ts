@@ -1,5 +1,4 @@
 /** The sessions of the media player. Loaded when something is first played; rows use them as `SessionsForRows`. */
-
 import { listHooks } from "../../../lists/index.ts";
 import { account } from "../../../server/state/index.ts";
 import type { SessionsForRows } from "../../types/index.ts";

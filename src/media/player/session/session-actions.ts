@@ -15,7 +15,7 @@ import { readSearchPlayback, SEARCH_SETTINGS } from "./search-playback.ts";
 import { desktopBridge } from "./session-window.ts";
 
 /** How long a closing window waits for the server to receive its state, in ms */
-const FAREWELL = 1000;
+const MAX_REPORT_TIME = 1000;
 
 const isTag = (tag: string): tag is EmojiTag => Object.hasOwn(EMOJI_TAGS, tag);
 
@@ -71,7 +71,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     if (session.disposed) return;
     if (session.compact) {
       const told = playback.stopForGood();
-      await Promise.race([told, new Promise((resolve) => setTimeout(resolve, FAREWELL))]);
+      await Promise.race([told, new Promise((resolve) => setTimeout(resolve, MAX_REPORT_TIME))]);
       if (await desktop?.closeMediaWindow?.()) session.endInRow();
       else session.update();
       return;

@@ -23,7 +23,7 @@ import { type PositionCheck, StartAttempt, type StartAttemptOptions } from "./st
 export type SystemAction = "play" | "pause" | "toggle" | "next" | "previous";
 
 /** In milliseconds. If the player hasn't followed a request by then, the request is forgotten. */
-const CONFIRMED_WITHIN = 5000;
+const REQUEST_TIMEOUT = 5000;
 /** A position from another device still counts this long after the start, in seconds, … */
 const CLAIM_TIME = 15;
 /** … unless the player has been moved by more than this. */
@@ -207,7 +207,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.#requestTimer = setTimeout(() => {
       this.#requested = null;
       this.#session.update(false);
-    }, CONFIRMED_WITHIN);
+    }, REQUEST_TIMEOUT);
   }
 
   // ---------- Starts ----------
@@ -264,7 +264,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     const isIdle = !this.isOn || !session.valid || !session.isForeground;
     if (isIdle || isMediaPlayerBlocked() || session.tracks.upcoming) return;
     const { queue } = session;
-    const goesOn = !queue.repeatsOne && (attempt !== null || queue.continuesAfterTrack);
+    const willContinue = !queue.repeatsOne && (attempt !== null || queue.continuesAfterTrack);
     const id = String(session.item.stack_id);
     queue.failed = new Set(queue.failed).add(id);
     const wasPlaying = this.playing;
@@ -276,7 +276,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     // After a track that had started, the queue always continues forwards.
     const direction = attempt ? queue.direction : 1;
     const wraps = attempt?.byHand === true;
-    if (goesOn) session.run(() => session.tracks.go(direction, "play", { skipped: id, wraps }));
+    if (willContinue) session.run(() => session.tracks.go(direction, "play", { skipped: id, wraps }));
   }
 
   #giveUp(attempt: StartAttempt): void {

@@ -30,7 +30,7 @@ export interface ChangeOptions extends AdvanceOptions {
 /** Pressing "previous" twice within this time goes back in the history, in ms. */
 const DOUBLE_PRESS = 350;
 /** After this time, "previous" restarts the track, in seconds. */
-const BEGUN = 3;
+const RESTART_AFTER = 3;
 
 export class SessionTracks {
   /** What the player shows while the track is loading */
@@ -170,7 +170,7 @@ export class SessionTracks {
     if (isDouble && back) {
       await this.go(-1, "previous", { back, inline });
     } else if (playback.attempt || this.upcoming) await goBack();
-    else if (playback.player?.restart && playback.position > BEGUN) playback.player.restart();
+    else if (playback.player?.restart && playback.position > RESTART_AFTER) playback.player.restart();
     else if (isDouble || !back) await goBack();
     else {
       this.#timer = setTimeout(() => {

@@ -48,7 +48,7 @@ export class SessionWindow {
         if (session.isForeground) session.update(false);
       }),
       desktop?.onMediaHover?.(ifForeground((on) => document.body.classList.toggle(HOVERED, session.compact && on))),
-      desktop?.onMediaToggle?.((command) => session.run(() => this.#obey(command))),
+      desktop?.onMediaToggle?.((command) => session.run(() => this.#handleCommand(command))),
       desktop?.onMediaTrackRequest?.((request) => session.run(() => session.tracks.playItem(request))),
     ];
     this.#ends.push(...ends.filter((end) => end !== undefined));
@@ -113,13 +113,13 @@ export class SessionWindow {
     const wasOnlyBar = classList.contains(CONTROLS_ONLY);
     if (animate && isOnlyBar && !wasOnlyBar && !classList.contains(WIDGET_HIDDEN)) {
       // The window shrinks after the video has slid out.
-      const ifStill = (run: () => void) => () => {
+      const inForeground = (run: () => void) => () => {
         if (session.isForeground) run();
       };
-      const hide = ifStill(() => classList.add(WIDGET_HIDDEN));
+      const hide = inForeground(() => classList.add(WIDGET_HIDDEN));
       if (!slides.hiding)
         slides.hide(
-          ifStill(() => session.update(false)),
+          inForeground(() => session.update(false)),
           hide,
         );
       return;
@@ -154,7 +154,11 @@ export class SessionWindow {
     session.update(false);
   }
 
-  async #obey({ action, hardware = false, sessionId }: Parameters<Parameters<DovenixDesktop["onMediaToggle"]>[0]>[0]) {
+  async #handleCommand({
+    action,
+    hardware = false,
+    sessionId,
+  }: Parameters<Parameters<DovenixDesktop["onMediaToggle"]>[0]>[0]) {
     const session = this.#session;
     const { playback } = session;
     const isMeant = sessionId === (hardware ? session.hardwareOwnerId : session.id);

@@ -3,7 +3,7 @@ import { PLAYER_TIMEOUT } from "../../embeds/index.ts";
 import type { PlayerController } from "../../types/index.ts";
 
 /** After pressing play, users wait no longer than this for the server's answer, in ms. */
-const ANSWERED_WITHIN = 8000;
+const SERVER_TIMEOUT = 8000;
 
 export interface PositionCheck {
   readonly abort: AbortController;
@@ -33,7 +33,7 @@ export class StartAttempt {
     this.byHand = byHand;
     this.check = check;
     this.checked = checked;
-    this.#timer = onTimeout && setTimeout(onTimeout, check ? ANSWERED_WITHIN : PLAYER_TIMEOUT);
+    this.#timer = onTimeout && setTimeout(onTimeout, check ? SERVER_TIMEOUT : PLAYER_TIMEOUT);
   }
 
   end(): void {

@@ -10,32 +10,24 @@ export {
 export { type AccountGuard, currentAccountGuard } from "./account-guard.ts";
 export { type KeySuffixedStorage, keySuffixedStorage } from "./key-suffixed-storage.ts";
 export {
-  type FolderOrder,
   isFolderOrderMode,
   type PlaybackPreferences,
-  type PreferencesToSave,
   readFolderOrder,
   readPlaybackPreferences,
   savePlaybackPreferences,
-  type ThisFolderOrder,
 } from "./playback-preferences.ts";
-export { type PlaybackPayload, sendPlaybackRequest } from "./playback-request.ts";
+export { sendPlaybackRequest } from "./playback-request.ts";
 export {
   announceRemotePlayback,
   applyRemotePlayback,
   followRemotePlayback,
-  parsePlaybackState,
   playbackStateEvent,
-  playbackSyncKey,
   readAccountPlayback,
 } from "./playback-state.ts";
 export {
   attachPlaybackTransport,
-  type ChosenPlayback,
   type PlaybackEvent,
-  type PlaybackSample,
   type PlaybackSnapshot,
-  type PlaybackTransport,
   postPlaybackPreferences,
   type ReportingSession,
   readRemotePlayback,

@@ -8,7 +8,8 @@ import {
   startAccountTest,
 } from "../../../server/requests/account-fixture.ts";
 import { account } from "../../../server/state/index.ts";
-import { currentAccountGuard, type PlaybackPayload, readAccountPlayback, sendPlaybackRequest } from "./index.ts";
+import { currentAccountGuard, readAccountPlayback, sendPlaybackRequest } from "./index.ts";
+import type { PlaybackPayload } from "./playback-request.ts";
 
 const state = {
   owner: "b",

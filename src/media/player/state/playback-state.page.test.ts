@@ -4,7 +4,6 @@ import {
   announceRemotePlayback,
   keySuffixedStorage,
   type PlaybackState,
-  parsePlaybackState,
   parseProviderFilter,
   playbackStateEvent,
   readAccountPlayback,
@@ -12,6 +11,7 @@ import {
   readPlaybackPreferences,
   savePlaybackPreferences,
 } from "./index.ts";
+import { parsePlaybackState } from "./playback-state.ts";
 
 const HASH = "a".repeat(30);
 

@@ -92,13 +92,13 @@ interface Registration {
 let transport: PlaybackTransport | null = null;
 let registered: Registration | null = null;
 
-const hearState = (event: Event) => applyRemoteState((event as CustomEvent<PlaybackState>).detail);
+const receiveState = (event: Event) => applyRemoteState((event as CustomEvent<PlaybackState>).detail);
 
 /** Sets the function that sends requests to the server, replacing an earlier one. */
 export function attachPlaybackTransport(next: PlaybackTransport): void {
-  transport?.target.removeEventListener(playbackStateEvent, hearState);
+  transport?.target.removeEventListener(playbackStateEvent, receiveState);
   transport = next;
-  next.target.addEventListener(playbackStateEvent, hearState);
+  next.target.addEventListener(playbackStateEvent, receiveState);
 }
 
 /** Makes a session the one that reports, until the returned function is called or another one registers. */

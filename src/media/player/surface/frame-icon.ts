@@ -25,7 +25,7 @@ export interface FrameIconOffer {
 }
 
 /** In ms */
-const CONFIRMED_FOR = 3000;
+const NOTICE_TIME = 3000;
 
 /** Whether the user may change this bookmark's icon from the player */
 export const frameIconAllowed: (item: StackRecord) => boolean = isEditableItem;
@@ -51,7 +51,7 @@ export async function offerFrameIcon({ current, host, onError, stack }: FrameIco
     return;
   }
   showRecord(stack);
-  showSoftMessage(lang("[[Bookmark icon set =mc0051]]"), undefined, CONFIRMED_FOR);
+  showSoftMessage(lang("[[Bookmark icon set =mc0051]]"), undefined, NOTICE_TIME);
 }
 
 /** Asks with a preview of the picture. */

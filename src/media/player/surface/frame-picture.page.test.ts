@@ -22,7 +22,7 @@ async function icon(): Promise<unknown[]> {
   const context = canvas.getContext("2d")!;
   context.drawImage(picture, 0, 0);
   const last = picture.width - 1;
-  const colours = [
+  const colors = [
     [0, 0],
     [last, 0],
     [0, last],
@@ -30,7 +30,7 @@ async function icon(): Promise<unknown[]> {
   ].map(([x, y]) =>
     [...context.getImageData(x!, y!, 1, 1).data.slice(0, 3)].map((part) => (part > 200 ? 1 : 0)).join(""),
   );
-  return [picture.width, picture.height, ...colours];
+  return [picture.width, picture.height, ...colors];
 }
 
 beforeEach(() => {

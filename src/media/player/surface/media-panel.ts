@@ -60,7 +60,7 @@ const RESERVE = "--media-panel-reserve";
 
 const LIVE_PLAYER = "iframe, video, canvas";
 /** These change all the time without moving anything else. */
-const RESTLESS = ".media-visualizer, .media-stage-visual";
+const ALWAYS_CHANGING = ".media-visualizer, .media-stage-visual";
 
 const MOVE: KeyframeAnimationOptions = { duration: 180, easing: "ease-out" };
 const FADE_TIME = 220;
@@ -425,7 +425,7 @@ export class MediaPanel {
    * appears or disappears.
    */
   #concerns({ target, type }: MutationRecord): boolean {
-    if (target instanceof Element && target.closest(RESTLESS)) return false;
+    if (target instanceof Element && target.closest(ALWAYS_CHANGING)) return false;
     return !this.#host.contains(target) || (this.#retained && type === "childList");
   }
 }

@@ -1,11 +1,7 @@
 /** Requests access to a public collection for an account that the visitor chooses. */
+import type { AccessRequestAnswer } from "../../../../shared/protocol/index.ts";
 import { syncStorageArea } from "../../../core/storage/index.ts";
-import {
-  type AccessRequestAnswer,
-  clearPublicAccessRequest,
-  loadPublicAccessRequest,
-  sendPublicAccessRequest,
-} from "../../../sharing/index.ts";
+import { clearPublicAccessRequest, loadPublicAccessRequest, sendPublicAccessRequest } from "../../../sharing/index.ts";
 import { describeRequestFailure } from "../entrance/account-request.ts";
 import { showApprovalOutcome, showChoice } from "../entrance/entrance-view.ts";
 import type { AccountChoice, ChoicePage } from "./account-choice.ts";

@@ -3,7 +3,6 @@
  * another browser. It has created a request on the server, which is approved here, in a browser, for one of the
  * accounts.
  */
-
 import { APPROVAL_CLOSED, APPROVAL_PATHS, type ApprovalAnswer } from "../../../../shared/protocol/index.ts";
 import { serverAddress } from "../../../core/addresses/index.ts";
 import { absoluteUrlForPath } from "../../../core/routing/index.ts";

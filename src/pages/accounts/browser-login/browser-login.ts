@@ -3,7 +3,6 @@
  * browser can use another one. The approval is given on the accounts page there; this page checks for it whenever its
  * window gets the focus.
  */
-
 import { base64Url, challengeOf, requestIdOf, type SignedInAnswer } from "../../../../shared/protocol/index.ts";
 import { serverAddress } from "../../../core/addresses/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";

@@ -1,5 +1,4 @@
 /** What all sign-in pages share: the background and the links at the bottom */
-
 import { WEBSITE_ADDRESS } from "../../../../shared/protocol/index.ts";
 import entranceDesk from "../../../assets/entrance-desk.svg?raw";
 import { showHardMessage } from "../../../core/notices/index.ts";
@@ -7,10 +6,8 @@ import { readAccountBrightness, readBrightness, showBrightness } from "../../../
 import { definePublicEntranceHeader } from "../../../core/public-entrance-header/index.ts";
 import { isFramed, markPageReady } from "../../../core/routing/index.ts";
 import { lang, translateHtml } from "../../../core/texts/index.ts";
-
 import { forgetViewTexts, translateViewTexts } from "./view-text.ts";
 
-export { isFramed } from "../../../core/routing/index.ts";
 export { addPasswordToggle, labelPasswordToggles } from "./password-toggle.ts";
 export { setViewText } from "./view-text.ts";
 

@@ -1,5 +1,4 @@
 /** The requests of the accounts page, and the messages about failures for users and for error reports */
-
 import type { AnswerOf, PostOf, ProcedureName } from "../../../../shared/protocol/index.ts";
 import { absoluteUrlForPath } from "../../../core/routing/index.ts";
 import { lang } from "../../../core/texts/index.ts";

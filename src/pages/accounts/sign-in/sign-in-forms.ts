@@ -2,7 +2,6 @@
  * The two forms of the accounts page, for signing in and for registering: their requests, their busy state, and errors
  * for a field or for the whole form. The page decides what happens after a success.
  */
-
 import type { FormRefusal, SignedInAnswer } from "../../../../shared/protocol/index.ts";
 import { showHardMessage } from "../../../core/notices/index.ts";
 import { clearFieldErrors, showFieldError } from "../../../core/page-plugins/index.ts";

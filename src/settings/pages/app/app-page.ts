@@ -43,7 +43,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   let looks = 0;
 
   /** Shows that a change couldn't be stored, and restores the stored value. */
-  const tellFailure = async (error: unknown) => {
+  const showFailure = async (error: unknown) => {
     console.error("The desktop settings could not be changed.", error);
     showHardMessage(lang("[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]"));
     const stored = await getDesktopSettings().catch(() => null);
@@ -53,7 +53,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     try {
       return await setDesktopSettings(updates);
     } catch (error) {
-      await tellFailure(error);
+      await showFailure(error);
       return null;
     }
   };
@@ -100,7 +100,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
         const choice = await chooseDesktopBrowser();
         if (choice) showBrowser(choice.settings);
       } catch (error) {
-        await tellFailure(error);
+        await showFailure(error);
       }
     },
   });

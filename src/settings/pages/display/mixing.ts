@@ -33,7 +33,7 @@ const MODES: readonly BlendMode[] = BLEND_MODES.flat();
 const COLUMNS = BLEND_MODES[0].length;
 
 /** The mode that a key on the switch selects; undefined if the key has no effect */
-export function modeAfterKey(mode: BlendMode | undefined, isBack: boolean): BlendMode | typeof OFF | undefined {
+function modeAfterKey(mode: BlendMode | undefined, isBack: boolean): BlendMode | typeof OFF | undefined {
   if (!mode) return isBack ? undefined : MODES[0];
   return MODES[MODES.indexOf(mode) + (isBack ? -1 : 1)] ?? OFF;
 }

@@ -18,21 +18,24 @@ const SHARED: Row = { root: "shared", folders: ["language", "bookmarks", "protoc
 const CORE: Row = {
   root: "src/core",
   folders: [
-    ...[
-      "errors",
-      "addresses",
-      "preferences",
-      "q",
-      "error-reports",
-      "storage",
-      "shortcuts",
-      "texts",
-      "focus",
-      "scroll",
-      "qr-code",
-      "ui",
-    ],
-    ...["notices", "images", "routing", "page-plugins", "public-entrance-header", "interstitial-dialog"],
+    "errors",
+    "addresses",
+    "preferences",
+    "q",
+    "error-reports",
+    "storage",
+    "shortcuts",
+    "texts",
+    "focus",
+    "scroll",
+    "qr-code",
+    "ui",
+    "notices",
+    "images",
+    "routing",
+    "page-plugins",
+    "public-entrance-header",
+    "interstitial-dialog",
   ],
 };
 const DESKTOP: Row = { root: "src", folders: ["desktop"] };
@@ -43,18 +46,24 @@ const SERVER: Row = {
 const SUBSYSTEMS: Row = {
   root: "src",
   folders: [
-    ...[
-      "bookmarks",
-      "encryption",
-      "suggestions",
-      "lists",
-      "folders",
-      "details",
-      "quick-bar",
-      "reminders",
-      "add-helper",
-    ],
-    ...["media", "documents", "transfer", "themes", "sharing", "accounts", "settings", "manager", "pages"],
+    "bookmarks",
+    "encryption",
+    "suggestions",
+    "lists",
+    "folders",
+    "details",
+    "quick-bar",
+    "reminders",
+    "add-helper",
+    "media",
+    "documents",
+    "transfer",
+    "themes",
+    "sharing",
+    "accounts",
+    "settings",
+    "manager",
+    "pages",
   ],
 };
 
@@ -62,21 +71,21 @@ const UPDATES: Row = { root: ".", folders: ["updates"] };
 const MAIN_PROCESS: Row = {
   root: "desktop",
   folders: [
-    ...[
-      "core",
-      "settings",
-      "pages",
-      "media",
-      "windows",
-      "overlay",
-      "empty-player",
-      "tray",
-      "hotkey",
-      "quitting",
-      "links",
-      "updates",
-    ],
-    ...["onboarding", "reminders", "requests"],
+    "core",
+    "settings",
+    "pages",
+    "media",
+    "windows",
+    "overlay",
+    "empty-player",
+    "tray",
+    "hotkey",
+    "quitting",
+    "links",
+    "updates",
+    "onboarding",
+    "reminders",
+    "requests",
   ],
   files: ["state", "folders", "build-config"],
 };
@@ -87,21 +96,28 @@ const BRIDGE_SCRIPT: Row = { root: "desktop", folders: ["bridge"] };
 const ACCOUNT_SERVER: Row = {
   root: "local-server",
   folders: [
-    ...[
-      "database",
-      "log",
-      "access",
-      "call",
-      "write",
-      "pictures",
-      "items",
-      "settings",
-      "onboarding",
-      "site-data",
-      "accounts",
-    ],
-    ...["encryption", "reminders", "media", "documents"],
-    ...["collections", "backgrounds", "themes", "opening", "status", "seed", "server"],
+    "database",
+    "log",
+    "access",
+    "call",
+    "write",
+    "pictures",
+    "items",
+    "settings",
+    "onboarding",
+    "site-data",
+    "accounts",
+    "encryption",
+    "reminders",
+    "media",
+    "documents",
+    "collections",
+    "backgrounds",
+    "themes",
+    "opening",
+    "status",
+    "seed",
+    "server",
   ],
 };
 
@@ -121,7 +137,7 @@ const PROGRAMS: readonly (readonly Row[])[] = [
 
 const TESTS = /\.test\.ts$|fixture\.ts$|\/testing\//;
 const IMPORTS = /\b(?:from|import)\b[\s(]*"(\.[^"]+\.ts)"/g;
-const DOOR = /^(?:[^/]+\/)?index\.ts$/;
+const INDEX = /^(?:[^/]+\/)?index\.ts$/;
 
 const holds = (place: string) => (file: string) => file.startsWith(`${place}/`);
 
@@ -144,7 +160,7 @@ function isOpen(target: string, { files = [], folders, root }: Row): boolean {
     files.some((name) => target === posix.join(root, `${name}.ts`)) ||
     folders.some((name) => {
       const folder = posix.join(root, name);
-      return holds(folder)(target) && DOOR.test(target.slice(folder.length + 1));
+      return holds(folder)(target) && INDEX.test(target.slice(folder.length + 1));
     })
   );
 }
@@ -160,6 +176,6 @@ export function wrongImports(): string[] {
     return [...readFileSync(file, "utf8").matchAll(IMPORTS)]
       .map(([, address]) => posix.join(posix.dirname(file), address!))
       .filter((target) => !holds(place.folder)(target) && !place.sources.some((row) => isOpen(target, row)))
-      .map((target) => `${file} may not import ${target}: see the order of the folders in scripts/directions.ts.`);
+      .map((target) => `${file} may not import ${target}: see the order of the folders in scripts/import-order.ts.`);
   });
 }
