@@ -3,10 +3,10 @@
  * changes of others. The document's controller creates one for each open document, with functions for loading and
  * saving.
  */
-import { documentCodes } from "../../../shared/protocol/index.ts";
+import { documentCodes, ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
 import { type DocumentSnapshot, diffDocumentRows, type SectionPatch } from "./document-snapshot.ts";
-import { cloneDocumentValue, type DocumentValue, sameDocumentValue, sameEntry } from "./document-value.ts";
+import { cloneDocumentValue, type DocumentValue, sameDocumentValue } from "./document-value.ts";
 import { isAccessLost, isSaveOutdated } from "./refusals.ts";
 import { mergeDocumentValues } from "./section-changes.ts";
 
@@ -49,20 +49,6 @@ const NOTHING: DocumentSnapshot = {
 function forgetPosts(snapshot: DocumentSnapshot | undefined): void {
   delete snapshot?.pendingSave;
   delete snapshot?.sharedBase;
-}
-
-/**
- * The common base of both versions, after a save without an answer that may have reached the server. If it did, the
- * server has what was sent.
- */
-function knownBase({ before, sent }: PendingSave, remote: DocumentValue): DocumentValue {
-  const there = new Map(remote.sections.map((section) => [section.id, section]));
-  const arrived = sent.sections.filter((section) => sameEntry(section, there.get(section.id)));
-  const ids = new Set(arrived.map(({ id }) => id));
-  const sentIds = new Set(sent.sections.map(({ id }) => id));
-  // Without sections that the save has deleted, because they may have been restored here since.
-  const others = before.value.sections.filter(({ id }) => !ids.has(id) && (sentIds.has(id) || there.has(id)));
-  return { title: sent.title === remote.title ? sent.title : before.value.title, sections: [...arrived, ...others] };
 }
 
 export class DocumentAutosave {
@@ -139,8 +125,8 @@ export class DocumentAutosave {
   }
 
   /**
-   * Call this when the document is stored under another key. Saves prepared for the old key can't be sent any more, so
-   * their text is merged with the current document and saved again.
+   * Call this when the document is stored under another key. The server refuses saves prepared for the old key, unless it
+   * already has them. Then their text is merged with the current document and saved again.
    */
   async rebase(): Promise<boolean> {
     this.#needsRebase = true;
@@ -203,7 +189,8 @@ export class DocumentAutosave {
     let isStuck = false;
     try {
       while ((this.dirty && !isStuck) || this.needsRefresh || this.#needsRebase) {
-        if (this.#needsRebase) await this.#rebasePass();
+        // A save that was sent may have reached the server, so it is repeated first.
+        if (this.#needsRebase && !this.pending?.before.pendingSave) await this.#rebasePass();
         else if (this.dirty && !isStuck) isStuck = !(await this.#savePass());
         else await this.#refreshPass();
         if (this.closed) return false;
@@ -241,9 +228,10 @@ export class DocumentAutosave {
       this.#take(saved, sent);
     } catch (error) {
       if (this.closed) return true;
-      if (isSaveOutdated(error)) this.pending = undefined;
-      if (codeOf(error) !== documentCodes.conflict) throw error;
-      this.#needsRebase = true;
+      const isForOldKey = this.#needsRebase && codeOf(error) === ENCRYPTION_CHANGED;
+      if (isSaveOutdated(error) || isForOldKey) this.pending = undefined;
+      if (codeOf(error) === documentCodes.conflict) this.#needsRebase = true;
+      if (this.pending || !this.#needsRebase) throw error;
     }
     return true;
   }
@@ -251,11 +239,11 @@ export class DocumentAutosave {
   async #rebasePass(): Promise<void> {
     const loaded = await this.#load();
     if (this.closed) return;
-    const { pending, snapshot } = this;
+    const { snapshot } = this;
     forgetPosts(snapshot);
     this.pending = undefined;
     this.#needsRebase = false;
-    this.#take(loaded, pending ? knownBase(pending, loaded.value) : snapshot.value);
+    this.#take(loaded, snapshot.value);
   }
 
   async #refreshPass(): Promise<void> {

@@ -6,6 +6,7 @@ import { expect } from "vitest";
 import { DocumentAutosave } from "./document-autosave.ts";
 import {
   applyDocumentResponse,
+  type DocumentPost,
   type DocumentResponse,
   type DocumentSnapshot,
   type SectionPatch,
@@ -181,7 +182,10 @@ export async function writeTogether(
     queue: new DocumentAutosave({
       snapshot: { ...snapshot },
       load: (base = EMPTY) => exchange(base, () => server.answer(base.revision)),
-      save: (base, patch) => exchange(base, () => server.save(base.revision, patch)),
+      save: (base, patch) => {
+        base.pendingSave = {} as DocumentPost;
+        return exchange(base, () => server.save(base.revision, patch));
+      },
       onValue: () => {},
       onState: () => {},
       delay: 1e9,

@@ -185,9 +185,9 @@ export async function saveTextDocument(
   const { isElsewhere, url, viewer } = addressed(stack, context);
   const isShared = isInCollection(stack);
   if (isShared && !snapshot.collaboration) throw new DocumentRefused({ code: documentCodes.readOnly });
-  if (areDocumentsReadOnly() || (!isShared && snapshot.ete_index !== context.epoch)) {
-    throw new Error("The account's key is being changed.");
-  }
+  // If a save was sent with the previous key, only the server knows whether it has arrived.
+  const isForOldKey = !isShared && !snapshot.pendingSave && snapshot.ete_index !== context.epoch;
+  if (areDocumentsReadOnly() || isForOldKey) throw new Error("The account's key is being changed.");
   // From here on, the save is sent even if the page is being closed, because encryption takes a while.
   const accountSave = createAccountSaveGuard({ url, prepared: true, isChange: true });
   try {
