@@ -10,8 +10,8 @@ export {
   normalizeLanguageModified,
   normalizeLanguageRecord,
 } from "./language-record.ts";
-export { mergeTextVersions } from "./merge-text-versions.ts";
-export { applyTextChange, commonEnds, moveCaret } from "./text-changes.ts";
+export { mergeParagraphs, mergeTextVersions, type Paragraph } from "./merge-text-versions.ts";
+export { commonEnds, moveCaret } from "./text-changes.ts";
 export {
   markersIn,
   markerText,

@@ -11,6 +11,7 @@ test.each([
   ["beside words that others have deleted", "a b c", "a b new| c", "a c", "a new| c"],
   ["before words that others have deleted", "a b| c d", "a b| c d", "a d", "a| d"],
   ["without spaces", "日本", "日本語|", "新日本", "新日本語|"],
+  ["beside emoji", "😀 a", "😁 a|", "😀 a b", "😁 a| b"],
 ])("merges the texts of two people who have written %s", (_case, before, ours, theirs, joined) => {
   const { positions, text } = mergeTextVersions(before.replace("|", ""), ours.replace("|", ""), theirs, [
     ours.indexOf("|"),

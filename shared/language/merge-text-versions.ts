@@ -1,11 +1,26 @@
 /**
- * Merges two versions of a text that were written at the same time, with any number of changes in each. Notes use this,
- * so that nobody's edits are lost. `applyTextChange` merges single changes, and reports when they conflict.
+ * Merges two versions of a text that were written at the same time, with any number of changes in each. Notes and text
+ * documents use this, so that nobody's edits are lost.
  */
 import { isInWord, splitsWord } from "./text-changes.ts";
 
-/** Splits a text into words, and the single characters between them. */
+/** Encloses the id of a paragraph at its beginning. Unicode reserves this character for internal use. */
+const MARK = "\uFDD0";
+const MARKED = new RegExp(`${MARK}([^${MARK}]*)${MARK}`);
+
+/** Divides a text into its marks, its words and single characters between them. */
 function piecesOf(text: string): string[] {
+  return text.split(MARKED).flatMap((part, index) => (index % 2 ? MARK + part + MARK : wordsOf(part)));
+}
+
+/** Divides a text after its first paragraph. */
+function atFirstMark(text: string): [string, string] {
+  const end = text.includes(MARK) ? text.indexOf(MARK) : text.length;
+  return [text.slice(0, end), text.slice(end)];
+}
+
+function wordsOf(text: string): string[] {
+  if (!text) return [];
   const pieces: string[] = [];
   let start = 0;
   for (let at = 1; at <= text.length; at++) {
@@ -109,18 +124,21 @@ function continues(text: string, words: string): boolean {
 /**
  * Merges two versions of the text `before`. The result contains everything that was added in either version, theirs
  * first, and nothing that was deleted in either. `positions` are positions in our version, such as the caret's; returns
- * where they are in the merged text.
+ * where they are in the merged text. `between` separates words that both have added in the same place, and `isRewritten`
+ * says whether both have replaced the same words.
  */
 export function mergeTextVersions(
   before: string,
   ours: string,
   theirs: string,
   positions: readonly number[] = [],
-): { text: string; positions: number[] } {
+  between = "\n\n",
+): { text: string; positions: number[]; isRewritten?: boolean } {
   const base = piecesOf(before);
   const [our, their] = [changesOf(base, ours), changesOf(base, theirs)];
   const moved = positions.map(() => 0);
   let text = "";
+  let isRewritten = false;
   const put = (words: string, gap = " ") => {
     text += isInWord(text.at(-1)) && isInWord(words[0]) ? gap + words : words;
   };
@@ -139,15 +157,45 @@ export function mergeTextVersions(
       put(theirsAdded);
       pass(added, text.length - theirsAdded.length);
     } else {
-      if (!continues(added, theirsAdded)) put(theirsAdded);
-      // If both have added words in the same place, they become separate paragraphs.
-      put(added, theirsAdded ? "\n\n" : " ");
-      pass(added, text.length - added.length);
+      // First what belongs to this paragraph, then further ones.
+      const [theirStart, theirRest] = continues(added, theirsAdded) ? ["", ""] : atFirstMark(theirsAdded);
+      const [start, rest] = atFirstMark(added);
+      put(theirStart);
+      put(start, theirsAdded ? between : " ");
+      pass(start, text.length - start.length);
+      put(theirRest);
+      put(rest);
+      pass(rest, text.length - rest.length);
     }
     const piece = base[index];
     if (piece === undefined) break;
+    if (added && theirsAdded && !our.isLeft[index] && !their.isLeft[index]) isRewritten = true;
     if (our.isLeft[index] && their.isLeft[index]) put(piece);
     if (our.isLeft[index]) pass(piece, text.length - (their.isLeft[index] ? piece.length : 0));
   }
-  return { text, positions: moved };
+  return { text, positions: moved, isRewritten };
+}
+
+/** A paragraph of a document or an item of a list */
+export interface Paragraph {
+  readonly id: string;
+  readonly text: string;
+}
+
+/**
+ * Merges consecutive paragraphs as one text, because their text moves when they are split or joined. Returns no
+ * paragraphs if all of them were deleted, but not all of their text.
+ */
+export function mergeParagraphs(
+  before: readonly Paragraph[],
+  ours: readonly Paragraph[],
+  theirs: readonly Paragraph[],
+): { paragraphs: Paragraph[] | undefined; isRewritten: boolean } {
+  const [first, second, third] = [before, ours, theirs].map((paragraphs) =>
+    paragraphs.map(({ id, text }) => MARK + id + MARK + text.replaceAll(MARK, "")).join(""),
+  ) as [string, string, string];
+  const { isRewritten = false, text } = mergeTextVersions(first, second, third, [], " ");
+  const [start, ...parts] = text.split(MARKED);
+  const paragraphs = parts.flatMap((id, index) => (index % 2 ? [] : { id, text: parts[index + 1]! }));
+  return { paragraphs: start?.trim() ? undefined : paragraphs, isRewritten };
 }

@@ -1,6 +1,5 @@
 /**
- * Finds the change between two versions of a text, and merges two changes of the same text. Used to divide text into
- * rows again, to keep the words of everyone who writes in a paragraph, and to keep carets at their word.
+ * Finds the change between two versions of a text. Used to divide text into rows again, and to keep carets at their word.
  */
 
 /** Returns how many characters two texts have in common at the start, and in the rest at the end. */
@@ -26,56 +25,6 @@ export function isInWord(unit: string | undefined): boolean {
 /** Whether splitting the text at this position would split a word */
 export function splitsWord(text: string, at: number): boolean {
   return isInWord(text[at - 1]) && isInWord(text[at]);
-}
-
-/** Joins two texts, with a space if two words would otherwise become one. */
-function joinWords(first: string, second: string): string {
-  const needsBlank = /\S/.test(first.slice(-1)) && !UNSPACED.test(first.slice(-1)) && isInWord(second[0]);
-  return needsBlank ? `${first} ${second}` : first + second;
-}
-
-interface TextChange {
-  start: number;
-  end: number;
-  /** The text that replaces this range */
-  text: string;
-}
-
-/** Returns the range of whole words that contains all changes. */
-function changeBetween(before: string, after: string): TextChange {
-  let { end, start } = commonEnds(before, after);
-  while (start && (splitsWord(before, start) || splitsWord(after, start))) start--;
-  while (end && (splitsWord(before, before.length - end) || splitsWord(after, after.length - end))) end--;
-  return { start, end: before.length - end, text: after.slice(start, after.length - end) };
-}
-
-/**
- * Applies the change from `before` to `after` to `target`, which is another change of `before`. Returns undefined if
- * both have changed the same words.
- */
-export function applyTextChange(before: string, after: string, target: string): string | undefined {
-  if (before === target || after === target) return after;
-  if (before === after) return target;
-  const ours = changeBetween(before, after);
-  const theirs = changeBetween(before, target);
-  const replace = (start: number, text: string, end: number) => before.slice(0, start) + text + before.slice(end);
-  if (ours.start === theirs.start && ours.end === theirs.end) {
-    // One text continues the other, for example because the answer to a save was lost.
-    if (theirs.text.startsWith(ours.text)) return target;
-    if (ours.text.startsWith(theirs.text)) return after;
-    return ours.start === ours.end ? replace(ours.start, joinWords(theirs.text, ours.text), ours.end) : undefined;
-  }
-  const oursIsFirst = ours.start < theirs.start || (ours.start === theirs.start && ours.end < theirs.end);
-  const [first, second] = oursIsFirst ? [ours, theirs] : [theirs, ours];
-  if (first.end < second.start) {
-    return replace(first.start, first.text + before.slice(first.end, second.start) + second.text, second.end);
-  }
-  const bothOnlyDelete = !first.text && !second.text;
-  if (first.end > second.start && !bothOnlyDelete) return undefined;
-  const end = Math.max(first.end, second.end);
-  const text = joinWords(first.text, second.text);
-  const kept = before.slice(0, first.start) + text;
-  return splitsWord(kept + before.slice(end), kept.length) ? `${kept} ${before.slice(end)}` : kept + before.slice(end);
 }
 
 /** Returns the new position of a caret after others have changed the text around it. It stays at its word. */

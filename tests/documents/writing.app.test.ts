@@ -101,7 +101,7 @@ async function writeAndAgree(pages: Page[], random: (limit: number) => number): 
   await expect.poll(async () => (await read()).size, { timeout: 25_000, interval: 500 }).toBe(1);
   const [value] = await read();
   expect(words.length).toBeGreaterThan(WORDS / 2);
-  expect(words.filter((word) => !value!.includes(word))).toEqual([]);
+  expect(words.filter((word) => value!.split(word).length !== 2)).toEqual([]);
 }
 
 it(`keeps every word of three windows that write in the same sections (seed ${SEED})`, async () => {
@@ -161,7 +161,7 @@ it("keeps every word while another window turns encryption on and off again", as
     await reopen(driver);
     await driver.evaluate((id) => window.writer.open(id), stackId);
     const value = await driver.evaluate(() => window.writer.catchUp());
-    expect(words.filter((word) => !value.includes(word))).toEqual([]);
+    expect(words.filter((word) => value.split(word).length !== 2)).toEqual([]);
     await Promise.all(pages.map(reopen));
   }
 }, 180_000);

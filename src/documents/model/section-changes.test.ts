@@ -62,11 +62,15 @@ describe("merging", () => {
     expect(merge(of("a:1", "b:2"), of("a:1"), of("b:2"))).toEqual(["2"]);
   });
 
-  test("keeps both versions if both have changed the same words", () => {
-    expect(merge(of("a:one", "b:two"), of("a:ones", "b:two"), of("a:once", "b:two"))).toEqual(["ones", "once", "two"]);
+  test("keeps both versions of words that both have changed, and all others once", () => {
+    expect(merge(of("a:1 one 2"), of("a:1 ones 2 3"), of("a:0 1 once 2"))).toEqual(["0 1 once ones 2 3"]);
     const titled = (title: string) => ({ ...of("a:1"), title });
-    const merged = mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet"));
-    expect([merged.title, ...texts(merged)]).toEqual(["Plans", "Planet", "1"]);
+    expect(mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet")).title).toBe("Planet Plans");
+  });
+
+  test("keeps text once if both have split the same paragraph, or one has joined it to the previous one", () => {
+    expect(merge(of("a:1 2 3"), of("a:1 ", "x:2 3"), of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "2 ", "3 4"]);
+    expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1 2"))).toEqual(["1 2 3"]);
   });
 
   test("merges lists item by item, with ticks and styles from whoever changed them", () => {

@@ -2,7 +2,7 @@
  * Finds the differences between two versions of a document, and applies them to a third one. Undo, redo and merging
  * with others' changes all use this, so that no text is lost.
  */
-import { applyTextChange, commonEnds } from "../../../shared/language/index.ts";
+import { commonEnds, mergeTextVersions } from "../../../shared/language/index.ts";
 import {
   cloneDocumentValue,
   type DocumentListItem,
@@ -13,6 +13,7 @@ import {
   newDocumentId,
   sameEntry,
 } from "./document-value.ts";
+import { byId, type Entry, mergeMovedText } from "./moved-text.ts";
 
 export interface ChangedSide {
   /** The changed sections as they are on this side */
@@ -36,14 +37,6 @@ export interface SectionChanges {
  * stay, but deletions win.
  */
 export type ChangePurpose = "history" | "merge";
-
-interface Entry {
-  readonly id: string;
-}
-
-function byId<T extends Entry>(entries: readonly T[]): Map<string, T> {
-  return new Map(entries.map((entry) => [entry.id, entry]));
-}
 
 /** The changes from `a` to `b` */
 export function describeSectionChanges(a: DocumentValue, b: DocumentValue): SectionChanges {
@@ -110,10 +103,20 @@ function sharedText(a: string, b: string): string {
   return a.slice(0, start) + a.slice(a.length - end);
 }
 
+/**
+ * Applies the change from `before` to `after` to `target`. Returns undefined if others have rewritten the same words and
+ * their version stays.
+ */
+function joinText(before: string, after: string, target: string, purpose: ChangePurpose): string | undefined {
+  const { isRewritten, text } = mergeTextVersions(before, after, target, [], " ");
+  return isRewritten && purpose === "history" ? undefined : text;
+}
+
 /** The rules for one purpose. `skip` is called for changes that can't be applied; `keepsAll` ignores deletions. */
 function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean): Combine<DocumentSection> {
   /** Keeps both versions if they can't be merged. */
-  const both = <T extends Entry>(target: T, after: T | undefined, isBlank: (entry: T) => boolean): readonly T[] => {
+  const both = (target: DocumentSection, after: DocumentSection | undefined): readonly DocumentSection[] => {
+    const isBlank = (section: DocumentSection) => "text" in section && !section.text.trim();
     if (purpose === "history" || !after) {
       skip();
       return [target];
@@ -129,12 +132,12 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     after: T | undefined,
     rest: (target: T, before: T | undefined, after: T) => T,
   ): readonly T[] => {
-    const merged = applyTextChange(
-      before?.text ?? sharedText(after!.text, target.text),
-      after?.text ?? "",
-      target.text,
-    );
-    if (merged === undefined) return both(target, after, (entry) => !entry.text.trim());
+    const base = before?.text ?? sharedText(after!.text, target.text);
+    const merged = joinText(base, after?.text ?? "", target.text, purpose);
+    if (merged === undefined) {
+      skip();
+      return [target];
+    }
     if (after) return [{ ...rest(target, before, after), text: merged }];
     return merged.trim() ? [{ ...target, text: merged.trim() }] : [];
   };
@@ -160,9 +163,10 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     before: DocumentListSection | undefined,
     after: DocumentListSection | undefined,
   ): readonly DocumentSection[] => {
-    const changed = after?.items ?? [];
+    const versions = [before?.items ?? [], after?.items ?? [], target.items] as const;
+    const [old, changed, present] = mergeMovedText(versions, purpose === "history");
     const order = changed.map(({ id }) => id);
-    const items = changeEntries(target.items, before?.items ?? [], changed, order, item, skip);
+    const items = changeEntries(present, old, changed, order, item, skip);
     const style = after && before?.style !== after.style ? after.style : target.style;
     if (!items.length && !after) return [];
     // Each side has deleted the items that the other has kept, but nobody has deleted the list itself.
@@ -184,7 +188,7 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
         (theirs, from, to) => (from?.type === to.type ? theirs : { ...theirs, type: to.type }),
       );
     }
-    return both(target, after, (entry) => "text" in entry && !entry.text.trim());
+    return both(target, after);
   });
 }
 
@@ -200,28 +204,36 @@ export function applySectionChanges(
 ): DocumentValue {
   const to = changes[side];
   const from = changes[side === "after" ? "before" : "after"];
-  const title = applyTextChange(from.title, to.title, target.title);
+  const title = joinText(from.title, to.title, target.title, purpose);
   let isPartial = title === undefined;
   const skip = () => {
     isPartial = true;
   };
+  const [own, present] = [new Set(changes.ids), byId(target.sections)];
+  /** All sections of a side. Those that it hasn't changed are the same in the target. */
+  const whole = ({ order, sections }: ChangedSide) => {
+    const changed = byId(sections);
+    return order.flatMap((id) => (own.has(id) ? changed : present).get(id) ?? []);
+  };
+  const versions = mergeMovedText([whole(from), whole(to), target.sections], purpose === "history");
   const change = (keepsAll: boolean) => {
     const combine = combining(purpose, skip, keepsAll);
-    return changeEntries(target.sections, from.sections, to.sections, to.order, combine, skip);
+    return changeEntries(versions[2], versions[0], versions[1], to.order, combine, skip);
   };
   let sections = change(false);
   // Text removed from one section may be missing in another one that couldn't be changed, for example after splitting a
   // paragraph. Repeat without deletions.
   if (isPartial && purpose === "history") sections = change(true);
-  if (title !== undefined) return { title, sections };
-  if (purpose === "history" || !to.title.trim()) return { title: target.title, sections };
-  if (!target.title.trim()) return { title: to.title, sections };
-  const other: DocumentSection = { id: newDocumentId(), type: "paragraph", text: target.title };
-  return { title: to.title, sections: [other, ...sections] };
+  return { title: title ?? target.title, sections };
 }
 
 /** Applies the changes made here since `base` to the server's current version. */
 export function mergeDocumentValues(base: DocumentValue, local: DocumentValue, remote: DocumentValue): DocumentValue {
-  const merged = applySectionChanges(remote, describeSectionChanges(base, local), "after", "merge");
+  const sections = mergeMovedText([base.sections, local.sections, remote.sections]);
+  const [before, after, target] = [base, local, remote].map(({ title }, index) => ({
+    title,
+    sections: sections[index]!,
+  }));
+  const merged = applySectionChanges(target!, describeSectionChanges(before!, after!), "after", "merge");
   return merged.sections.length ? merged : cloneDocumentValue(remote);
 }

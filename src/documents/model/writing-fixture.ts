@@ -241,7 +241,7 @@ export async function writeTogether(
     [...story.deletedWords].some((gone) => gone.includes(word));
   const expected = story.typed.filter((typed) => !isDeleted(typed));
   if (!mayDelete) expect(story.deletedPlaces.size).toBe(0);
-  // With a single window, no text that was saved without an answer may be duplicated.
-  if (windowCount === 1) expect(new Set(wordsOf(stored)).size).toBe(wordsOf(stored).length);
+  const stays = wordsOf(stored);
+  expect(stays.filter((word, index) => stays.indexOf(word) < index)).toEqual([]);
   expect(expected.map(({ word }) => word).filter((word) => !text.includes(word))).toEqual([]);
 }
