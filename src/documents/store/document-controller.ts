@@ -162,12 +162,13 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #putOnDevice(): Promise<void> {
-    if (this.value) await this.#kept.keep(this.autosave.snapshot.value, this.value);
+    if (this.value) await this.#kept.keep(this.autosave, this.value);
   }
 
   /** Keeps unsaved changes in case the program is killed or the battery runs out, since no event announces that. */
   prepareForKill(): void {
-    if (this.isOwner && this.isUnsaved && !this.#kept.holds(this.value)) void this.#putOnDevice();
+    const post = this.autosave.pending?.before.pendingSave;
+    if (this.isOwner && this.isUnsaved && !this.#kept.holds(this.value, post)) void this.#putOnDevice();
   }
 
   /**
@@ -335,8 +336,9 @@ export class DocumentController implements OpenTextDocument {
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
     // A lost connection is noticed late, and the user keeps writing in the meantime.
     const late = setInterval(() => this.prepareForKill(), STORE_AFTER);
+    const onSend = () => this.#kept.isUsed && this.prepareForKill();
     try {
-      return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease());
+      return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease(), onSend);
     } catch (error) {
       if (codeOf(error) !== documentCodes.lockRequired || this.sharing || !this.isOwner) throw error;
       // The document was shared after it was loaded, so the save is repeated with locks.

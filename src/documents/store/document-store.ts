@@ -173,7 +173,7 @@ async function savePostOf(
 
 /**
  * Saves a patch. If there was no answer, the same save is sent again, whatever the next call contains. The server
- * recognizes it by its `request_id` and saves it only once.
+ * recognizes it by its `request_id` and saves it only once. `onSend` is called when the save has been prepared.
  */
 export async function saveTextDocument(
   stack: StackRecord,
@@ -181,6 +181,7 @@ export async function saveTextDocument(
   patch: SectionPatch,
   context: DocumentContext,
   lease?: DocumentSaveLease,
+  onSend?: () => void,
 ): Promise<DocumentSnapshot> {
   const { isElsewhere, url, viewer } = addressed(stack, context);
   const isShared = isInCollection(stack);
@@ -192,6 +193,7 @@ export async function saveTextDocument(
   const accountSave = createAccountSaveGuard({ url, prepared: true, isChange: true });
   try {
     snapshot.pendingSave ??= await savePostOf(stack, snapshot, patch, context, lease);
+    onSend?.();
     const post = { ...snapshot.pendingSave, ...(viewer !== undefined && { document_viewer: viewer }) };
     const answer = await callNow("text_save", post, { url, accountSave, appliesEvents: !isElsewhere });
     assertDocumentContext(context);

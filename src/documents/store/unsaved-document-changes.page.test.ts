@@ -106,3 +106,20 @@ it("saves immediately when the page is hidden, and keeps the text on the device 
   resolve();
   await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
 });
+
+it("repeats a save without an answer from the next page, so that no words are there twice", async () => {
+  const { core, opened } = await open(false);
+  const words = { text: "Bread and butter" };
+  core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
+  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
+  expect(await opened.flush()).toBe(false);
+  await expect.poll(() => readUnsavedTexts("document")).toHaveLength(1);
+  opened.end();
+
+  // It has arrived, and others have written since.
+  for (let times = 0; times < 2; times++) answer(3, "Bread or rolls and butter", false);
+  await expect.poll(() => restoreUnsavedDocumentChanges().then(() => readUnsavedTexts("document"))).toEqual([]);
+  const saves = sent.filter(({ fields }) => fields["proc"] === "text_save").map(({ fields }) => fields["request_id"]);
+  expect(new Set(saves).size).toBe(1);
+  expect(saves.length).toBeGreaterThan(1);
+});

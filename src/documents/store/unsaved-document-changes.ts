@@ -2,7 +2,8 @@
  * Changes to documents that the account couldn't accept yet: its key was being changed, the user was signed out, or the
  * server wasn't reachable. They are kept on the device until they are saved, because the page may close earlier.
  */
-import { locateStackItem } from "../../../shared/bookmarks/index.ts";
+import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import {
@@ -17,8 +18,10 @@ import {
 import {
   applySectionChanges,
   DocumentAutosave,
+  type DocumentPost,
   type DocumentValue,
   describeSectionChanges,
+  isSaveOutdated,
   type SectionChanges,
 } from "../model/index.ts";
 import { captureDocumentContext } from "./document-context.ts";
@@ -26,39 +29,62 @@ import { loadTextDocument, saveTextDocument } from "./document-store.ts";
 
 interface StoredChanges {
   stackId: number;
-  /** Since the last save */
+  /** Since the last save with an answer */
   changes: SectionChanges;
+  /** A save without an answer, and the changes since then */
+  sent?: { post: DocumentPost; changes: SectionChanges };
+}
+
+/** What has to be kept of a document, as text */
+function describeUnsaved(stackId: number, { pending, snapshot }: DocumentAutosave, value: DocumentValue): string {
+  const post = pending?.before.pendingSave;
+  const kept: StoredChanges = {
+    stackId,
+    changes: describeSectionChanges(snapshot.value, value),
+    ...(pending && post && { sent: { post, changes: describeSectionChanges(pending.sent, value) } }),
+  };
+  return JSON.stringify(kept);
 }
 
 /**
  * The kept changes of one open document. No other window saves them until it closes, or they would be applied twice.
- * Every version is stored under a new key; the earlier one is removed afterwards.
+ * They are stored as one entry until everything is saved; then the next one gets another key, because removing the entry
+ * takes a moment.
  */
 export class UnsavedDocumentChanges {
   readonly #stackId: number;
   readonly #name = crypto.randomUUID();
   readonly #keys = new Set<string>();
+  #key: string | undefined;
   #value: DocumentValue | undefined;
+  #post: DocumentPost | undefined;
 
   constructor(stackId: number, ended: AbortSignal) {
     this.#stackId = stackId;
     lockUnsavedTexts(this.#name, ended);
   }
 
-  /** Whether this is the value that was stored last. */
-  holds(value: DocumentValue | null): boolean {
-    return value !== null && value === this.#value;
+  /** Whether an entry is on the device. It has to be updated with every save. */
+  get isUsed(): boolean {
+    return this.#key !== undefined;
   }
 
-  async keep(saved: DocumentValue, value: DocumentValue): Promise<void> {
+  /** Whether this value was stored last, with the save that is waiting for its answer. */
+  holds(value: DocumentValue | null, post = this.#post): boolean {
+    return value !== null && value === this.#value && post === this.#post;
+  }
+
+  async keep(queue: DocumentAutosave, value: DocumentValue): Promise<void> {
     this.#value = value;
-    const kept: StoredChanges = { stackId: this.#stackId, changes: describeSectionChanges(saved, value) };
-    const earlier = [...this.#keys];
-    const key = unsavedTextKey("document", `${this.#stackId}_${crypto.randomUUID()}_${this.#name}`);
+    this.#post = queue.pending?.before.pendingSave;
+    const kept = describeUnsaved(this.#stackId, queue, value);
+    this.#key ??= unsavedTextKey("document", `${this.#stackId}_${crypto.randomUUID()}_${this.#name}`);
+    const key = this.#key;
+    const earlier = [...this.#keys].filter((each) => each !== key);
     this.#keys.add(key);
-    const isStored = await storeUnsavedText(key, JSON.stringify(kept), { isSealed: true });
+    const isStored = await storeUnsavedText(key, kept, { isSealed: true });
     if (isStored) this.#discard(earlier);
-    else if (this.#value === value) this.#value = undefined;
+    else if (this.#value === value) this.#value = this.#key = undefined;
   }
 
   /**
@@ -81,7 +107,7 @@ export class UnsavedDocumentChanges {
 
   /** Called when the server has everything. */
   forget(): void {
-    this.#value = undefined;
+    this.#value = this.#key = undefined;
     this.#discard([...this.#keys]);
   }
 
@@ -102,30 +128,44 @@ async function restoreChanges(key: string): Promise<void> {
   // Another window may have done this by now.
   const kept = (await readUnsavedTexts("document")).find((each) => each.key === key);
   if (!kept) return;
-  const { changes, stackId } = JSON.parse(kept.text) as StoredChanges;
-  const stack = locateStackItem(account.stack, stackId)?.item;
+  const unsaved = JSON.parse(kept.text) as StoredChanges;
+  const stack = locateStackItem(account.stack, unsaved.stackId)?.item;
   try {
     // If the document was deleted, its changes are no longer needed.
-    if (!stack || (await saveChanges(stack, changes))) await removeUnsavedText(key);
+    if (!stack || (await saveChanges(key, stack, unsaved))) await removeUnsavedText(key);
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
   }
 }
 
-async function saveChanges(stack: Parameters<typeof loadTextDocument>[0], changes: SectionChanges): Promise<boolean> {
+async function saveChanges(key: string, stack: StackRecord, { changes, sent }: StoredChanges): Promise<boolean> {
   const context = captureDocumentContext();
-  const snapshot = await loadTextDocument(stack, context);
+  let snapshot = await loadTextDocument(stack, context);
   // Others may be writing in this document, so the server would refuse a save without locks. The changes wait until the
   // document is opened.
   if (snapshot.collaboration) return false;
-  const queue = new DocumentAutosave({
+  let missing = changes;
+  if (sent) {
+    // Only the server knows whether this save has arrived. Others may have changed its words since.
+    const base = { ...snapshot, pendingSave: sent.post };
+    try {
+      snapshot = await saveTextDocument(stack, base, { sections: [] }, context);
+      missing = sent.changes;
+    } catch (error) {
+      if (!isSaveOutdated(error) && codeOf(error) !== ENCRYPTION_CHANGED) return false;
+    }
+  }
+  // This page may also end before it has the answer.
+  const keep = () =>
+    void storeUnsavedText(key, describeUnsaved(stack.stack_id, queue, queue.value), { isSealed: true });
+  const queue: DocumentAutosave = new DocumentAutosave({
     snapshot,
     load: (base) => loadTextDocument(stack, context, base),
-    save: (base, patch) => saveTextDocument(stack, base, patch, context),
+    save: (base, patch) => saveTextDocument(stack, base, patch, context, undefined, keep),
     onValue() {},
     onState() {},
   });
-  queue.change(applySectionChanges(snapshot.value, changes, "after", "merge"));
+  queue.change(applySectionChanges(snapshot.value, missing, "after", "merge"));
   const isSaved = await queue.flush();
   queue.destroy();
   return isSaved;
