@@ -86,6 +86,12 @@ it("keeps unsaved text on the device while the server can't be reached, until th
   end("beforeunload", "pagehide");
   expect(unsavedCount()).toBe(1);
   isTouched.mockReturnValue(true);
+  // No question is asked if everything may wait on the device, even if the user types until the page is gone.
+  await opened.keep();
+  end("beforeunload");
+  core.commit({ ...core.value, title: "Shopping list" });
+  end("pagehide");
+  expect(unsavedCount()).toBe(1);
   end("beforeunload", "pagehide");
   await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
   isTouched.mockRestore();

@@ -113,6 +113,8 @@ export function discardUnsaved(): void {
  */
 export function onUnsavedDiscarded(giveUp: () => void, signal?: AbortSignal): void {
   let wasAsked = false;
-  window.addEventListener("beforeunload", () => (wasAsked = navigator.userActivation.hasBeenActive), { signal });
+  // If everything is kept on the device, there is no question, but the user may type until the page has ended.
+  const check = () => (wasAsked = navigator.userActivation.hasBeenActive && unsavedCount() > 0);
+  window.addEventListener("beforeunload", check, { signal });
   window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal });
 }
