@@ -299,20 +299,28 @@ it.each([
   },
 );
 
-it("restores edits of another window on this device only after that window has closed", async () => {
+it("restores edits of other windows on this device only after those windows have closed, and one after the other", async () => {
   open("notes", "Old");
-  const edit = { stackId: 5, name: "notes", base: "Old", known: 7, text: "Old\nBread" };
-  await storeUnsavedText(unsavedTextKey("edit", "5_notes_other"), JSON.stringify(edit), { isSealed: true });
+  const store = (word: string) => {
+    const edit = { stackId: 5, name: "notes", base: "Old", known: 7, text: `Old\n${word}` };
+    return storeUnsavedText(unsavedTextKey("edit", `5_notes_${word}`), JSON.stringify(edit), { isSealed: true });
+  };
+  await store("Bread");
   const other = new AbortController();
-  lockUnsavedTexts("other", other.signal);
+  lockUnsavedTexts("Bread", other.signal);
   await restoreUnsavedEdits();
   expect([sent.length, localStorage.length]).toEqual([0, 1]);
   other.abort();
+  for (const word of ["Jam", "Salt"]) await store(word);
   type("Butter\nOld");
   const restored = restoreUnsavedEdits();
   await wait(1000);
   await restored;
-  expect([versions.at(-1), record.notes, localStorage.length]).toEqual([...Array(2).fill("Butter\nOld\nBread"), 0]);
+  expect([versions.at(-1)!.split("\n").toSorted(), localStorage.length]).toEqual([
+    ["Bread", "Butter", "Jam", "Old", "Salt"],
+    0,
+  ]);
+  expect(record.notes).toBe(versions.at(-1));
 });
 
 describe("a save", () => {

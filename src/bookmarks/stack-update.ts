@@ -60,11 +60,12 @@ export function restoreUnsavedEdits(): Promise<void> {
   return forEachAbandonedEdit(async (edit, key) => {
     const { name, stackId } = edit;
     const text = unsavedTextKey("edit", `${stackId}_${name}`);
-    // Two windows may have stored edits of the same text, each with its own base. Restore one after the other.
-    for (let other = textSavers.get(text); other; other = textSavers.get(text)) await whenAborted(other.ended);
     const record = locateStackItem(AppState.bookmarks.stack ?? {}, stackId)?.item;
     // The item can't be decrypted yet, so its texts can't be compared.
     if (record && !(await AppState.security!.decryptStack(record))) return;
+    // Several windows may have stored edits of the same text, each with its own base. Restore one after the other. From
+    // here on, nothing else may be awaited before the new saver exists, because all that wait continue together.
+    for (let other = textSavers.get(text); other; other = textSavers.get(text)) await whenAborted(other.ended);
     // Another account may have been opened. While it loads there is no tree, and every item would seem to be deleted.
     if (AppState.bookmarks.sync === undefined || !key.startsWith(unsavedTextKey("edit", ""))) return;
     const shown = document.querySelector(`.stackUpdate[stack_id="${stackId}"][name="${name}"]`);
