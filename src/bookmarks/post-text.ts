@@ -50,7 +50,8 @@ export async function postText(
     sync: "user",
     appliesEvents: true,
     ...(reportsFailure && { failureCategory: "bookmark-save" }),
-    ...(accountSave && { accountSave, url: accountSave.url }),
+    accountSave,
+    url: accountSave.url,
   });
   if (answer.is_overtaken) return undefined;
   const record = field.value === text ? field.record : undefined;
@@ -62,15 +63,15 @@ export async function postText(
 }
 
 /**
- * Encrypts the text if the account is encrypted. The save is registered first, because the account may be closed while
- * the text is being encrypted.
+ * Encrypts the text if the account is encrypted. The save is registered first, because the account may be closed before
+ * the text can be sent.
  */
 async function seal(
   { record }: ItemField,
   value: string,
-): Promise<{ sealed: SealedPost<"value">; accountSave?: AccountSaveGuard }> {
-  if (!isSealedAccount()) return { sealed: { fields: { value }, ete_index: 0 } };
+): Promise<{ sealed: SealedPost<"value">; accountSave: AccountSaveGuard }> {
   const accountSave = createAccountSaveGuard({ prepared: true, isChange: true });
+  if (!isSealedAccount()) return { sealed: { fields: { value }, ete_index: 0 }, accountSave };
   try {
     if (record) await sealItem(record);
     const sealed = await sealPost({ value });

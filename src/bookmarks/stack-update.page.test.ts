@@ -209,6 +209,15 @@ describe("edits", () => {
   });
 });
 
+it("are saved even if the account is closed at the same moment", async () => {
+  open("notes", "");
+  type("Butter");
+  field._stackUpdateFlush!()?.catch(() => {});
+  leaveAccount();
+  await wait(0);
+  expect(savedValues()).toEqual(["Butter"]);
+});
+
 it("are saved even if they are still being encrypted when the account is closed", async () => {
   open("notes", "");
   state.key_check = "check";
