@@ -72,9 +72,12 @@ export class ItemField {
     return this.#fixedValue ?? this.element.value;
   }
 
-  /** Whether an input method is composing, so that the value isn't final yet */
+  /**
+   * Whether an input method is composing, so that the value isn't final yet. If the field is removed from the page, the
+   * browser doesn't report the end.
+   */
   get isComposing(): boolean {
-    return this.#guard.composing;
+    return this.#guard.composing && this.element.isConnected;
   }
 
   /** Whether others' edits are merged with those in this field, instead of the latest edit replacing the others */

@@ -457,6 +457,18 @@ describe("a save", () => {
     expect([field.value, ...savedValues()]).toEqual(Array(2).fill("Salt\nFlour\n日本"));
   });
 
+  it("of notes ends even if the field is removed while an input method is composing", async () => {
+    for (const isCanceled of [false, true]) {
+      open("notes", "");
+      type("Flour ");
+      field.dispatchEvent(new CompositionEvent("compositionstart"));
+      if (isCanceled) field._stackUpdateCancel!();
+      field.remove();
+      await wait(1000);
+      expect([versions.at(-1), unsavedCount()]).toEqual([isCanceled ? "" : "Flour ", 0]);
+    }
+  });
+
   it.each(["user", "public"])(
     "of notes isn't merged as someone else's edit if its answer got lost: %s",
     async (layout) => {

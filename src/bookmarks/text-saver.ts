@@ -276,7 +276,8 @@ export class TextSaver {
     q.clear(this.#timer);
     this.#text.text = sent?.text ?? base;
     this.#field.showInPage(this.#text.text);
-    this.#endIfSaved();
+    // While an input method is composing, this saver can't end yet.
+    if (!this.#endIfSaved() && this.#field.isComposing) this.#saveSoon();
   }
 
   /** Stops saving, and discards the text unless the account's next start will save it. */
