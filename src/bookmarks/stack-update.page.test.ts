@@ -362,9 +362,14 @@ describe("a save", () => {
   });
 
   it("that doesn't reach the server is repeated automatically, unless someone else has edited the text since", async () => {
-    for (const isOvertaken of [false, true]) {
+    for (const [isOffline, isOvertaken] of [
+      [false, false],
+      [false, true],
+      [true, true],
+    ]) {
       open("nickname", "Old");
-      answers.push(lose, lose);
+      if (isOffline) window.dispatchEvent(new Event("offline"));
+      else answers.push(lose, lose);
       type("New");
       expect(unsavedCount()).toBe(1);
       await wait(1000);

@@ -212,8 +212,9 @@ export class TextSaver {
     if (isEncryptionProcessing(AppState.bookmarks)) {
       throw new WriteRefused({ success: "false", code: ENCRYPTION_CHANGED, error: "The account is being converted." });
     }
-    // A save can't be changed once it's sent. Wait for the network, so that it includes everything typed until then.
-    if (isOffline() && this.#field.mergesEdits) throw new ProcedureError("There is no network.", 0, "");
+    // A save can't be changed once it's sent. Wait for the network, so that it includes everything typed until then, and
+    // doesn't replace a title that others have written in the meantime.
+    if (isOffline()) throw new ProcedureError("There is no network.", 0, "");
     if (!this.#text.sent) this.#requested = this.#text.text;
     const { id, text } = this.#text.send();
     // A window that restores the stored text has to know about the save under way.
