@@ -15,6 +15,8 @@ import { restoreUnsavedEdits } from "./stack-update.ts";
 installBookmarks();
 
 const state = AppState.bookmarks;
+/** Calls what ends with the account. Tests of requests replace it. */
+const endAccount = state.setUnloading!;
 let record: StackRecord;
 let field: HTMLInputElement;
 
@@ -265,6 +267,13 @@ it("stays on the device while the account's key is being changed, and is saved b
   }
   expect(sent[2]!.fields).toMatchObject({ stack_id: "5", name: "notes" });
   expect(localStorage).toHaveLength(0);
+
+  answers.push(isRefused);
+  type("Less fat");
+  await wait(1000);
+  endAccount();
+  // Otherwise the browser would ask whether the page may be closed.
+  expect([unsavedCount(), localStorage.length]).toEqual([0, 1]);
 });
 
 it.each([

@@ -289,7 +289,8 @@ export class TextSaver {
 
   /** Called when the account is closed. Its next start finishes saves that have no answer yet. */
   leave(): void {
-    if (!this.#isRejected) void this.postpone();
+    // Writing the same again would make the page ask whether it may close.
+    if (!this.#isRejected && !this.isStored) void this.postpone();
     this.drop();
   }
 
