@@ -75,6 +75,17 @@ it("reloads the page after everything has been saved, and asks if that isn't pos
   unsaved.abort();
 });
 
+it("reloads the page without asking if unsaved changes can stay on the device", async () => {
+  const unsaved = new AbortController();
+  let isKept = false;
+  const holder = { count: () => 1, kept: () => Number(isKept), save: async () => {}, drop: vi.fn() };
+  registerUnsaved({ ...holder, keep: () => (isKept = true) }, unsaved.signal);
+  reloadForRefresh();
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
+  expect(holder.drop).not.toHaveBeenCalled();
+  unsaved.abort();
+});
+
 it("reloads the page if a part is missing because the server has another version, but not for other reasons", async () => {
   AppState.bookmarks.unloading = false;
   reloadWhenOutdated("/assets/index.js");

@@ -5,7 +5,7 @@
 import type { Answer, SyncEvent } from "../../../shared/protocol/index.ts";
 import { codeOf, readAnswer } from "../../core/errors/index.ts";
 import { reloadPage } from "../../core/routing/index.ts";
-import { AppState, unsavedCount } from "../state/index.ts";
+import { AppState, storeUnsaved, unsavedCount, waitForSaves } from "../state/index.ts";
 import { mayLeave } from "./leaving.ts";
 import { invalidateAccountRequests, setPageEnding, stopAccount } from "./request-guard.ts";
 import { reportFailure } from "./request-services.ts";
@@ -40,8 +40,11 @@ async function reloadOnceSaved(): Promise<void> {
   isWaiting = true;
   setPageEnding(true);
   try {
+    await waitForSaves();
+    // What can't be saved now stays on the device for the next start. The user may still be typing.
+    for (let tries = 0; tries < 3 && unsavedCount(); tries++) await storeUnsaved();
     // If the user chooses to stay, the server's next answer leads here again.
-    if (await mayLeave()) reload();
+    if (!unsavedCount() || (await mayLeave({ longest: 0 }))) reload();
   } finally {
     isWaiting = false;
     setPageEnding(false);
