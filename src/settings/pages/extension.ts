@@ -11,7 +11,10 @@ export const extensionPage: SettingsPage = {
   // The setting belongs to the account.
   isShown: () => !isPublicPage(),
   mount(body, signal) {
-    const text = { name: "[[Reduce motion =stmoti]]", hint: "[[Everything appears and disappears at once. =stmoth]]" };
+    const text = {
+      name: "[[Reduce motion =stmoti]]",
+      hint: "[[Everything appears and disappears instantly. =stmoth]]",
+    };
     bindSwitch(addSwitchRow(body, "reducedMotion", text), "reducedMotion", {}, signal);
   },
 };
