@@ -173,6 +173,15 @@ describe("browser", () => {
     await vi.waitFor(() => expect(sessionStorage).toHaveLength(0));
   });
 
+  it("still shows the form at other addresses while a sign-in is waiting", async () => {
+    const login = { request: "r", verifier: "v", hotkey: "", expires: Date.now() + MINUTES };
+    sessionStorage.setItem(KEY, JSON.stringify(login));
+    await openAccounts();
+    await vi.waitFor(() => expect(posts("browser_auth_poll")).toHaveLength(1));
+    await vi.advanceTimersByTimeAsync(10);
+    expect([isWaiting(), isShown(".loginView")]).toEqual([false, true]);
+  });
+
   it("offers other ways if the sign-in can't be started", async () => {
     server["browser_auth_start"] = () => ({ success: "false" });
     void showAccounts([], "/browser-login");

@@ -47,7 +47,7 @@ export class BrowserLogin {
 
   constructor(page: BrowserLoginPage) {
     this.#page = page;
-    if (page.entrance.inBrowser && !this.#isInOtherBrowser) return;
+    if (!this.#isAvailable) return;
     let isBlurred = false;
     const options = { signal: page.left };
     window.addEventListener("blur", ({ target }) => (isBlurred ||= target === window), options);
@@ -67,6 +67,11 @@ export class BrowserLogin {
     return this.#page.entrance.page === "browserLogin";
   }
 
+  /** Browsers have a page of their own for this. */
+  get #isAvailable(): boolean {
+    return !this.#page.entrance.inBrowser || this.#isInOtherBrowser;
+  }
+
   /** The stored sign-in, unless it has expired */
   async findPending(): Promise<PendingBrowserLogin | undefined> {
     const login = await readWaitingLogin();
@@ -81,7 +86,7 @@ export class BrowserLogin {
 
   /** Starts a sign-in and shows that it is waiting for its approval. */
   async startBrowserLogin(): Promise<void> {
-    if (this.#page.entrance.inBrowser && !this.#isInOtherBrowser) {
+    if (!this.#isAvailable) {
       console.warn("Browser login is not available in this runtime.");
       return;
     }
@@ -188,8 +193,8 @@ export class BrowserLogin {
       this.#shown = undefined;
       await removeWaitingLogin();
       await this.#page.signedIn(answer);
-    } else if (answer.pending === "true") this.showBrowserLoginWaiting(login);
-    else await this.#expire();
+    } else if (answer.pending !== "true") await this.#expire();
+    else if (this.#isAvailable) this.showBrowserLoginWaiting(login);
   }
 
   /** Cancels the sign-in. */
