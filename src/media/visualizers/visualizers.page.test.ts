@@ -135,6 +135,9 @@ it("draws each visualizer while there is sound, leaves it at rest afterwards, an
     (create) => create(bar, analysis),
   );
   const frames = vi.spyOn(window, "requestAnimationFrame");
+  // Random points may lie on top of each other.
+  let chance = 0;
+  const random = vi.spyOn(Math, "random").mockImplementation(() => (chance = (chance + 0.618) % 1));
   for (const visual of made) {
     const drawn = visual.element as HTMLCanvasElement;
     visual.update(true, true);
@@ -156,6 +159,7 @@ it("draws each visualizer while there is sound, leaves it at rest afterwards, an
     expect(inkOf(drawn)).toBe(0);
     visual.destroy();
   }
+  random.mockRestore();
   frames.mockRestore();
 });
 
