@@ -1,7 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { isFramed } from "../../core/routing/is-framed.ts";
 import { forward } from "../../core/routing/router.ts";
+import { translateHtml } from "../../core/texts/translations.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
+import emailLoginMarkup from "../emailLogin/emailLogin.html?raw";
+import { emailLogin } from "../emailLogin/emailLogin.ts";
+import forgotMarkup from "../forgot/forgot.html?raw";
+import { forgot } from "../forgot/forgot.ts";
 import { accounts } from "./accounts.ts";
 import { find, HASH, isShown, openAccounts, resetPage, server, textOf } from "./testing/accounts-fixture.ts";
 
@@ -164,6 +169,39 @@ it("offers other ways of signing in, and then returns to what requires the sign-
   resetPage();
   await openAccounts([], `/sign-in-options?return=${encodeURIComponent("/accounts#public-access")}`);
   expect(shown()).toEqual(["/accounts#public-access", "/email-login?return=%2Faccounts%23public-access"]);
+});
+
+it("keeps the typed e-mail address when the user chooses another way", async () => {
+  const textIn = (selector: string) => find<HTMLInputElement>(selector).value;
+  // Like the router, which removes the screen before the link itself receives the click
+  const follow = (selector: string) => {
+    const leave = (event: Event) => {
+      event.preventDefault();
+      document.body.replaceChildren();
+    };
+    document.body.addEventListener("click", leave, { capture: true, once: true });
+    find(selector).click();
+  };
+  await openAccounts();
+  find<HTMLInputElement>("#loginEmail").value = "ada@example.org";
+  find("#loginRegisterTab [value=register]").click();
+  expect(textIn("#registerEmail")).toBe("ada@example.org");
+
+  follow("#moreOptions");
+  await openAccounts([], "/sign-in-options");
+  follow("#emailLoginOption");
+  vi.spyOn(history, "replaceState").mockImplementationOnce(() => {});
+  document.body.innerHTML = translateHtml(emailLoginMarkup);
+  emailLogin();
+  expect(textIn("#emailLoginEmail")).toBe("ada@example.org");
+
+  await openAccounts();
+  expect(textIn("#loginEmail")).toBe("");
+  find<HTMLInputElement>("#loginEmail").value = "ben@example.org";
+  follow("#forgotPassword");
+  document.body.innerHTML = translateHtml(forgotMarkup);
+  forgot();
+  expect(textIn("#forgotEmail")).toBe("ben@example.org");
 });
 
 it("doesn't work inside another website", async () => {

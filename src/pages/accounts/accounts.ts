@@ -25,7 +25,7 @@ import { BrowserLogin, type BrowserLoginPage } from "./browser-login/browser-log
 import { failureReport, postAccountRequest } from "./entrance/account-request.ts";
 import { isEntranceState, setEntranceState } from "./entrance/entrance-view.ts";
 import { type Entrance, readEntrance } from "./entrance/read-entrance.ts";
-import { labelPasswordToggles, setViewText, showEntrance } from "./entrance-frame/index.ts";
+import { handOnEmail, labelPasswordToggles, setViewText, showEntrance, takeEmail } from "./entrance-frame/index.ts";
 import { AccountPicker } from "./picker/account-picker.ts";
 import { bindSignInForms, errorLine } from "./sign-in/sign-in-forms.ts";
 
@@ -45,6 +45,9 @@ const CHOSEN_ROW_TIME = 200;
 
 /** How long the button is shown as busy before the sign-in by e-mail opens, in milliseconds */
 const LEAVING_TIME = 1000;
+
+/** The links to pages that also ask for the e-mail address, or lead to one that does */
+const EMAIL_LINKS = "#forgotPassword, #emailLoginOption, #moreOptions, #passwordOption";
 
 /** The end of addresses that request an action for the selected account which doesn't exist here */
 const ACCOUNT_ACTION = "#account-edit";
@@ -110,6 +113,10 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     });
     part("#retryAccounts").addEventListener("click", () => void this.loadAccounts());
     for (const tab of this.#tabs()) tab.addEventListener("change", () => this.#showView(tab.value));
+    this.#emailField().value = takeEmail();
+    for (const link of this.#loginRegister.querySelectorAll(EMAIL_LINKS)) {
+      link.addEventListener("click", () => handOnEmail(this.#emailField().value));
+    }
     this.#showView(entrance.registers ? "register" : "login");
     this.#bindOptions();
     this.#bindOutcome();
@@ -271,8 +278,17 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     return this.#loginRegister.querySelectorAll<HTMLInputElement>("#loginRegisterTab input");
   }
 
+  /** The one of the current view */
+  #emailField(): HTMLInputElement {
+    const isRegister = this.#loginRegister.classList.contains("register");
+    // When a link is followed, the router has already removed the screen from the document.
+    return this.#loginRegister.querySelector(isRegister ? "#registerEmail" : "#loginEmail")!;
+  }
+
   #showView(name: string): void {
+    const email = this.#emailField().value;
     this.#loginRegister.classList.toggle("register", name === "register");
+    this.#emailField().value = email;
     for (const tab of this.#tabs()) {
       tab.checked = tab.value === name;
       tab.parentElement!.classList.toggle("checked", tab.checked);
