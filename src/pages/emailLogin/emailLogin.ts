@@ -168,7 +168,7 @@ class EmailLoginPage {
         ? "[[Confirm your login =yd3icl]]"
         : isWaiting
           ? "[[Check your e-mail =r9ltpm]]"
-          : "[[Log in by e-mail =f5ofvn]]",
+          : "[[Log in with a code by e-mail =uohi7k]]",
     );
     part("EmailRow").hidden = this.#link !== undefined;
     part("StayRow").hidden = !isWaiting && !this.#link;
