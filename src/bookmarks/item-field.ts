@@ -106,6 +106,8 @@ export class ItemField {
   setText(text: string, [start, end]: readonly number[]): void {
     const { element } = this;
     if (element.value === text || this.#fixedValue !== undefined || element.classList.contains("invalid")) return;
+    // Others' edits may have made it too long. The user can only shorten it then.
+    this.#guard.allow(text);
     element.value = text;
     if (start !== undefined && end !== undefined) element.setSelectionRange(start, end);
     element.dispatchEvent(new InputEvent("input"));

@@ -456,6 +456,31 @@ describe("a save", () => {
     }
   });
 
+  it("of notes waits if they are too long together with what others have written, until the user shortens them", async () => {
+    const theirs = "b".repeat(30_000);
+    const both = `${theirs}\n\n${"a".repeat(30_000)}`;
+    open("notes", "");
+    type("a".repeat(30_000));
+    versions.push(theirs);
+    for (const _second of [1, 2]) await wait(1000);
+    expect(document.querySelector("#hard_message")!.textContent).toContain("“Old” is too long");
+    // The user closes the details, and then the page.
+    field._stackUpdateCancel!();
+    expect([field.value === both, record.notes === both, sent.length, unsavedCount()]).toEqual([true, true, 1, 0]);
+    discardUnsaved();
+    record.notes = theirs;
+    field.remove();
+    void restoreUnsavedEdits();
+    await wait(0);
+    show("notes", record.notes);
+    expect(field.value === both).toBe(true);
+    type(both.slice(0, -1));
+    await wait(1000);
+    type(both.slice(0, 40_000));
+    await wait(1000);
+    expect([versions.at(-1) === both.slice(0, 40_000), sent.length, localStorage.length]).toEqual([true, 2, 0]);
+  });
+
   it("of notes merges others' edits only when an input method has finished composing", async () => {
     open("notes", "Flour\n");
     field.dispatchEvent(new CompositionEvent("compositionstart"));

@@ -10,7 +10,9 @@ import { mergeTextVersions } from "../../shared/language/index.ts";
 import { ENCRYPTION_CHANGED, type SyncEvent } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
 import { canceledRequestError, codeOf } from "../core/errors/index.ts";
+import { hard_message } from "../core/notices/index.ts";
 import { q } from "../core/q/index.ts";
+import { lang } from "../core/texts/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../server/requests/index.ts";
 import { AppState, isEncryptionProcessing, retrySavesLater, STORE_AFTER } from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
@@ -40,6 +42,8 @@ export class TextSaver {
   #isStale = false;
   /** The text for which a failure has been reported. It's sent again automatically, and further failures are silent. */
   #reported: string | undefined;
+  /** The user knows that the text is too long. */
+  #isTooLongReported = false;
   /** The account accepts no saves at the moment: its next start saves what is stored on the device. */
   #isPostponed = false;
 
@@ -170,7 +174,12 @@ export class TextSaver {
     const { name, record } = this.#field;
     if (!name) reportCaughtError("A field that saves itself has no name.");
     if (!name || !record) this.drop();
-    if (this.#endIfSaved() || this.ended.aborted || validateBookmarkField(name, this.#requested)) return undefined;
+    if (this.#endIfSaved() || this.ended.aborted) return undefined;
+    if (this.#isTooLong) {
+      this.#keepTooLong();
+      return undefined;
+    }
+    this.#isTooLongReported = false;
     const run = this.#run(reportsFailure && this.#requested !== this.#reported);
     const end = () => {
       this.#running = undefined;
@@ -179,6 +188,22 @@ export class TextSaver {
     this.#running = run;
     run.then(end, end);
     return run;
+  }
+
+  /** Whether the text can't be saved, because others have added to it at the same time */
+  get #isTooLong(): boolean {
+    return validateBookmarkField(this.#field.name, this.#text.text) !== null;
+  }
+
+  /** Keeps the text on the device until the user has shortened it. */
+  #keepTooLong(): void {
+    if (!this.isStored) void this.postpone();
+    if (this.#isTooLongReported) return;
+    this.#isTooLongReported = true;
+    const text = lang(
+      "[[The text in “$1” is too long to be saved, because it was also edited elsewhere. Please shorten it. =bktlng]]",
+    ).replace("$1", () => this.#field.record?.nickname ?? "");
+    hard_message(text, { priority: "P0", category: "bookmark-save" });
   }
 
   /** Sends saves, and merges others' edits in between, until the server has the requested text. */
@@ -191,6 +216,10 @@ export class TextSaver {
         const saved = await this.#send(reportsFailure);
         this.#merge();
         isDone = text.isSaved || saved === this.#requested || this.#field.isComposing || this.ended.aborted;
+        if (!isDone && this.#isTooLong) {
+          this.#keepTooLong();
+          isDone = true;
+        }
         // The newer text hasn't been received yet, for example because the sync engine waits while a row is being
         // moved.
         if (!isDone && saved === undefined && known === text.known) {
@@ -273,7 +302,7 @@ export class TextSaver {
   /** Discards edits that aren't being saved yet. A save under way continues, and is repeated if it fails. */
   revert(): void {
     const { base, sent, text } = this.#text;
-    if (this.ended.aborted || (this.#running && text === this.#requested)) return;
+    if (this.ended.aborted || this.#isTooLong || (this.#running && text === this.#requested)) return;
     q.clear(this.#timer);
     this.#text.text = sent?.text ?? base;
     this.#field.showInPage(this.#text.text);

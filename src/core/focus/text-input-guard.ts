@@ -11,6 +11,8 @@ export interface TextInputGuard {
   readonly composing: boolean;
   /** Accepts the current value of the field. Call this after setting the value from code. */
   sync(): void;
+  /** Accepts this value even if it's too long. Call this before setting it from code and dispatching `input`. */
+  allow(value: string): void;
 }
 
 /** The last accepted state of a field. Some input types have no selection. */
@@ -51,6 +53,7 @@ class FieldGuard implements TextInputGuard {
   private readonly field: TextField;
   private readonly accepts: (value: string) => boolean;
   private snapshot!: InputSnapshot;
+  private allowed: string | undefined;
 
   constructor(field: TextField, accepts: (value: string) => boolean) {
     this.field = field;
@@ -67,6 +70,10 @@ class FieldGuard implements TextInputGuard {
   sync(): void {
     const { selectionDirection, selectionEnd, selectionStart, value } = this.field;
     this.snapshot = { value, start: selectionStart, end: selectionEnd, direction: selectionDirection };
+  }
+
+  allow(value: string): void {
+    this.allowed = value;
   }
 
   private paste(event: ClipboardEvent): void {
@@ -122,7 +129,8 @@ class FieldGuard implements TextInputGuard {
   /** A value that was too long from the start may be shortened step by step. */
   private isAcceptable(value: string): boolean {
     const { value: previous } = this.snapshot;
-    return this.accepts(value) || (value.length < previous.length && !this.accepts(previous));
+    const isShorter = value.length < previous.length && !this.accepts(previous);
+    return value === this.allowed || this.accepts(value) || isShorter;
   }
 
   private readonly fits = (text: string): boolean => {
