@@ -13,9 +13,9 @@ import {
 export async function prepareTheme(visit: AbortSignal, mayAsk: boolean): Promise<boolean> {
   try {
     const result = await reconcileMissingPrivateCuratedTheme();
-    if (!result.ok) console.warn("[Dovenix Theme] A theme that no longer exists could not be replaced.", result);
+    if (!result.ok) console.warn("[Dovenix Theme Recovery] Default theme recovery failed.", result);
   } catch (error) {
-    console.warn("[Dovenix Theme] A theme that no longer exists could not be replaced.", error);
+    console.warn("[Dovenix Theme Recovery] Default theme recovery skipped.", error);
   }
   if (visit.aborted || !mayAsk || !needsFirstTheme()) return false;
   try {

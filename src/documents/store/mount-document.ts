@@ -52,7 +52,7 @@ async function convertLegacy(
     if (codeOf(error) !== documentCodes.conflict) throw error;
     // Another window has already converted it.
     const converted = await loadTextDocument(stack, context);
-    if (converted.legacy) throw new Error("The document was converted by another window, but could not be loaded.");
+    if (converted.legacy) throw new Error("Document conversion needs another load.");
     return converted;
   }
 }

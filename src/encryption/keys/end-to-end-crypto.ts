@@ -105,12 +105,12 @@ export async function sha256Hex(text: string): Promise<string> {
   return bytesToHex(new Uint8Array(await crypto.subtle.digest("SHA-256", encoder.encode(text))));
 }
 
-/** The hash by which an account recognizes the text of a key */
+/** The hash by which an account recognizes the text of a key. The error's code means that no account is open. */
 export async function accountKeyHash(text: string): Promise<string> {
   const { hash } = AppState.bookmarks;
   if (!hash) {
-    console.error("A key can't be hashed without an open account.", hash);
-    throw new Error("No account is open.");
+    console.error("=sdfnie", hash);
+    throw new Error("=sdfnie");
   }
   return sha256Hex(text + hash);
 }

@@ -22,10 +22,11 @@ export async function encryptKeyCheckHash(text: string, key: CryptoKey): Promise
   return encryptValue(key, await accountKeyHash(text));
 }
 
+/** Splits a key check into salt and hash. The error's code means that the account has none. */
 export function parseKeyCheck(keyCheck: string | undefined): { salt: Uint8Array<ArrayBuffer>; hash: string } {
   if (!keyCheck) {
-    console.error("The account has no key check.");
-    throw new Error("The account has no key check.");
+    console.error("=afskal2");
+    throw new Error("=afskal2");
   }
   return { salt: hexToBytes(keyCheck.slice(0, SALT_DIGITS)), hash: keyCheck.slice(SALT_DIGITS) };
 }

@@ -59,7 +59,7 @@ export class KeyVault {
   /** Stores a key on the device. It must be extractable. By default, `created` is now. */
   async insert(name: KeySlot, key: CryptoKey, created = Math.floor(Date.now() / 1000)): Promise<void> {
     if (!key.extractable) {
-      console.error("A key can't be exported, so it can't be stored.", name, key.algorithm);
+      console.error("=s9ddwe", name, key.algorithm);
       throw new Error("Only a key that can be exported can be stored.");
     }
     const account = accountHash();
@@ -119,7 +119,7 @@ export class KeyVault {
 
 function accountHash(): string {
   const { hash } = AppState.bookmarks;
-  if (!hash) throw new Error("No account is open, so there are no keys.");
+  if (!hash) throw new Error("Hash not found. =vnkd43");
   return hash;
 }
 

@@ -60,7 +60,7 @@ export async function sortFolder(
     await sync.finishMove({ success: true }, ticket);
   } catch (error) {
     if (codeOf(error) === REQUEST_CANCELED) throw error;
-    console.error("The new order of a folder could not be saved.", error);
+    console.error("Error sending order changes:", error);
     askServer();
     throw error;
   }

@@ -156,7 +156,7 @@ async function showSealedIcon(
     if (address === "") onFail?.();
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) {
-      console.warn(`Item ${record.stack_id} is shown without its icon, because ${icon} could not be loaded.`, error);
+      console.warn(`processIcon failed for stack_id=${record.stack_id} icon=${icon}`, error);
       onFail?.();
     }
   }
@@ -179,7 +179,7 @@ async function openIcon({ ete_index = 0, stack_id }: StackRecord, type: string):
   }
   const text = "text" in answer ? answer.text : undefined;
   if (typeof text !== "string" || text.length < MIN_SEALED_LENGTH) {
-    console.warn(`The server has returned an invalid icon for item ${stack_id}.`, typeof text, text?.length);
+    console.warn(`processIcon: invalid icon data for stack_id=${stack_id}`, typeof text, text?.length);
     return "";
   }
   const bytes = await openSealed(text, ete_index);

@@ -297,7 +297,7 @@ export class CopyTransfer {
       if (isWanted()) {
         // The account's key is being changed, which includes these items.
         if (codeOf(error) === ENCRYPTION_CHANGED) this.end();
-        else console.error("Encrypted copies could not be saved.", error);
+        else console.error("Failed copied stack encryption batch", error);
       }
       return new Set();
     }

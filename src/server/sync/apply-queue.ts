@@ -35,7 +35,7 @@ export class ApplyQueue {
       }
     });
     this.#last = result.catch((error) => {
-      if (codeOf(error) !== REQUEST_CANCELED) console.error("A step of the sync queue has failed.", error);
+      if (codeOf(error) !== REQUEST_CANCELED) console.error("generalUpdate queue recovered after error", error);
     });
     return result;
   }

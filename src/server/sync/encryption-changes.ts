@@ -59,7 +59,7 @@ export class EncryptionChanges {
     if (start.event_action === "add") {
       const [word, generation, keyCheck, ...more] = String(start.value).split(",");
       if (word !== ENCRYPTION_CHANGE.start || !keyCheck || more.length) {
-        throw new Error("The value of an encryption event must have three parts.");
+        throw new Error("Error: e2ee event value should have 3 parts =n8f912");
       }
       state.ete_index = Number(generation);
       state.key_check = keyCheck;

@@ -119,7 +119,7 @@ export class Pings {
     try {
       await this.#tree.take(answer, { fromPing: true, fromFocus });
     } catch (error) {
-      console.error("The changes in a ping could not be applied.", error);
+      console.error("Bookmark sync could not be applied.", error);
       await this.#tree.recover().catch(logUnlessCanceled);
       return;
     }
@@ -129,7 +129,7 @@ export class Pings {
     try {
       await this.#watched.applyProgress(progress);
     } catch (error) {
-      console.error("Data from web pages could not be applied to their links.", error);
+      console.error("Proxy progress application failed.", error);
     }
     this.#isApplyingProgress = false;
   }

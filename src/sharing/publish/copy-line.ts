@@ -36,7 +36,7 @@ export function makeCopyLine({ action, field, label, word }: CopyLineOptions): H
     try {
       await navigator.clipboard.writeText(field.value);
     } catch (error) {
-      console.error("The text could not be copied.", error);
+      console.error("Error copying text: ", error);
       return;
     }
     clearTimeout(copied);

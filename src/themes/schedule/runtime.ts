@@ -186,7 +186,7 @@ export function installThemeScheduleRuntime(visit: AbortSignal): void {
       // The network may return later than the computer wakes up, so the next minute tries again.
       if (result.status === "load-failed" && result.isUnreached) seen = "";
     } catch (error) {
-      console.warn("[Dovenix Theme Schedule] The current theme could not be applied.", error);
+      console.warn("[Dovenix Theme Schedule] Apply skipped.", error);
     }
   };
   followOwnLook(visit);

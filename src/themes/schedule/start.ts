@@ -43,7 +43,7 @@ export function startThemeSchedule(visit: AbortSignal): void {
       const { installThemeScheduleRuntime } = await import("./runtime.ts");
       if (!visit.aborted) installThemeScheduleRuntime(visit);
     } catch (error) {
-      console.warn("[Dovenix Theme Schedule] The schedule could not be started.", error);
+      console.warn("[Dovenix Theme Schedule] Runtime skipped.", error);
     }
   };
   const follow = (schedule: unknown) => {
