@@ -34,7 +34,7 @@ export function bindLoadState(retry: () => void, visit: AbortSignal): void {
     },
     { signal: visit },
   );
-  // Shows a hint while there is no network, because the account is only requested when it is back.
+  // A user who returns, perhaps hours later, should find the lists and not an old error.
   window.addEventListener("focus", retryUnreached, { signal: visit });
 }
 

@@ -205,7 +205,7 @@ class ListSearch {
     }
     if (!steps) return true;
     event.preventDefault();
-    // From the details, Tab returns to the search field.
+    // Tab leads from the details to the header, or nowhere. From there, these keys return to the search field.
     if (isInField) this.results.step(key === "ArrowUp" || (key === "Tab" && shiftKey));
     else this.#field.focus();
     return true;

@@ -20,9 +20,9 @@ interface WaitingRequest {
 
 let installed = false;
 let offline = false;
-/** Requests with a delay, by the name of their queue; those without a queue by themselves */
+/** Requests that are waiting for the network, in the order of their calls */
 const held = new Map<unknown, WaitingRequest>();
-/** Requests with a delay, by queue name, or by themselves */
+/** Requests with a delay, by the name of their queue; those without a queue by themselves */
 const staggered = new Map<unknown, WaitingRequest>();
 
 /** Whether requests are waiting for the network */

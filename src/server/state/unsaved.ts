@@ -14,7 +14,7 @@ export interface UnsavedHolder {
   kept?(): number;
   /** Saves everything now, without the usual delay after typing. Resolves when no save is under way. */
   save(): Promise<unknown>;
-  /** Keeps unsaved changes on the device. Called when the account was signed out. */
+  /** Keeps unsaved changes on the device. Called before the page ends without saving them. */
   keep?(): unknown;
   /** Discards unsaved changes. */
   drop(): void;

@@ -30,7 +30,7 @@ import {
 export const SAVED_THEME_LIMIT = MAX_USER_THEMES;
 /** The id of the theme that was last read from a file */
 export const IMPORTED_THEME_ID = "imported";
-/** In English. The settings page recognizes these constants and translates them. */
+/** In English. The settings page recognizes this text and translates it. */
 export const SAVED_THEME_DESCRIPTION = "Private saved theme.";
 const LIBRARY_UNAVAILABLE_REASON = "User-saved themes are waiting for the storage phase.";
 

@@ -51,7 +51,7 @@ export function startThemeSchedule(visit: AbortSignal): void {
     found.abort();
     void start();
   };
-  // Discard the stored plan if it belongs to another account.
+  // Without a schedule, a stored plan is outdated or belongs to another account.
   if (!settingValue("themeSchedule")) storeBrightnessPlan(account.hash, null);
   followSetting("themeSchedule", follow, AbortSignal.any([visit, found.signal]));
 }

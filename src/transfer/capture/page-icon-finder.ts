@@ -267,7 +267,7 @@ export class PageIconFinder {
     return (isEnough && (await this.#shrink(large))) || undefined;
   }
 
-  /** The best loaded picture, but not the tab's own icon unless that is smaller in both dimensions */
+  /** The tab's own icon, unless the best loaded picture is larger in both dimensions; without such an icon, the best one */
   #chooseLast(): IconCandidate | undefined {
     // Exclude pictures that couldn't be decoded, which would be shown as an empty space.
     const [best, ...others] = this.#best(({ isInline, verifiedWidth }) => isInline === true && verifiedWidth !== 0);

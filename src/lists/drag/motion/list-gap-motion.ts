@@ -332,7 +332,7 @@ export class ListGapMotion {
     }
   }
 
-  /** The gap above an element of the list; a new one starts with the height 0. */
+  /** The gap between an element of the list and the next visible one; a new gap starts with the height 0. */
   #gapAfter(element: HTMLElement): Gap | null {
     let anchor = element.nextElementSibling as HTMLElement | null;
     while (anchor && (anchor === this.marker || anchor.classList.contains("hidden"))) {
