@@ -31,5 +31,5 @@ export function noSuchCollection(): Refusal {
 }
 
 export function closedCollection(): Refusal {
-  return new Refusal({ error: "[[You don't have access to this collection. =pbshut]]", code: "unknown_collection" });
+  return new Refusal({ error: "[[You don’t have access to this collection. =pbshut]]", code: "unknown_collection" });
 }

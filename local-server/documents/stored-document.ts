@@ -37,7 +37,7 @@ export function requireDocument(
 ): { item: StackRecord; document: StoredDocument } {
   const item = requireItem(call, id);
   const document = item.is_url === TEXT_DOCUMENT && findDocument(call.database, id);
-  if (!document) throw new Refusal({ error: "[[This item isn't a text document. =doc2n6]]", code: "no_document" });
+  if (!document) throw new Refusal({ error: "[[This item isn’t a text document. =doc2n6]]", code: "no_document" });
   return { item, document };
 }
 

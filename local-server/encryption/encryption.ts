@@ -152,7 +152,7 @@ export function encryptionProcedures(attached: readonly AttachedTexts[] = []) {
           const conversion = requireRunning(call, account, conversion_id);
           if (boolEncrypt !== Boolean(account.ete_index)) throw outdatedTreeRefusal(call, account);
           if (countLeft(call, account)) {
-            const error = "[[Some items aren't converted yet. =enc7u5]]";
+            const error = "[[Some items aren’t converted yet. =enc7u5]]";
             throw refusal(call, account, { error, code: "items_left" });
           }
           complete(change, conversion, attached);

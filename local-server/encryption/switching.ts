@@ -18,7 +18,7 @@ function requireNothingPublished({ account, database }: Change): void {
     account.id,
   );
   if (!published) return;
-  const error = "[[Some of your folders are public, and encrypted folders can't be. Stop sharing them first. =enc4p2]]";
+  const error = "[[Some of your folders are public, and encrypted folders can’t be. Stop sharing them first. =enc4p2]]";
   throw new Refusal({ error, code: "folder_published" });
 }
 

@@ -93,7 +93,7 @@ function store(
 /** Stores a picture and returns its name. Refuses the request if it isn't one. */
 export function storePicture(database: Database, content: Uint8Array, limits = ICON): string {
   const format = pictureFormat(content, limits);
-  if (!format) throw new Refusal({ error: "[[This picture can't be used. =pic9h2]]", code: "no_picture" });
+  if (!format) throw new Refusal({ error: "[[This picture can’t be used. =pic9h2]]", code: "no_picture" });
   return store(database, content, format, limits);
 }
 

@@ -235,7 +235,7 @@ export function siteDataProcedures(sites: SiteReader) {
 
     async proxy_details({ private: isPrivate, url }, { account, database }) {
       const code = previewRefusal(database, account, isPrivate === true);
-      if (code) throw new Refusal({ error: "[[Pages aren't read for this account. =pdt2k8]]", code });
+      if (code) throw new Refusal({ error: "[[Pages aren’t read for this account. =pdt2k8]]", code });
       const address = webAddress(url);
       const page = address ? await sites.pageAt(account.id, address) : undefined;
       const { description = "", icon, keywords = "", status = 0, title = "", words = [] } = page ?? {};

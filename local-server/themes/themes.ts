@@ -28,7 +28,7 @@ function requireSelection(source: ThemeSource, id: string): void {
 }
 
 function noPicture(): Refusal {
-  return new Refusal({ error: "[[This picture can't be used. =pic9h2]]", code: "no_picture" });
+  return new Refusal({ error: "[[This picture can’t be used. =pic9h2]]", code: "no_picture" });
 }
 
 /**

@@ -66,7 +66,7 @@ export const userThemeProcedures = {
 
   user_theme_save({ name, preview_data_url: preview, theme_file: file, theme_id: id }, call) {
     if (!ID.test(id) || !FILE.test(file) || (preview && !PREVIEW.test(preview))) {
-      throw new Refusal({ error: "[[This theme can't be saved. =thusav]]", code: "no_theme" });
+      throw new Refusal({ error: "[[This theme can’t be saved. =thusav]]", code: "no_theme" });
     }
     return write(call, (change) => {
       const { account, database, now } = change;

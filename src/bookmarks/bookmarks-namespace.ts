@@ -40,7 +40,7 @@ async function mayTurnOnEncryption(): Promise<boolean> {
   await ask(
     lang("[[Some of your folders are public =e2epub]]"),
     lang(
-      "[[End-to-end encryption can't be turned on while you share folders, because others could no longer read them. Stop sharing them first. =e2epbm]]",
+      "[[End-to-end encryption can’t be turned on while you share folders, because others could no longer read them. Stop sharing them first. =e2epbm]]",
     ),
     [{ label: lang("[[Okay =e2eoky]]"), value: undefined }],
   );

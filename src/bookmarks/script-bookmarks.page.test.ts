@@ -139,7 +139,7 @@ it("asks before code runs, and never runs it in the page", async () => {
   const refused = openBookmarkUrl(SCRIPT);
   button("Run once").click();
   expect(await refused).toBe(false);
-  expect(shownNotice()).toMatch(/^JavaScript bookmarks can't run in Dovenix/);
+  expect(shownNotice()).toMatch(/^JavaScript bookmarks can’t run in Dovenix/);
   expect(fallback).toHaveBeenCalledOnce();
 });
 

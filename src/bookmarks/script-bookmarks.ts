@@ -192,7 +192,7 @@ function askAboutScript(isPublic: boolean): Promise<"allow" | "once" | undefined
 async function runScript(address: string): Promise<boolean> {
   if (await globalThis.dovenixDesktop?.openExternalUrl(address)) return true;
   const text =
-    "[[JavaScript bookmarks can't run in Dovenix. To use this one, add it to the bookmarks of your browser. =jbs009]]";
+    "[[JavaScript bookmarks can’t run in Dovenix. To use this one, add it to the bookmarks of your browser. =jbs009]]";
   showHardMessage(lang(text));
   return false;
 }

@@ -75,7 +75,7 @@ export function withErrorMessage(prepare: PreparePicture): PreparePicture {
     const picture = await prepare(file);
     if (!picture) {
       const text =
-        "[[This file can't be used as a picture. Choose a PNG, JPEG, GIF or WebP picture of up to 5 MB. =picuse]]";
+        "[[This file can’t be used as a picture. Choose a PNG, JPEG, GIF or WebP picture of up to 5 MB. =picuse]]";
       showHardMessage(lang(text));
     }
     return picture;

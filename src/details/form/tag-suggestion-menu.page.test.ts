@@ -91,7 +91,7 @@ it("says when there are no suggestions, and ignores outdated answers", async () 
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   request.mockRejectedValueOnce(new Error("not ready"));
   await open("");
-  expect(status()).toContain("can't be suggested");
+  expect(status()).toContain("can’t be suggested");
   expect(warn).toHaveBeenCalledOnce();
 
   let answerFirst = (_answer: TagSuggestionAnswer) => {};

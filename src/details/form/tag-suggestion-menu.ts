@@ -163,7 +163,7 @@ export class TagSuggestionMenu {
     const { savedTags, suggestedTags } = this.#results;
     if (!savedTags.length && !suggestedTags.length) {
       if (this.#isLoading) return lang("[[Loading tag suggestions... =tagld1]]");
-      if (this.#hasFailed) return lang("[[Tags can't be suggested right now. Type the ones you want. =tagerr]]");
+      if (this.#hasFailed) return lang("[[Tags can’t be suggested right now. Type the ones you want. =tagerr]]");
     }
     return lang("[[No other tags =tagnon]]");
   }

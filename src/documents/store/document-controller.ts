@@ -401,7 +401,7 @@ export class DocumentController implements OpenTextDocument {
 
   async #discard(): Promise<void> {
     const { discard } = this.#labels;
-    const text = "[[What wasn't saved will be lost. Download it first if you want to keep it. =teddsc]]";
+    const text = "[[What wasn’t saved will be lost. Download it first if you want to keep it. =teddsc]]";
     const isSure = await ask(discard, lang(text), [
       { label: lang("[[Cancel =b4995d]]"), value: false },
       { label: discard, value: true },
@@ -414,7 +414,7 @@ export class DocumentController implements OpenTextDocument {
 
   async #reload(): Promise<void> {
     const { reload } = this.#labels;
-    const text = "[[The document will be reloaded. What wasn't saved will be lost. =tedrld]]";
+    const text = "[[The document will be reloaded. What wasn’t saved will be lost. =tedrld]]";
     const isSure = await ask(reload, lang(text), [
       { label: lang("[[Cancel =b4995d]]"), value: false },
       { label: reload, value: true, primary: true },

@@ -79,7 +79,7 @@ async function endEarlierPanels(stack: StackRecord, context: DocumentContext, is
     assertDocumentContext(context);
     const text = isOffline()
       ? "[[Dovenix will save your latest changes as soon as you are back online. If you reopen this document now, you will only have them as a file. =tedwai]]"
-      : "[[Some changes to this document couldn't be saved. They will be lost when you reopen it, unless you download them. =tedear]]";
+      : "[[Some changes to this document couldn’t be saved. They will be lost when you reopen it, unless you download them. =tedear]]";
     const isSure = await ask(
       lang("[[Not saved. =tednsv]]"),
       lang(text),

@@ -58,7 +58,7 @@ const COMPLETION = `
 const FAILURE_TEXTS = {
   none: "[[Nothing is lost. Please check your connection, and try again. =ency3n]]",
   decrypt: "[[None of your keys opens this item. =ency4k]]",
-  refused: "[[The server didn't accept this item. =ency5r]]",
+  refused: "[[The server didn’t accept this item. =ency5r]]",
   save: "[[This item could not be saved. Retry before deciding to skip it. =c30676]]",
 } as const;
 

@@ -204,6 +204,6 @@ function openDirectly({ value }: StackRecord): void {
 /** Opens an item outside the lists if the page has no panel for it. */
 function openStored(record: StackRecord): void {
   if (record.is_url === TEXT_DOCUMENT) {
-    showHardMessage(lang("[[Text documents can't be opened in this version of Dovenix. =lstdoc]]"));
+    showHardMessage(lang("[[Text documents can’t be opened in this version of Dovenix. =lstdoc]]"));
   } else openRecordUrl(record);
 }

@@ -32,7 +32,7 @@ export function deleteStack(record: StackRecord): void {
   if (isGuarded && account.stack[record.stack_id]) {
     const word = lang("[[delete =lstdf2]]");
     const text =
-      "[[This folder isn't empty. Everything in it will be permanently deleted. To continue, type “{word}”. =lstdf3]]";
+      "[[This folder isn’t empty. Everything in it will be permanently deleted. To continue, type “{word}”. =lstdf3]]";
     confirmByTyping(lang(text).replace("{word}", word), {
       title,
       word,

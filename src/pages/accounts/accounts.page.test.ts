@@ -64,7 +64,7 @@ describe("signing in and registering", () => {
     [
       "a known error",
       () => ({ success: "false", form: "Closed today.", failure: "app_registration_unavailable" }),
-      "New accounts can't be created in the app at the moment. Please register on the Dovenix website.",
+      "New accounts can’t be created in the app at the moment. Please register on the Dovenix website.",
     ],
     ["an unknown error", () => ({ success: "false" }), "Your account could not be created. Please try again."],
     [

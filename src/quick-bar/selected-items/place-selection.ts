@@ -78,8 +78,8 @@ function askForRest(lost: readonly StackRecord[], areOthers: boolean): Promise<b
   const content = makeElement("div", "selectionRefusal");
   const message =
     lost.length === 1
-      ? "[[This folder can't be moved into itself or into one of its subfolders. =qsref1]]"
-      : "[[These folders can't be moved into themselves or into their subfolders. =qsref2]]";
+      ? "[[This folder can’t be moved into itself or into one of its subfolders. =qsref1]]"
+      : "[[These folders can’t be moved into themselves or into their subfolders. =qsref2]]";
   const list = makeElement("details");
   list.open = lost.length < 4;
   const count = lang(lost.length === 1 ? "[[1 folder =qsref3]]" : "[[{count} folders =qsref4]]");

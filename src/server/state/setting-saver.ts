@@ -217,7 +217,7 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
   if (result === "saved") void announceSavedSetting(name, true, choice.isTogether);
   else if (result === "refused" && choice.reportsFailure) {
     const text = choice.stays
-      ? "[[Dovenix's server could not save your choice. It still applies on this device. =sv1own]]"
+      ? "[[Dovenix’s server could not save your choice. It still applies on this device. =sv1own]]"
       : "[[Dovenix could not save this setting. Your previous choice is still active. =fri008]]";
     showHardMessage(lang(text));
   }
@@ -226,7 +226,7 @@ async function sendAll(name: AnySetting, choice: Choice): Promise<void> {
 
 function showSaveDelayed(): void {
   showHardMessage(
-    lang("[[Dovenix can't reach its server. Your choice applies here and will be saved as soon as possible. =sv1net]]"),
+    lang("[[Dovenix can’t reach its server. Your choice applies here and will be saved as soon as possible. =sv1net]]"),
   );
 }
 

@@ -105,7 +105,7 @@ it("keeps a choice that couldn't be sent, and later sends only the last one agai
     return save;
   };
   expect([await attempt(1), unsavedCount(), settingValue(NAME)]).toEqual([false, 1, 1]);
-  expect(notice()).toContain("can't reach");
+  expect(notice()).toContain("can’t reach");
   expect([await attempt(0), unsavedCount()]).toEqual([false, 1]);
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() => expect([postedValues(), unsavedCount()]).toEqual([["1", "1", "0", "0", "0"], 0]));

@@ -172,7 +172,7 @@ it("doesn't wait without a network, and reverts with a message what the server r
   );
   await vi.waitFor(() =>
     expect(document.querySelector("#hard_message")?.textContent).toBe(
-      "Dovenix's server did not accept all of this look.",
+      "Dovenix’s server did not accept all of this look.",
     ),
   );
 });

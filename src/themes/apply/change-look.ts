@@ -268,7 +268,7 @@ function requireSaved(results: readonly SendResult[]): void {
   // The account was closed.
   if (results.includes("dropped")) throw canceledRequestError();
   if (results.includes("refused")) {
-    throw new Error(lang("[[Dovenix's server did not accept all of this look. =thlref]]"));
+    throw new Error(lang("[[Dovenix’s server did not accept all of this look. =thlref]]"));
   }
 }
 

@@ -9,12 +9,12 @@ export async function readThemeLook(file: Uint8Array | string, selection: ThemeS
   const { updates } = convertPendingThemeToPrivateSettings(pendingTheme);
   if (updates) return { updates, selection };
   console.warn("[Dovenix Theme] The file contains no usable theme.", errors[0]?.code, errors[0]?.field);
-  throw new Error(lang("[[This theme can't be read. =thlrea]]"));
+  throw new Error(lang("[[This theme can’t be read. =thlrea]]"));
 }
 
 /** The same for a built-in theme */
 export async function fetchThemeLook(address: string, selection: ThemeSelection): Promise<NewLook> {
   const response = await fetch(address, { credentials: "same-origin", cache: "no-cache" });
-  if (!response.ok) throw new Error(lang("[[This theme can't be loaded. =thlloa]]"));
+  if (!response.ok) throw new Error(lang("[[This theme can’t be loaded. =thlloa]]"));
   return readThemeLook(new Uint8Array(await response.arrayBuffer()), selection);
 }

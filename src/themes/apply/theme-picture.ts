@@ -50,8 +50,8 @@ export async function assimilateThemeAssetUpdates(asset: ThemeAsset): Promise<{ 
   } catch (cause) {
     if (!(cause instanceof ProcedureError)) throw cause;
     const text = cause.isFinal
-      ? "[[Dovenix's server did not accept the picture of this theme. =thpref]]"
-      : "[[Dovenix can't reach its server, which needs to store the picture of this theme. Please try again later. =thpnet]]";
+      ? "[[Dovenix’s server did not accept the picture of this theme. =thpref]]"
+      : "[[Dovenix can’t reach its server, which needs to store the picture of this theme. Please try again later. =thpnet]]";
     throw new Error(lang(text), { cause });
   }
 }

@@ -292,7 +292,7 @@ export class ThemePickerElement<Theme extends PickableTheme = PickableTheme> ext
     const name = (theme && localizeCuratedTheme(theme as PickableTheme).name) || lang("[[this theme =thpthi]]");
     const copy =
       applyingCopy ??
-      fill(lang("[[If {name} can't be saved, your previous look will be restored. =thpold]]"), { name });
+      fill(lang("[[If {name} can’t be saved, your previous look will be restored. =thpold]]"), { name });
 
     const status = makeElement("div");
     status.role = "status";

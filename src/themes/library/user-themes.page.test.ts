@@ -46,7 +46,7 @@ it("saves and loads a theme, and rejects with the reason if that fails", async (
   refuse();
   await expect(listUserThemes()).rejects.toThrow("Twelve are enough.");
   answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
-  await expect(listUserThemes()).rejects.toThrow("Your themes can't be loaded");
+  await expect(listUserThemes()).rejects.toThrow("Your themes can’t be loaded");
 });
 
 it("receives lists from other windows until the signal ends it", async () => {

@@ -37,7 +37,7 @@ export function normalizeUserThemeManifest(raw?: unknown): UserThemeManifest {
   };
 }
 
-const FAILURE = "[[Your themes can't be loaded right now. Please try again later. =thuoff]]";
+const FAILURE = "[[Your themes can’t be loaded right now. Please try again later. =thuoff]]";
 
 /** The error for the user if a request had no usable answer */
 function failureOf(error: unknown): unknown {

@@ -22,7 +22,7 @@ export async function exportCurrentTheme(page: ThemePageState): Promise<void> {
     );
   else
     page.setThemeStatus(
-      "[[The file was saved, but parts of it can't be read back. The report below says why. =tspexp]]",
+      "[[The file was saved, but parts of it can’t be read back. The report below says why. =tspexp]]",
       "error",
     );
 }

@@ -26,8 +26,8 @@ import {
 import { convertThemeForPage, type StagedThemePreview } from "./staged-theme.ts";
 import { isThemeEntryCompatible } from "./theme-choices.ts";
 
-const UNLOADED = "[[This theme can't be loaded. =thlloa]]";
-const UNREADABLE = "[[This theme can't be read. =thlrea]]";
+const UNLOADED = "[[This theme can’t be loaded. =thlloa]]";
+const UNREADABLE = "[[This theme can’t be read. =thlrea]]";
 /** How many invalid values are named beside the button. The report contains all of them. */
 const MAX_NAMED = 4;
 
@@ -111,7 +111,7 @@ export async function readSelectedTheme(page: ThemePageState): Promise<StagedThe
     throw new Error(entry.unavailableReason || lang(UNLOADED));
   }
   if (!isThemeEntryCompatible(entry)) {
-    throw new Error(fill(lang("[[“{name}” can't be used on this page. =tspinc]]"), { name: entry.name }));
+    throw new Error(fill(lang("[[“{name}” can’t be used on this page. =tspinc]]"), { name: entry.name }));
   }
   if (entry.source === "curated") return previewCuratedTheme(page, entry);
   if (entry.source === "user-saved") return previewSavedTheme(page, entry);

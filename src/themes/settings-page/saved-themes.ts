@@ -100,7 +100,7 @@ async function keepCurrentLook(
   page.visit.throwIfAborted();
   page.showThemeDiagnostics(report);
   if (!report.ok) {
-    page.setThemeStatus("[[This look can't be saved. The report below says why. =tspsnr]]", "error");
+    page.setThemeStatus("[[This look can’t be saved. The report below says why. =tspsnr]]", "error");
     return undefined;
   }
   const id = existing?.id ?? makeSavedThemeId(name);
@@ -159,7 +159,7 @@ export async function renameSavedTheme(page: ThemePageState, entry: ThemeLibrary
 }
 
 export async function deleteSavedTheme(page: ThemePageState, entry: ThemeLibraryEntry): Promise<void> {
-  const question = "[[Delete this theme from your account? Your current look won't change. =tspdlq]]";
+  const question = "[[Delete this theme from your account? Your current look won’t change. =tspdlq]]";
   if (!(await confirms(page, entry.name, question, "[[Delete =tspdel]]"))) {
     if (!page.visit.aborted) {
       page.setThemeStatus("[[Delete canceled. The selected private theme was not changed. =thm225]]");

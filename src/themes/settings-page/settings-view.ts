@@ -121,7 +121,7 @@ export class ThemeSettingsView {
     this.#makeSaved(actions);
     if (isPublic) {
       const reset = { label: "[[Reset =tspres]]", id: "themeActionResetTheme", press: actions.reset };
-      addButtonRow(this.#keep, { name: "[[This Collection's look =tsplco]]" }, reset);
+      addButtonRow(this.#keep, { name: "[[This Collection’s look =tsplco]]" }, reset);
     }
     this.#makeDiagnostics(actions);
     body.append(this.#diagnostics);

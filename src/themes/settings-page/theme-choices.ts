@@ -145,7 +145,7 @@ export function buildThemePickerTabs(
   };
   const none =
     state.userSaved.status === "error"
-      ? "[[Your themes can't be loaded right now. Please try again later. =thuoff]]"
+      ? "[[Your themes can’t be loaded right now. Please try again later. =thuoff]]"
       : "[[No saved themes yet. Save your look on the Themes page. =tspnon]]";
   const curated = tab("curated", "[[Dovenix Themes =thm103]]", state.curated.defaultThemeId, "");
   // Collections have no saved themes.

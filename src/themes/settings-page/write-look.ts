@@ -46,7 +46,7 @@ export function themeGeneratorContext(): Pick<
  */
 export async function fetchPicture(address: string): Promise<Blob> {
   const response = await fetch(address, { cache: "reload" }).catch(() => undefined);
-  if (!response?.ok) throw new Error(lang("[[The picture behind your lists can't be read right now. =tsppic]]"));
+  if (!response?.ok) throw new Error(lang("[[The picture behind your lists can’t be read right now. =tsppic]]"));
   return response.blob();
 }
 

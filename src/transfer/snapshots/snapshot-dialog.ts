@@ -139,7 +139,7 @@ function makeButton(className: string, lines: string, label: string, press: () =
     event.stopPropagation();
     press().catch((error: unknown) => {
       console.error("A saved page could not be downloaded or deleted.", error);
-      showHardMessage(lang("[[That didn't work. Please try again. =snperr]]"));
+      showHardMessage(lang("[[That didn’t work. Please try again. =snperr]]"));
     });
   });
   return button;

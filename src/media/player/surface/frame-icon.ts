@@ -34,7 +34,7 @@ export const frameIconAllowed: (item: StackRecord) => boolean = isEditableItem;
 export async function offerFrameIcon({ current, host, onError, stack }: FrameIconOffer): Promise<void> {
   const picture = await captureFrame(host);
   if (!picture) {
-    onError(lang("[[This picture can't be read. =mdfri1]]"));
+    onError(lang("[[This picture can’t be read. =mdfri1]]"));
     return;
   }
   if (!current() || !(await isWanted(picture)) || !current() || !frameIconAllowed(stack)) return;
@@ -61,7 +61,7 @@ function isWanted(picture: Blob): Promise<boolean> {
   const image = makeElement("img");
   image.alt = "";
   image.src = URL.createObjectURL(picture);
-  content.append(image, makeElement("p", "", lang("[[This picture will replace the bookmark's icon. =mdfri4]]")));
+  content.append(image, makeElement("p", "", lang("[[This picture will replace the bookmark’s icon. =mdfri4]]")));
   return new Promise((resolve) => {
     const agree = (prompt: PromptHandle) => {
       resolve(true);

@@ -26,7 +26,7 @@ const NOT_REGISTERED = "[[Your account could not be created. Please try again. =
 const FORM_FAILURES = new Map([
   [
     "app_registration_unavailable",
-    "[[New accounts can't be created in the app at the moment. Please register on the Dovenix website. =da77fb]]",
+    "[[New accounts can’t be created in the app at the moment. Please register on the Dovenix website. =da77fb]]",
   ],
   ["registration_throttled", "[[Too many accounts were created here. Please try again later. =tz33n0]]"],
   ["registration_failed", NOT_REGISTERED],

@@ -64,7 +64,7 @@ export function addUpdates(
     try {
       const result = await checkDesktopUpdates();
       if (!result) {
-        say(lang("[[Updates can't be checked here. =apnoch]]"), true);
+        say(lang("[[Updates can’t be checked here. =apnoch]]"), true);
         return;
       }
       if (result.error) {
