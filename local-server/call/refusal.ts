@@ -27,9 +27,9 @@ export function tooLong(): Refusal {
 }
 
 export function noSuchCollection(): Refusal {
-  return new Refusal({ error: "[[This collection no longer exists. =pbgone]]", code: "unknown_collection" });
+  return new Refusal({ error: "[[This Collection no longer exists. =pbgone]]", code: "unknown_collection" });
 }
 
 export function closedCollection(): Refusal {
-  return new Refusal({ error: "[[You don’t have access to this collection. =pbshut]]", code: "unknown_collection" });
+  return new Refusal({ error: "[[You don’t have access to this Collection. =pbshut]]", code: "unknown_collection" });
 }

@@ -39,7 +39,7 @@ export class NoRight extends Refusal {
 }
 
 function mayNotChange(): Answer {
-  return { error: "[[You don’t have permission to change this collection. =pbnadm]]", code: "no_right" };
+  return { error: "[[You don’t have permission to change this Collection. =pbnadm]]", code: "no_right" };
 }
 
 const OUT_OF_REACH = new Set(["no_right", "unknown_collection", "unknown_item"]);

@@ -66,10 +66,10 @@ function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDial
     eyebrow: lang("[[Public collection =mgpcol]]"),
     title: lang("[[Password required =mgpwrq]]"),
     message: lang("[[This Collection requires a password before it can be viewed. =paf8k2k]]"),
-    detail: lang("[[Ask the author of the collection for it. =mgpwas]]"),
+    detail: lang("[[Ask the author of the Collection for it. =mgpwas]]"),
     field: { type: "password", label: lang("[[Password =x5515i]]"), name: "password" },
     actions: [
-      { label: lang("[[View collection =mgpwgo]]"), className: "primary", close: false, onClick: submit },
+      { label: lang("[[View Collection =mgpwgo]]"), className: "primary", close: false, onClick: submit },
       homeAction("secondary"),
     ],
   };
@@ -78,7 +78,7 @@ function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDial
 function disabledDialog(): InterstitialDialogOptions {
   return {
     eyebrow: lang("[[Unavailable public Collection =pai1t8k]]"),
-    title: lang("[[This collection is closed =mgpdis]]"),
+    title: lang("[[This Collection is closed =mgpdis]]"),
     message: lang("[[The Collection you're currently trying to visit has been disabled by the author. =paj5q4k]]"),
     detail: lang("[[It may open again later. =mgpdit]]"),
     actions: [homeAction("primary")],
@@ -106,7 +106,7 @@ function accessDialog(refusal: LoadRefusal): InterstitialDialogOptions {
   }
   return {
     eyebrow: lang("[[Public collection =mgpcol]]"),
-    title: lang("[[This collection is restricted =mgpres]]"),
+    title: lang("[[This Collection is restricted =mgpres]]"),
     message: lang(
       isYes(refusal.account_required)
         ? "[[You need a Dovenix account to see it. =mgpnac]]"

@@ -62,7 +62,7 @@ function askForPassword(name: string): Promise<LinkedCollection | undefined> {
       buttons: [
         [lang("[[Cancel =b4995d]]"), () => resolve(undefined), "close", "cancel", "dark"],
         [
-          lang("[[View collection =mgpwgo]]"),
+          lang("[[View Collection =mgpwgo]]"),
           async (dialog) => {
             try {
               const password = String(dialog.val);

@@ -62,7 +62,7 @@ function failureText({ before, error, recovery }: Failed, otherwise: string): st
   const reason = error.message || lang(otherwise);
   if (!before || recovery.skipped) return reason;
   const outcome = recovery.persisted
-    ? "[[Your previous look is back. =tspobk]]"
+    ? "[[Your previous look is back. =tsprvd]]"
     : "[[Your previous look is back, but your account may still hold parts of the new one. Choose “Undo” to save the previous look again. =tsppar]]";
   return `${reason} ${lang(outcome)}`;
 }
