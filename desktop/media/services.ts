@@ -36,8 +36,8 @@ export const mediaWindows: MediaWindowController = createMediaWindowController({
   readPlacement() {
     const { x, y, width, height } = loadSettings().mediaPlayerPlacement ?? {};
     // The file can contain anything, but Electron throws if these aren't numbers.
-    const isSound = [x, y, width, height].every((part) => Number.isFinite(part));
-    return isSound ? ({ x, y, width, height } as MediaPlacement) : undefined;
+    const isValid = [x, y, width, height].every((part) => Number.isFinite(part));
+    return isValid ? ({ x, y, width, height } as MediaPlacement) : undefined;
   },
   savePlacement(mediaPlayerPlacement) {
     try {

@@ -43,7 +43,7 @@ class Room {
   readonly pages = new Map<string, OpenPage>();
   readonly locks = new Map<string, Lock>();
   /** Requests for locks that others hold, by section */
-  readonly wishes = new Map<string, string>();
+  readonly requests = new Map<string, string>();
 }
 
 export class SectionLocks {
@@ -69,7 +69,7 @@ export class SectionLocks {
       ...(caret && { caret: { ...caret, revision: posted.revision ?? revision } }),
     });
     if (posted.action === "claim") this.#claim(room, client, posted.sections ?? []);
-    else if (posted.action === "takeover") wish(room, posted);
+    else if (posted.action === "takeover") registerRequests(room, posted);
     else if (posted.action === "release") this.#release(room, posted);
     return { enabled: true, locks: describe(room, client), revision };
   }
@@ -124,11 +124,11 @@ export class SectionLocks {
 
   #give(room: Room, key: string, client: string): void {
     room.locks.set(key, { client, token: randomBytes(16).toString("hex"), version: ++this.#version });
-    if (room.wishes.get(key) === client) room.wishes.delete(key);
+    if (room.requests.get(key) === client) room.requests.delete(key);
   }
 
   #release(room: Room, { cancel, client, finish, proofs }: DocumentLockExchange): void {
-    if (cancel && room.wishes.get(cancel.section) === client) room.wishes.delete(cancel.section);
+    if (cancel && room.requests.get(cancel.section) === client) room.requests.delete(cancel.section);
     for (const [key, token] of Object.entries(proofs)) {
       const lock = room.locks.get(key);
       if (lock?.client !== client || lock.token !== token) continue;
@@ -140,7 +140,7 @@ export class SectionLocks {
   /** Ends a lock. If somebody has asked for it, they get it immediately. */
   #end(room: Room, key: string): void {
     room.locks.delete(key);
-    const next = room.wishes.get(key);
+    const next = room.requests.get(key);
     if (next !== undefined) this.#give(room, key, next);
   }
 
@@ -153,7 +153,7 @@ export class SectionLocks {
       for (const client of silent) room.pages.delete(client);
       if (!room.pages.size) this.#rooms.delete(document);
       if (!silent.length) continue;
-      for (const [key, client] of room.wishes) if (!room.pages.has(client)) room.wishes.delete(key);
+      for (const [key, client] of room.requests) if (!room.pages.has(client)) room.requests.delete(key);
       for (const [key, { client }] of room.locks) if (!room.pages.has(client)) this.#end(room, key);
     }
   }
@@ -170,20 +170,20 @@ function requireOwn(page: OpenPage | undefined, { account, device }: Writer): vo
  * Registers a request for a lock, provided that it is still the lock that the page has seen, and nobody else has asked
  * first.
  */
-function wish(room: Room, { client, sections = [], version }: DocumentLockExchange): void {
+function registerRequests(room: Room, { client, sections = [], version }: DocumentLockExchange): void {
   for (const key of sections) {
     const lock = room.locks.get(key);
-    if (lock && lock.client !== client && lock.version === version && !room.wishes.has(key)) {
-      room.wishes.set(key, client);
+    if (lock && lock.client !== client && lock.version === version && !room.requests.has(key)) {
+      room.requests.set(key, client);
     }
   }
 }
 
 /** The locks as one page may see them */
-function describe({ locks, pages, wishes }: Room, client: string): Record<string, SectionLock> {
+function describe({ locks, pages, requests }: Room, client: string): Record<string, SectionLock> {
   const entries = [...locks].map(([key, lock]): [string, SectionLock] => {
     const { caret, name } = pages.get(lock.client)!;
-    const asking = wishes.get(key);
+    const asking = requests.get(key);
     const described: SectionLock = {
       ...(lock.client === client && { token: lock.token }),
       name,

@@ -246,10 +246,10 @@ export function siteDataProcedures(sites: SiteReader) {
         has_icon: Boolean(format),
         has_description: description !== "",
       };
-      const isSound = page !== undefined && isActualPage({ title, _proxy_quality: quality } as SiteData);
+      const isUsable = page !== undefined && isActualPage({ title, _proxy_quality: quality } as SiteData);
       return {
-        success: isSound ? "true" : "false",
-        complete: isSound ? "true" : "false",
+        success: isUsable ? "true" : "false",
+        complete: isUsable ? "true" : "false",
         http_status: status,
         title,
         description,

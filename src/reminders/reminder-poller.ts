@@ -132,11 +132,11 @@ export class ReminderPoller {
     }
     const waiting = new AbortController();
     this._pendingFocusHandler = waiting;
-    const goOn = () => {
+    const onReturn = () => {
       this._pendingFocusHandler = null;
       if (!this.stopped) void this.#postDue();
     };
-    window.addEventListener("focus", goOn, { once: true, signal: waiting.signal });
+    window.addEventListener("focus", onReturn, { once: true, signal: waiting.signal });
   }
 
   async #postDue(): Promise<void> {

@@ -10,8 +10,8 @@ export function showFieldError(input: HTMLInputElement, text: string): void {
   input.classList.add("invalid");
   input.ariaInvalid = "true";
   q(input).smartFocus();
-  const mend = () => clearFieldErrors(input.parentElement!);
-  input.addEventListener("input", mend, { once: true });
+  const clear = () => clearFieldErrors(input.parentElement!);
+  input.addEventListener("input", clear, { once: true });
 }
 
 /** Removes the errors of all fields in a form, or in the parent of a single field. */

@@ -81,9 +81,9 @@ async function toggle(isOn: boolean): Promise<void> {
     return;
   }
   const wereOn = enabledUnencryptedFeatures();
-  const goesOn = await askAboutPrivacy();
+  const isConfirmed = await askAboutPrivacy();
   const turnedOff = rememberDisabledFeatures(wereOn);
-  if (goesOn) await chooseKey(password);
+  if (isConfirmed) await chooseKey(password);
   keepFeaturesDisabled(turnedOff);
   enableFeaturesAgain();
 }

@@ -61,7 +61,7 @@ export async function loadStack(folderId: number, panel = panelOfFolder(folderId
   }
   const running = builds.get(panel);
   if (running) running.aim = Math.max(running.aim, aim);
-  else if (passedItems(panel)) goOn(panel, aim);
+  else if (passedItems(panel)) continueLater(panel, aim);
   else buildSlice(panel, aim);
   while (builds.has(panel) && passedItems(panel) < aim) await builds.get(panel)!.next;
 }
@@ -276,11 +276,11 @@ function buildSlice(
     loadIconsInView();
     backgroundProxy.wakeBackgroundProxyProcessing();
   }
-  goOn(panel, aim);
+  continueLater(panel, aim);
 }
 
 /** Leaves the missing rows to the next frames, with a single layout in each. */
-function goOn(panel: HTMLElement, aim: number): void {
+function continueLater(panel: HTMLElement, aim: number): void {
   reserveRemainingHeight(panel);
   if (passedItems(panel) >= Math.min(aim, itemsOf(panel).length)) {
     builds.delete(panel);

@@ -32,7 +32,7 @@ const MIN_SEALED_LENGTH = 20;
 /** Pictures from other servers as data URLs, by their original address. Each is fetched only once per account. */
 const proxied = new Map<string, Promise<string>>();
 /** The latest request for each element, because an icon may arrive after a different one was requested. */
-const wishes = new WeakMap<HTMLElement, object>();
+const requests = new WeakMap<HTMLElement, object>();
 /** Local URLs of decrypted icons, by key and name. Also fetched only once, because rows are created all the time. */
 const opened = new Map<string, Promise<string | undefined>>();
 
@@ -60,7 +60,7 @@ export async function processIcon(
 ): Promise<string | undefined> {
   const target = record && appLinkOf(record);
   const linked = target?.item;
-  const isWanted = wish(element);
+  const isWanted = registerRequest(element);
   if (linked?.is_url === TEXT_DOCUMENT && linked.icon) return processIcon(linked.icon, element, linked, onFail);
   element?.classList.toggle(APP_LINK, Boolean(target));
   if (target) {
@@ -87,17 +87,17 @@ export async function processIcon(
 
 /** Removes an element's icon, and cancels one that is still loading. */
 export function clearIcon(element: HTMLElement): void {
-  wish(element);
+  registerRequest(element);
   element.classList.remove(APP_LINK);
   element.style.backgroundImage = "";
 }
 
 /** Registers a request for an element. Returns a function that tells whether it is still the latest. */
-function wish(element: HTMLElement | undefined): () => boolean {
+function registerRequest(element: HTMLElement | undefined): () => boolean {
   if (!element) return () => true;
   const own = {};
-  wishes.set(element, own);
-  return () => wishes.get(element) === own;
+  requests.set(element, own);
+  return () => requests.get(element) === own;
 }
 
 /** The target of a link within the open account. Shortcuts with an icon of their own show that one instead. */

@@ -70,17 +70,17 @@ class BackgroundProxy {
       return;
     }
     this.#current = record;
-    let goesOn = true;
+    let continues = true;
     try {
       await processRecordInBackground(record);
     } catch (error) {
-      if (this.#current === record) goesOn = this.#handleFailure(error, record);
+      if (this.#current === record) continues = this.#handleFailure(error, record);
     }
     // The account may have been left, and another one may be in use.
     if (this.#current !== record) return;
     this.#current = undefined;
     this.#notBefore = performance.now() + PAUSE;
-    if (goesOn) this.wakeBackgroundProxyProcessing();
+    if (continues) this.wakeBackgroundProxyProcessing();
   }
 
   /** Returns whether it makes sense to continue with other links. */

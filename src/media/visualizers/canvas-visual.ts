@@ -136,7 +136,7 @@ export function createCanvasVisual(
     sound.life = Math.min(1, Math.max(0, sound.life + (end ? way : -way)));
   };
 
-  const hear = ({ bands, beat, spectrum, time }: AudioFrame) => {
+  const onFrame = ({ bands, beat, spectrum, time }: AudioFrame) => {
     step(time);
     sound.spectrum.set(spectrum);
     sound.bands.set(bands);
@@ -195,7 +195,7 @@ export function createCanvasVisual(
         if (end) return;
         stop();
         last = performance.now();
-        end = engine.subscribe(hear);
+        end = engine.subscribe(onFrame);
       } else if (end) {
         stop();
         last = performance.now();

@@ -29,11 +29,11 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
     await sync.removeItems!(ids);
   };
   const title = lang("[[Delete selection =qsdel1]]");
-  const goOn = rememberFocusedRow();
+  const restoreFocus = rememberFocusedRow();
   const press = () => {
     // The bar closes with the last selected item, and a focus inside it would move to the search field.
     (document.activeElement as HTMLElement | null)?.blur();
-    void remove().catch(ignoreReportedError).finally(goOn);
+    void remove().catch(ignoreReportedError).finally(restoreFocus);
   };
   const isGuarded = Number(account.settings.config?.["selectionSafeguard"] ?? 1) !== 0;
   const dialog = isGuarded

@@ -20,7 +20,7 @@ import { AppState } from "./app-state.ts";
 export type AnySetting = SettingName | CollectionSettingName;
 
 /** A choice of this page that the server hasn't confirmed yet */
-interface Laid {
+interface Override {
   chosen: unknown;
   /** The value without this choice */
   confirmed: unknown;
@@ -34,7 +34,7 @@ interface Follower {
 }
 
 const names = Object.keys(SETTINGS) as SettingName[];
-const laid = new Map<AnySetting, Laid>();
+const overrides = new Map<AnySetting, Override>();
 const followers = new Map<AnySetting, Set<Follower>>();
 
 interface SettingPlace {
@@ -125,9 +125,9 @@ export function setChoice(name: AnySetting, chosen: unknown): void {
 /** Applies several choices at once, so that listeners of one find all of them. */
 export function setChoices(choices: ReadonlyMap<AnySetting, unknown>): void {
   const changed = [...choices].filter(([name, chosen]) => {
-    const over = laid.get(name);
-    if (over) over.chosen = chosen;
-    else laid.set(name, { chosen, confirmed: storedValue(name), hasNews: false });
+    const override = overrides.get(name);
+    if (override) override.chosen = chosen;
+    else overrides.set(name, { chosen, confirmed: storedValue(name), hasNews: false });
     return put(name, chosen);
   });
   for (const [name] of changed) notifyFollowers(name);
@@ -143,36 +143,36 @@ export function recordChoiceTime(name: AnySetting): void {
 
 /** The last value that the server has confirmed */
 export function confirmedValue(name: AnySetting): unknown {
-  const over = laid.get(name);
-  return over ? over.confirmed : storedValue(name);
+  const override = overrides.get(name);
+  return override ? override.confirmed : storedValue(name);
 }
 
 /** Called when a choice is sent. Events that arrive from now on were logged before its answer, or together with it. */
 export function markChoiceSent(name: AnySetting): void {
-  const over = laid.get(name);
-  if (over) over.hasNews = false;
+  const override = overrides.get(name);
+  if (override) override.hasNews = false;
 }
 
 /**
  * The server has saved a choice. If the log has already reported the setting, another window may have changed it later.
  */
 export function confirmChoice(name: AnySetting, value: unknown): void {
-  const over = laid.get(name);
-  if (over && !over.hasNews) over.confirmed = value;
+  const override = overrides.get(name);
+  if (override && !override.hasNews) override.confirmed = value;
 }
 
 /** Removes a choice, so that the value of the server counts again. */
 export function removeChoice(name: AnySetting): void {
-  const over = laid.get(name);
-  if (!over) return;
-  laid.delete(name);
-  if (write(name, over.confirmed)) void announceSavedSetting(name, false);
+  const override = overrides.get(name);
+  if (!override) return;
+  overrides.delete(name);
+  if (write(name, override.confirmed)) void announceSavedSetting(name, false);
 }
 
 /** Applies a setting from the account's log. */
 export async function applySettingEvent(name: SettingName, value: unknown, isOwn: boolean): Promise<void> {
-  const over = laid.get(name);
-  if (over) Object.assign(over, { confirmed: value, hasNews: true });
+  const override = overrides.get(name);
+  if (override) Object.assign(override, { confirmed: value, hasNews: true });
   else if (write(name, value)) await announceSavedSetting(name, isOwn);
 }
 
@@ -180,19 +180,19 @@ export async function applySettingEvent(name: SettingName, value: unknown, isOwn
 export async function applySettings(settings: AccountSettings): Promise<void> {
   for (const name of names) {
     const value = settings[SETTINGS[name].group]?.[name];
-    const over = laid.get(name);
-    if (over) over.confirmed = value;
+    const override = overrides.get(name);
+    if (override) override.confirmed = value;
     else if (write(name, value)) await announceSavedSetting(name, false);
   }
 }
 
 /** Call this when an account has been loaded and its settings are set. */
 export function settingsLoaded(): void {
-  for (const [name, over] of laid) {
+  for (const [name, override] of overrides) {
     const group = groupOf(name);
     const { key } = settingPlace(name);
-    over.confirmed = group[key];
-    group[key] = over.chosen;
+    override.confirmed = group[key];
+    group[key] = override.chosen;
   }
   for (const name of followers.keys()) notifyFollowers(name);
 }
@@ -207,5 +207,5 @@ export function applyCollectionSettings(settings: CollectionSettings): void {
 
 /** Called when the account is closed, so that its choices don't affect the next one. */
 export function forgetChoices(): void {
-  laid.clear();
+  overrides.clear();
 }

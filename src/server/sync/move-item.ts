@@ -93,11 +93,11 @@ export async function moveStackItems(
       destination,
     );
     ticket.moves = items.map(({ stack_id }, index) => ({ stack_id, parent_id, order_id: first + index }));
-    const stands = ({ order_id, stack_id }: SavedMove, index: number) =>
+    const isInPlace = ({ order_id, stack_id }: SavedMove, index: number) =>
       ticket.before[index]!.parent_id === parent_id &&
       ticket.before[index]!.order_id === order_id &&
       ticket.before[index]!.stack_id === stack_id;
-    if (ticket.moves.every(stands)) return { success: true };
+    if (ticket.moves.every(isInPlace)) return { success: true };
 
     // Move all items to the end first, because positions count the siblings before them.
     const toEnd = items.map((item) => ({ item, parentId: parent_id, place: "end" as const }));

@@ -21,8 +21,8 @@ export async function applySavedMoves(
   const tree = bookmarks.stack!;
   for (const { stack_id, parent_id, order_id } of moves) {
     const found = locateStackItem(tree, stack_id, parent_id);
-    const isSound = Number.isSafeInteger(parent_id) && Number.isSafeInteger(order_id) && order_id >= 1;
-    if (!found || !isSound) throw new Error(`Item ${stack_id} can't be placed.`);
+    const isValid = Number.isSafeInteger(parent_id) && Number.isSafeInteger(order_id) && order_id >= 1;
+    if (!found || !isValid) throw new Error(`Item ${stack_id} can't be placed.`);
     const { item, parentId } = found;
     assertMoveKeepsTree(tree, item, parent_id);
     const siblings = childrenInOrder(tree, parent_id).length - (parentId === parent_id ? 1 : 0);

@@ -41,8 +41,8 @@ function hex(bytes: Uint8Array): string {
 }
 
 function assertUsable(key: CryptoKey): void {
-  const isSound = key.type === "secret" && key.extractable === false && key.algorithm.name === "AES-GCM";
-  if (isSound && key.usages.includes("encrypt") && key.usages.includes("decrypt")) return;
+  const isValid = key.type === "secret" && key.extractable === false && key.algorithm.name === "AES-GCM";
+  if (isValid && key.usages.includes("encrypt") && key.usages.includes("decrypt")) return;
   throw new Error("This key can't protect the stored folder index.");
 }
 

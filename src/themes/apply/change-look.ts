@@ -122,18 +122,18 @@ class LookWork {
     return this.#change.signal?.aborted === true || !isPrivateThemeSessionCurrent(this.#context);
   }
 
-  #goOn(): void {
+  #throwIfCanceled(): void {
     if (this.#isCanceled) throw canceledRequestError();
   }
 
   async run(): Promise<LookResult> {
-    this.#goOn();
+    this.#throwIfCanceled();
     const { look, onStep } = this.#change;
     const next = await look();
-    this.#goOn();
+    this.#throwIfCanceled();
     if (!next) return { status: "unneeded" };
     const before = await takeLookSnapshot();
-    this.#goOn();
+    this.#throwIfCanceled();
 
     const picture = await this.#storePicture(next);
     const choices = changedChoices(this.#choicesOf(next, picture?.value));
@@ -153,7 +153,7 @@ class LookWork {
       onStep?.({ name: "desktop" });
       this.#window = window;
       await applyPrivateThemeDesktopUpdates(window);
-      this.#goOn();
+      this.#throwIfCanceled();
       const isSaved = await this.#save(saves);
       return {
         status: "changed",
@@ -175,7 +175,7 @@ class LookWork {
     if (!background) return undefined;
     this.#change.onStep?.({ name: "assets" });
     const picture = await assimilateThemeAssetUpdates(background);
-    this.#goOn();
+    this.#throwIfCanceled();
     return picture;
   }
 
@@ -192,7 +192,7 @@ class LookWork {
     const total = saves.size;
     onStep?.({ name: "saving", completed: 0, total });
     const results = await settle(saves, (completed) => onStep?.({ name: "saving", completed, total }));
-    this.#goOn();
+    this.#throwIfCanceled();
     if (results === "waiting") {
       void this.#watch(saves);
       return false;

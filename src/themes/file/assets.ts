@@ -245,9 +245,9 @@ export function validateThemeAssets(assets: PlainObject, errors: IssueList, warn
   for (const key of Object.keys(assets)) {
     const asset = assets[key];
     const path = `theme.assets.${key}`;
-    let isSound = true;
+    let isValid = true;
     const report: Report = (...finding) => {
-      isSound = false;
+      isValid = false;
       errors.push(createThemeIssue(...finding));
     };
     if (!isPlainObject(asset)) {
@@ -270,7 +270,7 @@ export function validateThemeAssets(assets: PlainObject, errors: IssueList, warn
       const expected = `decoded bytes up to ${THEME_ASSET_TOTAL_MAX_BYTES}`;
       report("THEME_TOTAL_ASSETS_TOO_LARGE", "theme.assets", message, expected, total);
     }
-    if (!isSound) continue;
+    if (!isValid) continue;
     // All of its properties are primitive, so this is a complete copy.
     accepted.push([key, { ...asset } as unknown as ThemeAsset]);
     const message = "The embedded image was accepted.";

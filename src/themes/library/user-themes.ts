@@ -109,9 +109,9 @@ function readSyncedUserThemes(value: unknown): UserThemeManifest | null {
 
 /** Calls back with each new list, from this window or another one, until the signal ends it. */
 export function followUserThemes(follow: (manifest: UserThemeManifest) => void, signal: AbortSignal): void {
-  const hear = ({ key, value }: { key: string; value: unknown }) => {
+  const handleChange = ({ key, value }: { key: string; value: unknown }) => {
     const manifest = key === "user_theme_manifest" && readSyncedUserThemes(value);
     if (manifest) follow(manifest);
   };
-  onAccountChange("themes", hear, signal);
+  onAccountChange("themes", handleChange, signal);
 }

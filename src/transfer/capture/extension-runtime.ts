@@ -54,11 +54,11 @@ export function onExtensionMessage(listener: (message: unknown) => void, signal:
   const runtime = extensionRuntime();
   if (!runtime) return;
   const own = runtime.getURL("");
-  const hear: MessageListener = (message, { id, url }) => {
+  const handleMessage: MessageListener = (message, { id, url }) => {
     if (id === runtime.id && (!url || url.startsWith(own))) listener(message);
   };
-  runtime.onMessage.addListener(hear);
-  signal.addEventListener("abort", () => runtime.onMessage.removeListener(hear), { once: true });
+  runtime.onMessage.addListener(handleMessage);
+  signal.addEventListener("abort", () => runtime.onMessage.removeListener(handleMessage), { once: true });
 }
 
 /** Opens an address in a new tab. */

@@ -44,8 +44,8 @@ function joinWords(row: readonly string[], width: number, delimiter: string): st
   for (const [index, field] of row.entries()) {
     const last = fields.at(-1);
     const isTooMany = fields.length + row.length - index > width;
-    const goesOn = isTooMany && last && /^\s+\S/.test(field) && ![last, field].some(isAddress);
-    if (goesOn) fields.splice(-1, 1, last + delimiter + field);
+    const isContinued = isTooMany && last && /^\s+\S/.test(field) && ![last, field].some(isAddress);
+    if (isContinued) fields.splice(-1, 1, last + delimiter + field);
     else fields.push(field);
   }
   return fields;

@@ -367,7 +367,7 @@ export class BookmarkFileImport {
     const total = items.filter(({ type }) => type === "link").length;
     const text = "[[{done} of {total} bookmarks from this file have already been imported. =imdone]]";
     const count = (number: number) => number.toLocaleString(currentLanguage());
-    const goesOn = await ask(
+    const continues = await ask(
       lang("[[Continue where it stopped? =imgoon]]"),
       fill(lang(text), { done: count(here), total: count(total) }),
       [
@@ -376,8 +376,8 @@ export class BookmarkFileImport {
       ],
       signal,
     );
-    if (goesOn === undefined) throw canceledRequestError("The user has canceled the import.");
-    return goesOn ? note : undefined;
+    if (continues === undefined) throw canceledRequestError("The user has canceled the import.");
+    return continues ? note : undefined;
   }
 
   /** Sends a batch until the server answers. All attempts have the same id, so that the batch is saved only once. */

@@ -9,8 +9,8 @@ function report(error: unknown): void {
   console.warn("[media center] Could not access media key settings.", error);
 }
 
-/** Shows the tip if it is due and `isWanted` still returns true. `goOn` restores the focus. */
-export async function showMediaKeyTip(isWanted: () => boolean, goOn: () => void): Promise<void> {
+/** Shows the tip if it is due and `isWanted` still returns true. */
+export async function showMediaKeyTip(isWanted: () => boolean, restoreFocus: () => void): Promise<void> {
   const bridge = globalThis.dovenixDesktop;
   if (!isWanted() || !bridge?.takeMediaKeyTip) return;
   let name: string | null;
@@ -25,13 +25,13 @@ export async function showMediaKeyTip(isWanted: () => boolean, goOn: () => void)
     "[[To let $1 respond to the media keys, allow it under Accessibility in the system settings. =mckey2]]",
   ).replace("$1", () => name);
   const openSettings = () => {
-    goOn();
+    restoreFocus();
     bridge.openMediaKeySettings?.().catch(report);
   };
   q("body").prompt(words, {
     title: lang("[[Media keys =mckey1]]"),
     buttons: [
-      [lang("[[Not now =capnot]]"), goOn, "close", "cancel", "dark"],
+      [lang("[[Not now =capnot]]"), restoreFocus, "close", "cancel", "dark"],
       [lang("[[Open settings =mckey3]]"), openSettings, "close", "submit"],
     ],
   });

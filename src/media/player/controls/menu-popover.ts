@@ -58,13 +58,13 @@ async function reserveRoom(height: number): Promise<void> {
   }
   if (menuRoom() === room || window.innerHeight !== windowHeight) return;
   await new Promise<void>((resolve) => {
-    const goOn = () => {
+    const finish = () => {
       clearTimeout(timer);
-      window.removeEventListener("resize", goOn);
+      window.removeEventListener("resize", finish);
       resolve();
     };
-    const timer = setTimeout(goOn, GROWTH_TIME);
-    window.addEventListener("resize", goOn);
+    const timer = setTimeout(finish, GROWTH_TIME);
+    window.addEventListener("resize", finish);
   });
 }
 

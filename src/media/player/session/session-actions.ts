@@ -97,18 +97,18 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     const { upcoming } = tracks;
     const entry = upcoming ? { stack_id: upcoming.id, value: upcoming.url } : session.item;
     const id = String(entry.stack_id);
-    const isSound = () => {
+    const isAvailable = () => {
       const { current } = pageSessions;
       const isFollowed = session.disposed && current?.valid && current.root === root;
       const isOpen = session.valid || (isFollowed && String(current.item.stack_id) === id);
       return Boolean(isOpen) && account.url() === scope && findQueueItem(account.stack, root, entry) !== null;
     };
-    if (!isSound()) return;
+    if (!isAvailable()) return;
     const isCompact = session.compact;
     await options.beforeNavigate?.();
-    if (!isSound()) return;
+    if (!isAvailable()) return;
     if (isCompact) desktop?.openMediaManager?.(`#~/${encodeFolderId(Number(id))}`);
-    else await options.navigate?.(findQueueItem(account.stack, root, entry)!, isSound, false);
+    else await options.navigate?.(findQueueItem(account.stack, root, entry)!, isAvailable, false);
   }
 
   async function searchTag(tag: string): Promise<void> {

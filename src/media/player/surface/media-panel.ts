@@ -236,10 +236,10 @@ export class MediaPanel {
   #update(): void {
     if (this.#ended.signal.aborted) return;
     const isCompact = this.#isCompact;
-    const lies = this.#floating || isCompact;
+    const isFloating = this.#floating || isCompact;
     this.#chosen.showHandles();
-    this.#host.classList.toggle("media-floating", lies);
-    this.#host.classList.toggle("floating", lies);
+    this.#host.classList.toggle("media-floating", isFloating);
+    this.#host.classList.toggle("floating", isFloating);
     this.#reserve(isCompact ? this.#fillWindow() : this.#floating ? this.#float() : this.#followRow());
   }
 

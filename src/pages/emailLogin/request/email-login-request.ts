@@ -37,9 +37,9 @@ export function parseRequest(text: string | null, now: number): EmailLoginPendin
     return undefined;
   }
   const { deadline, email, request = "", resendAt } = stored ?? {};
-  const isSound = typeof email === "string" && new RegExp(`^${ID}$`).test(request);
+  const isValid = typeof email === "string" && new RegExp(`^${ID}$`).test(request);
   const isOpen = Math.max(Number(deadline), Number(resendAt)) > now;
-  return isSound && isOpen ? (stored as EmailLoginPending) : undefined;
+  return isValid && isOpen ? (stored as EmailLoginPending) : undefined;
 }
 
 /** Parses the fragment of an address; undefined if it doesn't belong to a link. */
