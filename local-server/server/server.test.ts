@@ -93,7 +93,7 @@ it("limits the size of all simultaneous requests of an account", async () => {
   }
 });
 
-it("serves the built pages and nothing beside them", async () => {
+it("serves the built pages and nothing else", async () => {
   const pages = join(folder, "pages");
   mkdirSync(join(pages, "assets"), { recursive: true });
   writeFileSync(join(folder, "secret.txt"), "secret");
