@@ -71,7 +71,7 @@ export class Passwords {
   }
 
   /**
-   * Hashes one password at a time. Fails immediately if too many are waiting, so that a flood of requests can't block
+   * Hashes only a few passwords at a time. Fails immediately if too many are waiting, so that a flood of requests can't block
    * everybody for minutes.
    */
   async #derive(...input: Parameters<typeof derive>): Promise<Buffer> {

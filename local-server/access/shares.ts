@@ -4,7 +4,7 @@ import type { Database } from "../database/index.ts";
 import { type Collection, hasAddress, NO_ADDRESS } from "./collections.ts";
 
 /** The settings of a page that contain texts of its owner, and its logo */
-const OWN_WORDS = [
+const OWN_TEXTS = [
   "branding.wordmark",
   "branding.links",
   "branding.qrCustomUrl",
@@ -66,7 +66,7 @@ export function deleteCollectionTexts(database: Database, account: number): bool
       `DELETE FROM collection_setting
        WHERE collection = ? AND category || '.' || name IN (SELECT value FROM json_each(?))`,
       id,
-      JSON.stringify(OWN_WORDS),
+      JSON.stringify(OWN_TEXTS),
     );
   }
   return pages.length > 0;

@@ -9,20 +9,20 @@ import type { Database, View } from "../database/index.ts";
 import { type Log, lastSeq } from "./event-log.ts";
 
 /** The fields with texts of users and pages. All others only describe what has happened. */
-const WORDS = [...EDITABLE_FIELDS, "icon"] as const;
-type Word = (typeof WORDS)[number];
+const TEXT_FIELDS = [...EDITABLE_FIELDS, "icon"] as const;
+type TextField = (typeof TEXT_FIELDS)[number];
 
-function isWord(key: string): key is Word {
-  return WORDS.some((word) => word === key);
+function isTextField(key: string): key is TextField {
+  return TEXT_FIELDS.some((field) => field === key);
 }
 
 /** An event with its texts replaced */
-function withTexts(event: NewEvent, wordOf: (word: Word) => string): NewEvent {
+function withTexts(event: NewEvent, textOf: (field: TextField) => string): NewEvent {
   if (event.table !== "stack") return event;
-  if (event.event_action === "edit" && isWord(event.key)) return { ...event, value: wordOf(event.key) };
+  if (event.event_action === "edit" && isTextField(event.key)) return { ...event, value: textOf(event.key) };
   if (event.event_action !== "add" || !event.stack) return event;
-  const words = Object.fromEntries(WORDS.map((word) => [word, wordOf(word)]));
-  return { ...event, stack: { ...event.stack, ...words } };
+  const texts = Object.fromEntries(TEXT_FIELDS.map((field) => [field, textOf(field)]));
+  return { ...event, stack: { ...event.stack, ...texts } };
 }
 
 /**
@@ -94,7 +94,7 @@ export class CurrentTexts {
     );
     if (!row || !this.#inside.has(row.parent_id)) return event;
     const record = JSON.parse(row.record) as StackRecord;
-    return withTexts(event, (word) => record[word] ?? "");
+    return withTexts(event, (field) => record[field] ?? "");
   }
 }
 

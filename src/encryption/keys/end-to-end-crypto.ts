@@ -1,6 +1,6 @@
 /**
  * The cryptography of encrypted accounts: encrypting and decrypting values, and deriving keys from typed texts.
- * Everything uses the Web Crypto API, which never exposes keys as bytes.
+ * Everything uses the Web Crypto API.
  *
  * An encrypted value is the Base64 of a random IV of 12 bytes followed by the AES-GCM ciphertext. The plain text starts
  * with "T:" for a text or "B:" for bytes; the bytes of an `ArrayBuffer` have no prefix.
