@@ -94,6 +94,9 @@ it("places the window's buttons where the system has them", () => {
   expect(places()).toEqual([[], []]);
   // The pin button is gone, so the focus moves to the next one.
   expect([focused(), control("video").parentElement]).toEqual(["video", controls.element]);
+  // The button keeps the focus when it returns to its place at the end of the pinned bar.
+  show({ pinned: true });
+  expect([focused(), places()[0]]).toEqual(["video", ["closeWindow", ...movable]]);
 });
 
 it("says that the user has to press play in the player itself, and shows its status", async () => {

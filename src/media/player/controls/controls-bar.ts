@@ -430,7 +430,6 @@ export function createMediaControls(
       confirmation.update(track);
       deleteTrack.hidden = !state.tag && !isEmpty;
       deleteTrack.disabled = !track;
-      placeWindowButtons(state, state.brightnessMode);
       if (bar.isConnected && bar.classList.contains("pinned") !== pinned) startBox = bar.getBoundingClientRect();
       bar.classList.toggle("pinned", pinned);
       // In its row, the bar has the background of the row.
@@ -438,6 +437,8 @@ export function createMediaControls(
       if (folderId) bar.dataset["folderId"] = folderId;
       else delete bar.dataset["folderId"];
       credit.update({ ...state, empty: isEmpty });
+      // The new place must be visible by now, or a focused button would lose the focus.
+      placeWindowButtons(state, state.brightnessMode);
       visualizer?.update(pinned, partial ? activated : playing, mediaUrl);
       showTransport(state);
       showVideoButton(state);
