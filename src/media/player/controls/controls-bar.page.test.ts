@@ -89,11 +89,14 @@ it("places the window's buttons where the system has them", () => {
   control("closeWindow").click();
   expect([calls("closeWindow").length, calls("closeControls").length]).toEqual([1, 0]);
 
-  control("options").focus();
-  show({ compact: false, pinned: false });
-  expect(places()).toEqual([[], []]);
-  // The pin button is gone, so the focus moves to the next one.
-  expect([focused(), control("video").parentElement]).toEqual(["video", controls.element]);
+  for (const gone of ["closeWindow", "options"]) {
+    show({ compact: false, pinned: true });
+    control(gone).focus();
+    show({ pinned: false });
+    expect(places()).toEqual([[], []]);
+    // The button is gone, so the focus moves to another one.
+    expect([focused(), control("video").parentElement]).toEqual(["video", controls.element]);
+  }
   // The button keeps the focus when it returns to its place at the end of the pinned bar.
   show({ pinned: true });
   expect([focused(), places()[0]]).toEqual(["video", ["closeWindow", ...movable]]);

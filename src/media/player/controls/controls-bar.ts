@@ -376,9 +376,11 @@ export function createMediaControls(
     }
   }
 
-  /** Shows the pin and the link to the folder. They are only needed once the player has left its row. */
-  function showPin({ pinned }: MediaControlsState): void {
-    const hadFocus = document.activeElement === options;
+  /**
+   * Shows the pin and the link to the folder. They are only needed once the player has left its row. `hadFocus`: the
+   * pin or the button for closing had the focus, and both disappear when the player returns.
+   */
+  function showPin({ pinned }: MediaControlsState, hadFocus: boolean): void {
     const isAway = pinned || compact;
     location.hidden = options.hidden = !isAway;
     location.disabled = options.disabled = isEmpty;
@@ -422,6 +424,8 @@ export function createMediaControls(
       const { activated, folderId, mediaUrl, partial, pinned, playing } = state;
       // The window has changed its shape, so open menus are out of place.
       if (compact !== state.compact || staged !== state.staged) closeEverything();
+      const { activeElement } = document;
+      const hadFocus = activeElement === options || activeElement === closeWindow;
       compact = state.compact;
       staged = state.staged;
       requiredVideo = state.requiredVideo;
@@ -446,7 +450,7 @@ export function createMediaControls(
       continuous.disabled = isEmpty ? !state.choices : partial;
       const { folderPin, loop, playbackMode, providers, searchPlayback } = state;
       mainMenu.update({ folderPin, loop, playbackMode, providers, searchPlayback });
-      showPin(state);
+      showPin(state, hadFocus);
       showStageVisualizer(state);
       frameIcon.hidden = !state.frameIcon;
       showBrightness(state, state.brightnessMode);

@@ -5,6 +5,7 @@ import type { PlaybackState } from "../../../../shared/protocol/index.ts";
 import "../../../core/styles/base.css";
 import { installPagePlugins } from "../../../core/page-plugins/index.ts";
 import { q } from "../../../core/q/index.ts";
+import { row as listRow, openLists } from "../../../lists/lists-fixture.ts";
 import { startAccountTest } from "../../../server/requests/account-fixture.ts";
 import { account } from "../../../server/state/index.ts";
 import { detectEmbed, isPlayerInUse } from "../../embeds/index.ts";
@@ -149,8 +150,8 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
-  for (const session of [...pageSessions.live]) session.dispose();
   document.body.replaceChildren();
+  for (const session of [...pageSessions.live]) session.dispose();
 });
 
 it("continues with the next playable track until there is none left", async () => {
@@ -248,6 +249,18 @@ it("keeps the focus on the button that was pressed", async () => {
   await expect.poll(plays).toBe(SEA.id);
   await vi.waitFor(() => expect(document.activeElement).toHaveProperty("dataset.control", "next"));
   expect(next.isConnected).toBe(false);
+});
+
+it("returns the focus to the lists when it is closed with the keyboard", async () => {
+  await openLists([], { stack: tree });
+  const { row, session } = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  row.remove();
+  session.onDetailsChange();
+  q(document.querySelector<HTMLElement>(".pinned [data-control='closeWindow']")).smartFocus({ keyboard: true });
+  press("closeWindow");
+  expect([session.disposed, document.activeElement]).toEqual([true, listRow(SUN.id)]);
 });
 
 it("waits for the details only if they close", async () => {

@@ -11,6 +11,7 @@ import { showSoftMessage } from "../../../core/notices/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { makeElement } from "../../../core/ui/index.ts";
+import { focusLists } from "../../../lists/index.ts";
 import { account, isPublicPage } from "../../../server/state/index.ts";
 import {
   isMediaPlayerBlocked,
@@ -616,6 +617,7 @@ export class MediaSession implements RowSession {
   dispose(kept = false, keepsKeys = false, returns = kept): void {
     if (this.disposed) return;
     const wasForeground = this.isForeground;
+    const hadFocus = !kept && this.focusedControl !== undefined;
     const { playback } = this;
     playback.endAttempt();
     if (wasForeground && playback.playing && !kept) {
@@ -641,5 +643,6 @@ export class MediaSession implements RowSession {
     } catch (error) {
       reportCaughtError(error);
     }
+    if (hadFocus) focusLists();
   }
 }
