@@ -322,6 +322,12 @@ it.each(["plays", "has waited since the start of the page"])("stays closed when 
   expect(pause).toHaveBeenCalledTimes(isResumed ? 0 : 1);
 });
 
+it("ends when the user unpins a player that isn't in the details of its track", () => {
+  const { session } = open(recordOf(SUN.id), { resume: { position: 40, at: 1 } });
+  press("options");
+  expect(session.disposed).toBe(true);
+});
+
 it("counts as a player as soon as play is pressed, so that hiding the window keeps it on screen before the video has loaded", async () => {
   const { player, session } = open(recordOf(SUN.id), { resume: { position: 40, at: 1 } });
   let isAsked = false;

@@ -129,8 +129,7 @@ export function sessionActions(session: MediaSession): MediaControlsActions {
     closeWindow,
     pin() {
       if (isMediaPlayerBlocked()) return;
-      const isInRow = session.anchor?.isConnected === true;
-      if (session.pinned && !isInRow) {
+      if (session.pinned && !session.attached) {
         void playback.stopForGood();
         session.dispose();
         return;
