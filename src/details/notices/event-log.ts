@@ -3,6 +3,7 @@ import "./notices.css";
 import { q } from "../../core/q/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
 import { slideClose, slideOpen, whenNotTypingBelow } from "../panels/index.ts";
+import { focusAbove } from "./focus-above.ts";
 
 export interface NoticeAction {
   label: string;
@@ -132,11 +133,13 @@ export class LinkDetailsEventLog {
     this.$row.style.height = this.$row.style.opacity = "0";
   }
 
-  /** Moves the keyboard focus to the next notice. */
+  /** Moves the keyboard focus to the next notice or, from the last one, out of the row. */
   #focusBeside($el: HTMLElement): void {
     const others = [...this.entries.values()].map((entry) => entry.$el);
     const isAfter = (other: Element) => $el.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING;
-    (others.find(isAfter) ?? others.at(-1))?.querySelector("button")?.focus({ preventScroll: true });
+    const next = (others.find(isAfter) ?? others.at(-1))?.querySelector("button");
+    if (next) next.focus({ preventScroll: true });
+    else focusAbove(this.$row);
   }
 
   #makeEntry({ actions = [], entryClass = "", flash = true, icon, label, text }: EventLogOptions): EventLogEntry {

@@ -75,6 +75,7 @@ describe("plain http address", () => {
     answer({ web_data_id: 2 });
     answer({ is_web_address: "true", value: "https://tea.test/c", applied: { web_data_id: 3 } });
     answer({ stacks: [] });
+    button("Turn on HTTPS").focus();
     button("Turn on HTTPS").click();
     await vi.waitFor(() => expect(document.querySelector("[role=dialog], .promptButtons")).toBeTruthy());
     expect(
@@ -88,6 +89,8 @@ describe("plain http address", () => {
     answer({ is_web_address: "true", value: "https://tea.test/b", applied: {} });
     answer({ stacks: [] });
     document.querySelector<HTMLElement>(".promptButtons .submit")!.click();
+    // The button is gone, so the focus returns to the one above it.
+    expect(document.activeElement!.ariaLabel).toBe("Copy URL");
     await vi.waitFor(() => expect(record(12).value).toBe("https://tea.test/b"));
     expect(record(13).value).toBe("http://shop.tea.test/");
   });
@@ -249,6 +252,7 @@ describe("reminder", () => {
     expect([texts(), bell.classList.contains("selected")]).toEqual([["Reminder in 2h"], true]);
     vi.spyOn(console, "error").mockReturnValue();
     for (const press of [() => bell.click(), () => notices()[0]!.querySelector("button")!.click()]) {
+      notices()[0]!.querySelector("button")!.focus();
       press();
       await vi.waitFor(() => expect(document.querySelector(".promptButtons")).toBeTruthy());
       document.querySelector<HTMLElement>(".promptButtons .submit")!.click();
@@ -256,6 +260,7 @@ describe("reminder", () => {
     }
     await vi.waitFor(() => expect(texts()).toEqual([]));
     expect([cancelReminder.mock.calls.length, scheduleTimers.mock.calls.length]).toEqual([2, 1]);
+    expect(document.activeElement!.ariaLabel).toBe("Copy URL");
     expect(bell.classList.contains("selected")).toBe(false);
   });
 });

@@ -13,6 +13,7 @@ import { callProcedure, createReadGuard, ProcedureError, WriteRefused } from "..
 import { account, canServerReadPages, sealItem, sealPost } from "../../server/state/index.ts";
 import { slideClose, slideOpen, whenNotTypingBelow } from "../panels/index.ts";
 import { type DetailsPart, type DetailsView, showRecord, viewsOf } from "../view/index.ts";
+import { focusAbove } from "./focus-above.ts";
 import { collectSameHostHttpBookmarks, isPlainHttp } from "./same-host.ts";
 import { refreshSiteDataSuggestions } from "./site-data.ts";
 
@@ -32,7 +33,10 @@ export function refreshUrlProtocolNotice(view: DetailsView, url: string): void {
   const row = isWanted ? makeNotice(view) : notice!;
   if (isWanted) notices.set(view, row);
   else notices.delete(view);
-  if (!isWanted) row.inert = true;
+  if (!isWanted) {
+    if (row.contains(document.activeElement)) focusAbove(row);
+    row.inert = true;
+  }
   whenNotTypingBelow(view.$urlDetailsRow, view.signal, () => {
     if (!isWanted) slideClose(row, () => row.remove());
     else if (notices.get(view) === row) {
