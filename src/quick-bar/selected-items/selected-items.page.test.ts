@@ -203,6 +203,13 @@ it("lets the user choose a place by keyboard, starting at the field for new item
   row(13).focus();
   await userEvent.keyboard("{Control>}x{/Control}{Escape}{Escape}");
   expect([chosen(), document.activeElement?.className]).toEqual([[], expect.stringContaining("new")]);
+  // From the menu, the focus returns to the row that last had it.
+  await choose(11);
+  row(13).focus();
+  find(".multiSelectMove").focus();
+  find(".multiSelectUnselect").focus();
+  await userEvent.keyboard("{Enter}");
+  expect([chosen(), document.activeElement]).toEqual([[], row(13)]);
 });
 
 it("moves nothing if the window is left or the items are dropped outside the lists", async () => {

@@ -9,7 +9,12 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { deselectItems, type SelectionActions as ListedActions, scrollRowIntoView } from "../../lists/index.ts";
+import {
+  deselectItems,
+  type SelectionActions as ListedActions,
+  lastFocusedRow,
+  scrollRowIntoView,
+} from "../../lists/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
 import { copyTransfer } from "../copy-security/copy-transfer.ts";
 import { makeTransferStrip } from "../copy-security/transfer-strip.ts";
@@ -273,7 +278,7 @@ export class SelectionActions implements ListedActions {
 
 /** Returns the focus from the menu to the lists. */
 function focusLists(): void {
-  const last = document.querySelector<HTMLElement>("#menuStack .last-focus");
+  const last = document.querySelector<HTMLElement>("#menuStack .last-focus") ?? lastFocusedRow();
   const place = last ?? document.querySelector<HTMLElement>("#searchAll");
   if (place) q(place).smartFocus({ preventScroll: true });
 }
