@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import "../core/styles/base.css";
 import { installBasicTooltip } from "../core/ui/index.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
@@ -139,6 +140,11 @@ it("shows a label when the pointer rests or the element receives keyboard focus,
   find("#quick").focus();
   vi.advanceTimersByTime(0);
   expect(shown()).toBe("Add");
+
+  // Some buttons have the title of a bookmark as their label.
+  find("#quick").dataset["title"] = "A long title ".repeat(50);
+  await Promise.resolve();
+  expect(document.querySelector(".pageTooltip")!.getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth);
 
   ended.abort();
   expect(document.querySelector(".pageTooltip")).toBeNull();
