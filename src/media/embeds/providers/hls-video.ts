@@ -3,7 +3,7 @@ import type { EmbedProviderDefinition } from "../../types/index.ts";
 import { streamPattern } from "../stream-sources.ts";
 
 export const hlsVideo: EmbedProviderDefinition = {
-  name: "HLS video",
+  name: "[[HLS video =mdvhls]]",
   patterns: [streamPattern("hls")],
   skeleton: () => ({ shape: "video", ratio: "16/9", maxHeight: 280 }),
   load: () => import("../players/hls-video.ts"),
