@@ -52,7 +52,7 @@ const MARKUP = `
       <li>[[Very accurate icon and keyword list sourced directly from the open tab. =b54974]]</li>
       <li>[[An optional new tab page. =b0f753]]</li>
       <li>[[Easily see if a link has been bookmarked from the color of the toolbar icon. =b8a20d]]</li>
-      <li>[[Better securty like protection against phising and cross-site scripting attacks. =b02cf2]]</li>
+      <li>[[Better security like protection against phishing and cross-site scripting attacks. =b02cf2]]</li>
     </ul>
     <p><button type="button" class="captureFocus">[[Watch a video =bf9fc0]]</button> [[showing how the Dovenix browser extension works. =bc159c]]</p>
   </div>

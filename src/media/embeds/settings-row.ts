@@ -29,7 +29,7 @@ async function isSure(signal: AbortSignal): Promise<boolean> {
   const answer = await ask(
     lang("[[Enable third-party widgets? =wgset1]]"),
     lang(
-      "[[Media embeds load content from third-party servers (YouTube, Instagram, etc). These services will be able to see your IP address and may set cookies.\n\nWhile your bookmark data remains encrypted, some of URLs you view will be sent to these third parties when embeds load.\n\nAre you sure you want to enable media embeds? =d6a306]]",
+      "[[Media embeds load content from third-party servers (YouTube, Instagram, etc). These services will be able to see your IP address and may set cookies.\n\nWhile your bookmark data remains encrypted, some of the URLs you view will be sent to these third parties when embeds load.\n\nAre you sure you want to enable media embeds? =d6a306]]",
     ),
     [
       { label: lang("[[Cancel =b4995d]]"), value: false },
