@@ -125,12 +125,14 @@ it("filters a list by the text that is typed over it", async () => {
 });
 
 it("keeps the focus on its item when the filter ends, even far down in the list", async () => {
-  await openLists([...links(0, 1, 900), named(901, "Zebra", 901)]);
+  await openLists([folder(1, 0, 1), ...links(0, 1, 900).slice(1), named(901, "Zebra", 901)]);
+  // An open folder elsewhere in the list doesn't matter.
+  click(1);
   row(1).focus();
   await press("zeb");
   expect(focused()).toBe(901);
   await press("{Delete}");
-  await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(901));
+  await vi.waitFor(() => expect(rowsOf(panelStrip().panels[0]!)).toHaveLength(901));
   document.querySelector<HTMLElement>(".promptWindowBackDrop .cancel")!.click();
   expect(focused()).toBe(901);
   const { bottom, top } = row(901).getBoundingClientRect();

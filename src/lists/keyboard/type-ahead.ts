@@ -35,7 +35,7 @@ export function reduceList(
   }
   // If a dialog or a newly opened folder has the focus now, use the row that had it before.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
-  const row = find(":is(.menuItem, .new).focus") ?? find(".menuItem:is(.last-focus, .selected)");
+  const row = find(":is(.menuItem, .new).focus") ?? find(".menuItem.last-focus") ?? find(".menuItem.selected");
   // The typed text is shown above the first item.
   const shown = find(".listSearch:not(.hidden)") ?? row;
   if (shown) scrollRowIntoView(shown);
