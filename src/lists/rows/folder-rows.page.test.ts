@@ -4,7 +4,7 @@ import { account } from "../../server/state/index.ts";
 import { addItem, checkLoadMoreStacks, loadStack, openStack, reloadListRows, removeRow } from "../index.ts";
 import { folder, item, links, openLists, openPanels, row, rowsOf } from "../lists-fixture.ts";
 import { listOf, newItemSlot, panelOfFolder, panelStrip } from "../panels/panels.ts";
-import { ensureRowRendered } from "./folder-rows.ts";
+import { ensureRowRendered, filterRows } from "./folder-rows.ts";
 
 const LARGE = 5;
 const record = (id: number) => account.stack[LARGE]![id]![0];
@@ -116,6 +116,14 @@ it("builds a list up to a row far down, and returns undefined for an unknown ite
   expect(rowsOf(panel).at(-1)).toBe(1998);
   expect(stateOf(panel).isComplete).toBe(true);
   account.draggedStackId = null;
+});
+
+it("fills a tall window with rows again when a filter ends", async () => {
+  const panel = await openLarge();
+  panelStrip().style.height = "3000px";
+  filterRows(panel, "item 1");
+  filterRows(panel, "");
+  await vi.waitFor(() => expect(rowsOf(panel).length).toBeGreaterThan(3000 / 46.5));
 });
 
 it("loads icons only for rows in view", async () => {

@@ -123,7 +123,11 @@ export async function reloadListRows(folderId: number, panel = panelOfFolder(fol
 export function filterRows(panel: HTMLElement, text: string): void {
   if (filterOf(panel) === text) return;
   showFilter(panel, text);
-  const show = () => rebuild(panel, Math.floor(MIN_HEIGHT / rowHeight()) + AHEAD);
+  const show = () => {
+    rebuild(panel, Math.floor(MIN_HEIGHT / rowHeight()) + AHEAD);
+    // A large window has room for more.
+    buildRowsSoon(panel);
+  };
   show();
   // Items that haven't been decrypted yet match no filter.
   void decryptFolder(panelId(panel))?.then(() => {
