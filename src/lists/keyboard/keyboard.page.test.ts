@@ -139,6 +139,16 @@ it("keeps the focus on its item when the filter ends, even far down in the list"
   expect(top > 0 && bottom < window.innerHeight).toBe(true);
 });
 
+it("keeps a button at the top of a filtered list in view when Shift+Tab leads to it", async () => {
+  await openLists([folder(1, 0, 1), ...links(1, 2, 900), item(902, 1, 901, { nickname: "Zebra" })]);
+  click(1);
+  row(2).focus();
+  await press("zeb{Shift>}{Tab}{/Shift}");
+  await vi.waitFor(() => expect(rowsOfLast()).toHaveLength(901));
+  expect(focused()).toMatch("stackBarAction");
+  expect(document.activeElement!.getBoundingClientRect().top).toBeGreaterThan(0);
+});
+
 it("removes a list's filter, and keeps its open row in view, when the user clicks in another list", async () => {
   const zoo = { ...folder(901, 0, 901), nickname: "Zoo" };
   await openLists([...links(0, 1, 900), zoo, named(902, "Apple", 902), item(11, 901, 1)]);

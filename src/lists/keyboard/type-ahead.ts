@@ -35,9 +35,9 @@ export function reduceList(
   }
   // If a dialog or a newly opened folder has the focus now, use the row that had it before.
   const find = (row: string) => panel.querySelector<HTMLElement>(row);
-  const row = find(":is(.menuItem, .new).focus") ?? find(".menuItem.last-focus") ?? find(".menuItem.selected");
+  const used = find(".captureFocus.focus") ?? find(".menuItem.last-focus") ?? find(".menuItem.selected");
   // The typed text is shown above the first item.
-  const shown = find(".listSearch:not(.hidden)") ?? row;
+  const shown = find(".listSearch:not(.hidden)") ?? used;
   if (shown) scrollRowIntoView(shown);
   if (shown && text) revealPanelOf(shown);
 }
