@@ -241,6 +241,22 @@ it("fills in a new link from its web page while the link's row is waiting", asyn
   expect(link(14).nickname).toBe("");
 });
 
+it("asks for the pages of two new links at a time, so that saves don't have to wait for many", async () => {
+  const respondNow: (() => void)[] = [];
+  replies["process_web"] = () => new Promise((resolve) => respondNow.push(() => resolve(respond({ stacks: [DATA] }))));
+  const load = (id: number) => new Promise<void>((done) => addingHooks.loadSiteData!(link(id), false, done));
+  const loaded = Promise.all([11, 12, 13, 14].map(load));
+  await leaveAlone(100);
+  expect(sent).toHaveLength(2);
+  respondNow.shift()!();
+  await leaveAlone(100);
+  expect(sent).toHaveLength(3);
+  replies["process_web"] = { stacks: [DATA] };
+  for (const send of respondNow) send();
+  await loaded;
+  expect(sent).toHaveLength(4);
+});
+
 it("encrypts the data of links on an encrypted account, if the user has turned site data on", async () => {
   const { key, keyCheck } = await makeKey("key", false);
   Object.assign(state, { key_check: keyCheck, ete_index: 0 });

@@ -61,9 +61,9 @@ export async function processRecordInBackground(record: StackRecord): Promise<vo
 
 /**
  * Makes the server replace the guessed title of a new link by that of its web page, and complete its other fields. The
- * result is shown immediately, because the link's row may be waiting for it.
+ * result is shown immediately, because the link's row may be waiting for it. `turn` resolves when this may begin.
  */
-async function fillNewLink(record: StackRecord): Promise<void> {
+async function fillNewLink(record: StackRecord, turn?: Promise<void>): Promise<void> {
   const guard = createReadGuard();
   const { description, nickname, stack_id, web_data_id = 0 } = record;
   // This makes the background work skip the link. It would otherwise regard the guessed title as the user's own.
@@ -72,6 +72,8 @@ async function fillNewLink(record: StackRecord): Promise<void> {
   const forgetNote = () => {
     if (record._proxyPending === noted) delete record._proxyPending;
   };
+  await turn;
+  if (!guard.isCurrent()) return;
   if (account.key_check) return fillSealedLink(record).finally(forgetNote);
   const { data, isCurrent } = await filledByServer(record, () => guard.isCurrent()).finally(forgetNote);
   if (!isCurrent()) return;
@@ -225,12 +227,22 @@ export function followPage(record: StackRecord, progress: SiteDataProgress): voi
   setPendingProgress(record, progress);
 }
 
+/**
+ * Resolve when the next new links may be filled. The server reads only two pages of an account at the same time. Further
+ * requests would wait there, and occupy the few connections that the browser also needs for saving.
+ */
+const turns = [Promise.resolve(), Promise.resolve()];
+
 /** Loads the data of a new link: immediately if that disturbs nobody, otherwise when the user is inactive. */
 export function loadSiteData(record: StackRecord, suggestOnly: boolean, onDone: () => void): void {
   // Keep a title that the user has chosen.
   const isFilledNow = !suggestOnly && canUsePrivateProxy() && isBackgroundProxyCandidate(record);
-  const filled = isFilledNow ? fillNewLink(record) : Promise.resolve();
-  filled
+  if (!isFilledNow) {
+    onDone();
+    return;
+  }
+  const filled = fillNewLink(record, turns.shift())
     .catch((error: unknown) => console.warn(`No site data for the new item ${record.stack_id}.`, error))
     .finally(onDone);
+  turns.push(filled);
 }
