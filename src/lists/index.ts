@@ -29,6 +29,7 @@ import { installStackMenu } from "./stack-menu.ts";
 export type { DragPartner, RemovalPreview } from "./drag/drag-partner.ts";
 export { EdgeScroll } from "./drag/edge-scroll.ts";
 export { canMoveInto } from "./drag/held-row.ts";
+export { ignoreRelease } from "./drag/ignore-release.ts";
 export { DragPreviewMotion } from "./drag/motion/drag-preview.ts";
 export { playFolderSwell } from "./drag/motion/folder-swell.ts";
 export { startRowMotion } from "./drag/motion/row-motion.ts";

@@ -15,6 +15,7 @@ import { placeRow } from "../rows/folder-rows.ts";
 import { titleOf } from "../rows/row.ts";
 import { EdgeScroll } from "./edge-scroll.ts";
 import { canMoveInto, HeldRow } from "./held-row.ts";
+import { ignoreRelease } from "./ignore-release.ts";
 import { playFolderSwell } from "./motion/folder-swell.ts";
 import { type DropTarget, moveDroppedRow, moveFor, placeDroppedRow } from "./move-dropped-row.ts";
 import { isMovePending, showMove } from "./moved-rows.ts";
@@ -309,21 +310,6 @@ class RowDrag {
     const found = locateStackItem(account.stack, this.#id, this.#sourceId);
     return found?.parentId === this.#sourceId || isMovePending(this.#id) ? found?.item : undefined;
   }
-}
-
-/** Ignores the click that follows when the mouse button is released, because the row may be under the pointer again. */
-function ignoreRelease(): void {
-  const ended = new AbortController();
-  const options = { capture: true, signal: ended.signal };
-  const ignore = (event: MouseEvent) => {
-    // Clicks by keyboard still count.
-    if (!event.detail) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
-  window.addEventListener("click", ignore, options);
-  window.addEventListener("mouseup", () => setTimeout(() => ended.abort()), options);
-  window.addEventListener("mousedown", () => ended.abort(), options);
 }
 
 /** Whether an item is the other one, or anywhere inside it */

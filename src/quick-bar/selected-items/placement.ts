@@ -13,6 +13,7 @@ import {
   destinationFor,
   EdgeScroll,
   folderPanels,
+  ignoreRelease,
   markRows,
   newItemSlot,
   PlaceMarker,
@@ -59,12 +60,15 @@ export class Placement {
   /** The rows of the items */
   readonly #rows: readonly HTMLElement[];
   readonly #ended = new AbortController();
+  /** The mouse button is down, or was just released in the lists. */
+  #isPressed: boolean;
   /** The last position of the pointer, to ignore events caused by a page that scrolls below it */
   #pointer: { x: number; y: number } | undefined;
 
   constructor(start: Event, options: PlacementOptions) {
     const { copies, ids } = options;
     this.#options = options;
+    this.#isPressed = start.type === "dragstart";
     this.ids = ids;
     this.copies = copies;
     this.#held = new Set(ids);
@@ -119,6 +123,7 @@ export class Placement {
     if (this.#ended.signal.aborted) return;
     const place = document.hasFocus() && !this.#ghost.matches(".hidden") ? this.#place.rect : null;
     this.#ended.abort();
+    if (this.#isPressed) ignoreRelease();
     this.#scroll.stop();
     // Must come before all other changes, because it reads the positions of the rows.
     markRows(this.#rows, DRAGGED, () => false);
@@ -165,7 +170,7 @@ export class Placement {
       if (this.#options.isFromPanel) this.#options.onStop();
       return;
     }
-    if (isInLists(event)) ignoreNextClick();
+    this.#isPressed ||= isInLists(event);
     this.#options.onDrop(event);
   }
 
@@ -189,12 +194,6 @@ function isInLists({ target }: Event): boolean {
 function swallow(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
-}
-
-/** The click that follows the release must not affect the row below. */
-function ignoreNextClick(): void {
-  window.addEventListener("click", swallow, { capture: true, once: true });
-  setTimeout(() => window.removeEventListener("click", swallow, { capture: true }));
 }
 
 /** A sheet for each item, three at most */

@@ -110,6 +110,17 @@ it("moves dragged items directly after the previous one, even if others are skip
   expect(find("#multi_hover_marker, .actioning, .multiSelectDragging")).toBeNull();
 });
 
+it("opens nothing when a drag was canceled with Escape over its own row", async () => {
+  await choose(13, 14);
+  const clicked = vi.fn();
+  row(14).addEventListener("click", clicked);
+  row(14).dispatchEvent(new DragEvent("dragstart", { bubbles: true, cancelable: true }));
+  await userEvent.keyboard("{Escape}");
+  mouse("mouseup", 14, 0.5);
+  mouse("click", 14, 0.5, { detail: 1 });
+  expect([clicked.mock.calls, posts("multi_move"), chosen()]).toEqual([[], [], [13, 14]]);
+});
+
 it("shows items in their new position while earlier moves are being saved, and in the old one if they can't be moved", async () => {
   const shown = (folder: number) =>
     [...document.querySelectorAll(`.parent_id_${folder} .menuItem`)].map((each) =>
