@@ -202,6 +202,9 @@ it("keeps the typed e-mail address when the user chooses another way", async () 
   document.body.innerHTML = translateHtml(forgotMarkup);
   forgot();
   expect(textIn("#forgotEmail")).toBe("ben@example.org");
+  follow(".entranceBack");
+  await openAccounts();
+  expect(textIn("#loginEmail")).toBe("ben@example.org");
 });
 
 it("doesn't work inside another website", async () => {

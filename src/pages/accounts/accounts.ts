@@ -25,7 +25,7 @@ import { BrowserLogin, type BrowserLoginPage } from "./browser-login/browser-log
 import { failureReport, postAccountRequest } from "./entrance/account-request.ts";
 import { isEntranceState, setEntranceState } from "./entrance/entrance-view.ts";
 import { type Entrance, readEntrance } from "./entrance/read-entrance.ts";
-import { handOnEmail, labelPasswordToggles, setViewText, showEntrance, takeEmail } from "./entrance-frame/index.ts";
+import { carryEmail, labelPasswordToggles, setViewText, showEntrance } from "./entrance-frame/index.ts";
 import { AccountPicker } from "./picker/account-picker.ts";
 import { bindSignInForms, errorLine } from "./sign-in/sign-in-forms.ts";
 
@@ -113,10 +113,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     });
     part("#retryAccounts").addEventListener("click", () => void this.loadAccounts());
     for (const tab of this.#tabs()) tab.addEventListener("change", () => this.#showView(tab.value));
-    this.#emailField().value = takeEmail();
-    for (const link of this.#loginRegister.querySelectorAll(EMAIL_LINKS)) {
-      link.addEventListener("click", () => handOnEmail(this.#emailField().value));
-    }
+    carryEmail(() => this.#emailField(), this.#loginRegister.querySelectorAll(EMAIL_LINKS));
     this.#showView(entrance.registers ? "register" : "login");
     this.#bindOptions();
     this.#bindOutcome();

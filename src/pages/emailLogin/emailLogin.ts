@@ -11,7 +11,7 @@ import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
 import { callProcedure, SessionStore } from "../../server/requests/index.ts";
 import { readReturnAddress } from "../../server/return-address/index.ts";
-import { setViewText, showEntrance, takeEmail } from "../accounts/entrance-frame/index.ts";
+import { carryEmail, setViewText, showEntrance } from "../accounts/entrance-frame/index.ts";
 import {
   countdownText,
   type EmailLoginLink,
@@ -98,7 +98,7 @@ class EmailLoginPage {
 
     showEntrance();
     this.#bind();
-    this.#email.value = takeEmail();
+    carryEmail(() => this.#email, document.querySelectorAll(".entranceBack"));
     this.#restore();
     if (this.#link) this.#showStatus("[[Log in here with the link from your e-mail? =fdh5pt]]");
     else if (hash) this.#showStatus(INVALID, true);

@@ -6,7 +6,7 @@ import { absoluteUrlForPath, markPageReady } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { postToAddress } from "../../server/requests/index.ts";
-import { beginEntrance, setViewText, takeEmail } from "../accounts/entrance-frame/index.ts";
+import { beginEntrance, carryEmail, setViewText } from "../accounts/entrance-frame/index.ts";
 
 const SENT = "email-sent";
 /** In seconds */
@@ -54,7 +54,7 @@ class ForgotPage {
     part(".changeRecoveryEmail").addEventListener("click", () => this.#change());
     document.querySelector("dovenix-public-entrance-header")!.addEventListener("change", () => this.#showWait());
     this.#showWait();
-    this.#email.value = takeEmail();
+    carryEmail(() => this.#email, document.querySelectorAll(".entranceBack"));
     markPageReady();
     this.#email.focus();
   }

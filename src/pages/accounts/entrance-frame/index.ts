@@ -9,7 +9,7 @@ import { lang, translateHtml } from "../../../core/texts/index.ts";
 import { forgetViewTexts, translateViewTexts } from "./view-text.ts";
 
 export { addPasswordToggle, labelPasswordToggles } from "./password-toggle.ts";
-export { handOnEmail, takeEmail } from "./typed-email.ts";
+export { carryEmail } from "./typed-email.ts";
 export { setViewText } from "./view-text.ts";
 
 const FOOTER = `<footer class="entranceFooter">
