@@ -1,4 +1,5 @@
 /** `npm run dev`: serves the pages to a browser and reloads them when they are edited, with a real account server. */
+import { join } from "node:path";
 import { createServer } from "vite";
 import { startAccountServer } from "./account-server.ts";
 import { build } from "./build.ts";
@@ -10,6 +11,8 @@ export async function main(): Promise<void> {
   const { address } = await startAccountServer({ DOVENIX_OUTBOX: "1" });
   const pages = await createServer({
     configFile: "vite.config.ts",
+    // `npx vite tests/pages/…` would otherwise replace the packages that Vite has prepared for these pages.
+    cacheDir: join(process.cwd(), "node_modules/.vite/dev"),
     server: {
       host: "127.0.0.1",
       proxy: {
