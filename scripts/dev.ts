@@ -16,12 +16,14 @@ export async function main(): Promise<void> {
     server: {
       host: "127.0.0.1",
       proxy: {
-        // Pages post to their own path. All other requests are answered here, except for stored pictures.
+        // Pages post to their own path. All other requests are answered here, except for stored pictures and the
+        // service worker, which has this address only in the build.
         "/": {
           target: address,
           changeOrigin: true,
           headers: { origin: address },
-          bypass: ({ method, url }) => (method === "POST" || url?.startsWith("/images/") ? undefined : url),
+          bypass: ({ method, url = "" }) =>
+            method === "POST" || /^\/(?:images\/|sw_cached\.js)/.test(url) ? undefined : url,
         },
       },
     },
