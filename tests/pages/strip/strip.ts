@@ -1,6 +1,6 @@
 /**
- * The panel strip without an account: `npx vite tests/pages/strip --config vite.config.ts`. Clicking a folder opens it.
- * With "?snap", scrolling snaps to panels in windows of up to 500 pixels. "?dim" and "?light" choose a theme.
+ * The panel strip without an account: `npx vite tests/pages/strip`. Clicking a folder opens it. With "?snap",
+ * scrolling snaps to panels in windows of up to 500 pixels. "?dim" and "?light" choose a theme.
  */
 import "../../../src/core/styles/base.css";
 import "../../../src/lists/panels/panel.css";
