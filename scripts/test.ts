@@ -78,13 +78,13 @@ export async function main(args: string[]): Promise<void> {
       return false;
     },
   );
-  const lint = tool("node_modules/@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]);
+  const lint = tool("node_modules/@biomejs/biome/bin/biome", ["check", "--error-on-warnings", "."]);
   const types = tool("node_modules/typescript/bin/tsc", []);
   const translationErrors = checkTranslations();
   const importErrors = wrongImports();
   for (const error of [...translationErrors, ...importErrors]) console.error(error);
   const checks = {
-    "formatting and lint": await lint,
+    "formatting and lint (npx biome check --write formats the files)": await lint,
     "imports between folders": importErrors.length === 0,
     types: await types,
     translations: translationErrors.length === 0,
