@@ -8,7 +8,9 @@ const PLACEHOLDER = /(?:^|\.)example(?:\.(?:com|net|org))?$/;
 export function requireServerAddress(channel: unknown, env: NodeJS.ProcessEnv = process.env): string {
   const address = env["DOVENIX_SERVER_ADDRESS"]?.replace(/\/+$/, "");
   if (!isTrustedAddress(address, normalizeChannel(channel)) || PLACEHOLDER.test(new URL(address!).hostname)) {
-    throw new Error("Set DOVENIX_SERVER_ADDRESS to the https address of the account server that this release is for.");
+    throw new Error(
+      "Set DOVENIX_SERVER_ADDRESS to the https address of the account server that this release is for. Domains that are reserved for examples aren't accepted.",
+    );
   }
   return address!;
 }
