@@ -13,7 +13,7 @@ import {
   type StackRecord,
   TEXT_DOCUMENT,
 } from "../../shared/bookmarks/index.ts";
-import type { EditableField } from "../../shared/protocol/index.ts";
+import { EDITABLE_FIELDS, type EditableField } from "../../shared/protocol/index.ts";
 import { deleteOrphanedCollections, sharesEvent } from "../access/index.ts";
 import { Refusal } from "../call/index.ts";
 import type { Database } from "../database/index.ts";
@@ -36,8 +36,7 @@ const MAX_COPIED = 20_000;
 const MAX_BYTES_COPIED = 200 * 1024 * 1024;
 
 /** The columns that a copy shares with its original */
-const COPIED = `is_url, nickname, value, description, tags, notes, title, keywords, wordcloud, icon, phone, email, links,
-  ete_index, parse_date, titled`;
+const COPIED = ["is_url", ...EDITABLE_FIELDS, "icon", "ete_index", "parse_date", "titled"];
 
 /** An item of the account, or undefined */
 export function findItem(database: Database, account: number, id: number): StackRecord | undefined {

@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
+import { EDITABLE_FIELDS } from "../protocol/index.ts";
 import {
   assertBookmarkBatch,
   assertBookmarkFields,
   BookmarkStorageLimitError,
   isSaveChunkWithinLimit,
+  sealedLimit,
   trimPageDataForSave,
   validateBookmarkField,
 } from "./bookmark-field-rules.ts";
@@ -28,6 +30,10 @@ it("rejects texts that would be too long after encryption", () => {
   ];
   for (const [field, value, fault] of cases) expect(validateBookmarkField(field, value), field).toBe(fault);
   expect(() => assertBookmarkFields({ nickname: "fits", tags: 7, notes: 8 })).toThrow("Invalid bookmark tags.");
+});
+
+it("has a limit for every text of an item", () => {
+  expect(EDITABLE_FIELDS.filter((field) => !sealedLimit(field))).toEqual([]);
 });
 
 it("checks records as they will be stored, and names the item and the field that are too large", () => {

@@ -29,16 +29,16 @@ import { writes } from "./procedure.ts";
  */
 export const EDITABLE_FIELDS = [
   "nickname",
-  "value",
+  "title",
+  "keywords",
   "description",
   "tags",
   "notes",
-  "title",
-  "keywords",
-  "wordcloud",
   "phone",
   "email",
   "links",
+  "value",
+  "wordcloud",
 ] as const satisfies readonly (keyof StackRecord)[];
 export type EditableField = (typeof EDITABLE_FIELDS)[number];
 

@@ -2,14 +2,12 @@
  * Creates an error report for an encrypted value that the server has refused because of its size, although the page had
  * accepted it.
  */
+import { EDITABLE_FIELDS } from "../../../shared/protocol/index.ts";
 import type { ClientErrorReport } from "../../core/error-reports/index.ts";
 
 const KIND = "encrypted_capacity_invariant";
 
-const FIELDS: ReadonlySet<unknown> = new Set([
-  ...["value", "nickname", "tags", "notes", "title", "description", "keywords", "links", "wordcloud", "phone", "email"],
-  "body",
-]);
+const FIELDS: ReadonlySet<unknown> = new Set([...EDITABLE_FIELDS, "body"]);
 const SCOPES: ReadonlySet<unknown> = new Set(["field", "chunk", "document", "item"]);
 const PROCEDURES: ReadonlySet<string> = new Set([
   ...["new", "new_with_folder", "new_from_extension", "modify", "endToEndConvertChunk", "reminder_set"],

@@ -11,6 +11,7 @@ import {
   TEXT_DOCUMENT,
   webAddress,
 } from "../../../shared/bookmarks/index.ts";
+import { EDITABLE_FIELDS, type EditableField } from "../../../shared/protocol/index.ts";
 import { AppState } from "./app-state.ts";
 import { startLongTask } from "./long-task.ts";
 import { openSealed, openSealedTexts } from "./sealing.ts";
@@ -21,21 +22,6 @@ declare global {
     dovenixWebFeedBase?: string;
   }
 }
-
-/** The fields that are encrypted on an encrypted account, in this order */
-const SEALED_FIELDS = [
-  "nickname",
-  "title",
-  "keywords",
-  "description",
-  "tags",
-  "notes",
-  "phone",
-  "email",
-  "links",
-  "value",
-  "wordcloud",
-] as const satisfies readonly (keyof StackRecord)[];
 
 const NUMBER_FIELDS = [
   "stack_id",
@@ -127,8 +113,8 @@ function isMissing(value: unknown): boolean {
 }
 
 /** The encrypted texts of an item. Documents encrypt their content themselves. */
-function sealedFields(record: StackRecord): (typeof SEALED_FIELDS)[number][] {
-  return SEALED_FIELDS.filter((name) => record[name] && !(name === "value" && record.is_url === TEXT_DOCUMENT));
+function sealedFields(record: StackRecord): EditableField[] {
+  return EDITABLE_FIELDS.filter((name) => record[name] && !(name === "value" && record.is_url === TEXT_DOCUMENT));
 }
 
 /** Prepares an item whose texts are plain. */
@@ -160,7 +146,7 @@ async function decryptStack(record: StackRecord): Promise<boolean> {
 }
 
 export const incomingItems: IncomingItems = {
-  arrDecyptKeys: SEALED_FIELDS,
+  arrDecyptKeys: EDITABLE_FIELDS,
   resolveWebFeedSource,
   decorateWebFeedSource,
   normalizeIncomingStack,
