@@ -8,8 +8,8 @@ import { showHardMessage } from "../../../core/notices/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import {
   addButtonRow,
+  addSettingsGroup,
   addSwitchRow,
-  makeElement,
   SETTINGS_PAGE_PLACES,
   type SettingsPage,
 } from "../../../core/ui/index.ts";
@@ -30,13 +30,6 @@ import { addOutsideBrowser } from "./outside-browser.ts";
 import { bindOverlaySizeButtons } from "./overlay-size.ts";
 import { addUpdates } from "./updates.ts";
 import { bindDesktopAppearanceControls } from "./window-background.ts";
-
-function addGroup(body: HTMLElement, label = ""): HTMLElement {
-  const group = makeElement("section", "settingsGroup");
-  if (label) group.append(makeElement("h4", "", lang(label)));
-  body.append(group);
-  return group;
-}
 
 function mount(body: HTMLElement, signal: AbortSignal): void {
   /** Increases with each change of the look, so that an earlier answer doesn't revert it. */
@@ -73,7 +66,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     await announceAccountChange("windowLook", { settings }, true);
   };
 
-  const shortcuts = addGroup(body, "[[Shortcuts =apshct]]");
+  const shortcuts = addSettingsGroup(body, "[[Shortcuts =apshct]]");
   const shortcut = addGlobalShortcut(
     shortcuts,
     // If it couldn't be stored, the old shortcut may still be inactive.
@@ -83,7 +76,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
   );
   void addFormShortcut(shortcuts, signal);
 
-  const window = addGroup(body, "[[Window =apwind]]");
+  const window = addSettingsGroup(body, "[[Window =apwind]]");
   const showOverlaySize = bindOverlaySizeButtons(window, async (updates) => (await store(updates))?.settings);
   const showDesktopAppearance = bindDesktopAppearanceControls(window, saveDesktopAppearance);
   bindSwitch(
@@ -93,7 +86,7 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
     signal,
   );
 
-  const showBrowser = addOutsideBrowser(addGroup(body, "[[Links =aplink]]"), {
+  const showBrowser = addOutsideBrowser(addSettingsGroup(body, "[[Links =aplink]]"), {
     useDefault: () => saveDesktopSettings({ browserMode: "default", browserPath: "" }),
     async choose() {
       try {
@@ -104,9 +97,9 @@ function mount(body: HTMLElement, signal: AbortSignal): void {
       }
     },
   });
-  const updates = addUpdates(addGroup(body, "[[Updates =d6a217]]"), saveDesktopSettings, signal);
+  const updates = addUpdates(addSettingsGroup(body, "[[Updates =d6a217]]"), saveDesktopSettings, signal);
   addButtonRow(
-    addGroup(body),
+    addSettingsGroup(body),
     { name: "[[First start =apfrst]]", hint: "[[Shows the introduction again. =apintr]]" },
     { label: "[[Show =apshwi]]", press: () => runDesktopSettingsAction() },
   );
