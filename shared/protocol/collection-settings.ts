@@ -2,7 +2,7 @@
  * All settings of a public collection, named by group and key. To add a setting, add a line: the server's validation,
  * saving and the controls are derived from it. Visitors receive the same groups when they load the collection.
  */
-import { color, type Field, integerUpTo, oneOf, onOff, text, type ValueOf } from "./fields.ts";
+import { color, type Field, integerUpTo, oneOf, onOff, text } from "./fields.ts";
 import { type AccountSettings, SETTINGS } from "./settings.ts";
 
 /** Each group is saved and applied together. */
@@ -77,9 +77,6 @@ export const COLLECTION_SETTINGS = {
 } as const satisfies Record<`${CollectionScene}.${string}`, CollectionSetting>;
 
 export type CollectionSettingName = keyof typeof COLLECTION_SETTINGS;
-export type CollectionSettingValue<Name extends CollectionSettingName> = ValueOf<
-  (typeof COLLECTION_SETTINGS)[Name]["value"]
->;
 
 /**
  * Settings for the look of both accounts and collections. Both use the name of the account's setting, so that they can

@@ -54,8 +54,6 @@ export interface ClientErrorOptions extends ClientErrorReporterOptions {
   filterExternalExtensions?: boolean;
 }
 
-export type ClientErrorReporter = ReturnType<typeof createClientErrorReporter>;
-
 const MAX_BODY_LENGTH = 4000;
 
 const UNCAUGHT = "^(?:Uncaught (?:\\(in promise\\) )?)?";
