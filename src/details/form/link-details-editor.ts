@@ -58,8 +58,7 @@ export class LinkDetailsEditor {
   /** Title, address, description, tags and notes, if they exist, in displayed order */
   get textFields(): TextField[] {
     const { $titleInput, fields, urlBar } = this;
-    const longer = fields ? [fields.input("description"), fields.input("tags"), fields.input("notes")] : [];
-    return [$titleInput, urlBar?.$input, ...longer].filter((field) => field !== undefined);
+    return [$titleInput, urlBar?.$input, ...(fields?.inputs ?? [])].filter((field) => field !== undefined);
   }
 
   /** Builds the whole form. For a different order, append its parts separately. */

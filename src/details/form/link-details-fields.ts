@@ -42,11 +42,7 @@ export class LinkDetailsFields {
 
   constructor(options: FieldsOptions) {
     this.#options = options;
-    this.#fields = {
-      description: this.#makeField("description"),
-      tags: this.#makeField("tags"),
-      notes: this.#makeField("notes"),
-    };
+    this.#fields = Object.fromEntries(NAMES.map((name) => [name, this.#makeField(name)])) as Record<FieldName, Field>;
     const { holder, input } = this.#fields.tags;
     if (options.editable !== false && options.tagSuggestions) {
       this.#tagMenu = new TagSuggestionMenu({ ...options.tagSuggestions, input, field: holder });
@@ -56,6 +52,11 @@ export class LinkDetailsFields {
   appendTo(container: Element): this {
     container.append(...NAMES.map((name) => this.#fields[name].row));
     return this;
+  }
+
+  /** In displayed order */
+  get inputs(): HTMLTextAreaElement[] {
+    return NAMES.map((name) => this.input(name));
   }
 
   input(name: FieldName): HTMLTextAreaElement {
