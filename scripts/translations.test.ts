@@ -30,10 +30,12 @@ it("reports nothing if every text has its translations, whatever its notation in
 });
 
 it("reports each error", () => {
-  write("src/b.ts", '"[[Uno =one]]" "[[Three =three]]" "[[Pause =mc0013]]"');
+  write("src/b.ts", '"[[Uno =one]]" "[[Three =three]]" "[[Pause =mc0013]]" "[[Four]]" "[[Five =no-5]]"');
   write("shared/language/translations/de/a.json", { one: "1", two: "{zahl}", three: "3", four: "4" });
   write("shared/language/translations/fr/b.json", { one: "une", three: "3" });
   expect(checkTranslations(root)).toEqual([
+    '[[Four]] (src/b.ts) doesn\'t end with " =" and an id of letters and digits.',
+    '[[Five =no-5]] (src/b.ts) doesn\'t end with " =" and an id of letters and digits.',
     'The id one is used for "It\'s one" (src/a.html) and for "Uno" (src/b.ts).',
     'The German translation of two has other placeholders than "{count} "of" two" (src/a.ts).',
     "shared/language/translations/de/a.json translates four, but no text has this id.",

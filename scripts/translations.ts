@@ -14,6 +14,9 @@ const LANGUAGES = { de: "German", fr: "French", es: "Spanish" } satisfies Record
 /** Texts of the main process that are always English: those of the detached player, and two codes for support */
 const MAY_STAY_ENGLISH = new Set(["odpl01", "odpl02", "mc0003", "mc0013", "u4p0cf", "u4p0er"]);
 
+/** A text in a string or in markup that would be shown with its brackets, because its id is missing or invalid */
+const NO_MARKER = /["'`>](\[\[\p{L}[^[\]]*(?<!\s=[a-z0-9]+)\]\])/giu;
+
 interface SourceText {
   text: string;
   /** The first file that contains the text */
@@ -57,7 +60,11 @@ export function checkTranslations(root = "."): string[] {
     filesBelow(root, folder, (name) => /\.(?:ts|html)$/.test(name) && !name.endsWith(".test.ts")),
   );
   for (const file of sources) {
-    for (const marker of markersIn(read(file))) {
+    const source = read(file);
+    for (const [, text] of source.matchAll(NO_MARKER)) {
+      faults.push(`${text} (${file}) doesn't end with " =" and an id of letters and digits.`);
+    }
+    for (const marker of markersIn(source)) {
       // Code can contain double brackets too, but our texts never do.
       const text = plainText(marker.text.split("[[").at(-1)!);
       const known = texts.get(marker.id);
