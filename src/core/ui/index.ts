@@ -26,7 +26,13 @@ export { buildPathButton, createNewFolderNameButton } from "./path-buttons.ts";
 export { installFileChooser, pickFile } from "./pick-file.ts";
 export { AnchoredPopover, createPopoverFrame, type PopoverOptions } from "./popover.ts";
 export { saveFile } from "./save-file.ts";
-export { SETTINGS_PAGE_PLACES, type SettingsPage, type SettingsParts, type SettingsRow } from "./settings-parts.ts";
+export {
+  SETTINGS_PAGE_PLACES,
+  type SettingsPage,
+  type SettingsPageName,
+  type SettingsParts,
+  type SettingsRow,
+} from "./settings-parts.ts";
 export {
   addAccordionRow,
   addButtonRow,

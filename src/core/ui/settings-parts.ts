@@ -14,7 +14,7 @@ export interface SettingsGroup {
 
 export interface SettingsPage {
   /** In camel case: "accountCollection". Ids and classes are derived from it. */
-  readonly name: string;
+  readonly name: SettingsPageName;
   /** The position of its entry in the list of pages. `SETTINGS_PAGE_PLACES` contains all of them. */
   readonly place: number;
   readonly label: string;
@@ -35,7 +35,8 @@ export interface SettingsPage {
 
 /** One line of a page: its name, its control, and whatever opens below it */
 export interface SettingsRow {
-  readonly page: string;
+  readonly page: SettingsPageName;
+  /** The name of one of the page's `groups` */
   readonly group: string;
   /** The position in its group. Several subsystems can add rows to the same group. */
   readonly place: number;
@@ -74,3 +75,4 @@ export const SETTINGS_PAGE_PLACES = {
   log: 60,
   contact: 61,
 } as const;
+export type SettingsPageName = keyof typeof SETTINGS_PAGE_PLACES;

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { installBookmarks } from "../../bookmarks/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
-import { addButtonRow, type SettingsPage, type SettingsRow } from "../../core/ui/index.ts";
+import { addButtonRow, type SettingsPage, type SettingsPageName, type SettingsRow } from "../../core/ui/index.ts";
 import type { Feature } from "../../server/state/index.ts";
 import { SettingsScreen } from "./settings-screen.ts";
 
@@ -17,11 +17,11 @@ const button = (id: string) => document.getElementById(id)!;
 const entries = () =>
   [...document.querySelectorAll<HTMLElement>("#setttingsIcons > :not([hidden])")].map(({ id }) => id);
 
-function page(name: string, place: number, more: Partial<SettingsPage> = {}): SettingsPage {
+function page(name: SettingsPageName, place: number, more: Partial<SettingsPage> = {}): SettingsPage {
   return { name, place, label: name, icon: "M5 12h14", isShown: () => true, groups: [{ name: "all" }], ...more };
 }
 
-function row(page: string, place: number, label: string, more: Partial<SettingsRow> = {}): SettingsRow {
+function row(page: SettingsPageName, place: number, label: string, more: Partial<SettingsRow> = {}): SettingsRow {
   const mount = (holder: HTMLElement) => void addButtonRow(holder, { name: label }, { label });
   return { page, group: "all", place, isShown: () => true, mount, ...more };
 }

@@ -1,11 +1,11 @@
 /** The account's switches that need nothing but a name. Each is a line in the table below. */
 import type { SettingName } from "../../../../shared/protocol/index.ts";
-import { addSwitchRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
+import { addSwitchRow, type SettingsPageName, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { bindSwitch, canUsePrivateProxy, isPublicPage, type SwitchOptions } from "../../../server/state/index.ts";
 
 interface Switch extends SettingsText, SwitchOptions {
   readonly setting: SettingName;
-  readonly page: string;
+  readonly page: SettingsPageName;
   readonly group: string;
   readonly place: number;
 }
