@@ -55,7 +55,8 @@ export async function afterPack(context: AfterPackContext): Promise<void> {
   verifyUpdaterConfig(appPath, metadata.updateFeedUrl);
 }
 
-export async function main([appPath = "", channel]: string[]): Promise<void> {
+export async function main([appPath, channel]: string[]): Promise<void> {
+  if (!appPath) throw new Error("Name the application to check: npm run updater-config <application> [channel]");
   try {
     verifyUpdaterConfig(appPath, getPlatformConfig("darwin", channel, "direct").updateFeedUrl);
   } catch (error) {
