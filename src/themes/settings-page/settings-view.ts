@@ -88,7 +88,9 @@ export class ThemeSettingsView {
     const current = makeElement("div", "settingsRow themeCurrent");
     const words = makeElement("div", "settingsText");
     words.append(this.#name, this.#copy);
-    current.append(words, this.#revert, this.toggle);
+    const lookButtons = makeElement("div", "settingsButtons");
+    lookButtons.append(this.#revert, this.toggle);
+    current.append(words, lookButtons);
     this.#status.role = "status";
     look.append(this.#card, current, this.#status);
 
