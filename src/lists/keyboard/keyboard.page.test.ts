@@ -101,7 +101,7 @@ it("filters a list by the text that is typed over it", async () => {
   expect([rowsOfLast(), label(), focused()]).toEqual([[1, 3], "bü", 1]);
   expect(row(1).className).toMatch("focus-visible");
   await press("rx");
-  expect([rowsOfLast(), label(), focused()]).toEqual([[], "bürx", "listPH"]);
+  expect([rowsOfLast(), label(), focused()]).toEqual([[], "bürxNothing found", "listPH"]);
   await press("{Backspace}");
   expect([rowsOfLast(), focused()]).toEqual([[3], 3]);
   // Held down, it deletes the typed text but doesn't close any list.

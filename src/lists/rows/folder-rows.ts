@@ -23,7 +23,7 @@ import {
 } from "../panels/panels.ts";
 import { backgroundProxy } from "../site-data/background-proxy.ts";
 import { loadIconLater, loadIconsInView } from "./icons-in-view.ts";
-import { filterOf, matchingItems, showFilter } from "./list-filter.ts";
+import { filterOf, matchingItems, showFilter, showHasMatches } from "./list-filter.ts";
 import { makeItem } from "./row.ts";
 
 /** The height up to which a list is always built, in pixels */
@@ -127,6 +127,7 @@ export function filterRows(panel: HTMLElement, text: string): void {
     rebuild(panel, Math.floor(MIN_HEIGHT / rowHeight()) + AHEAD);
     // A large window has room for more.
     buildRowsSoon(panel);
+    showHasMatches(panel, rowsIn(panel).length > 0);
   };
   show();
   // Items that haven't been decrypted yet match no filter.

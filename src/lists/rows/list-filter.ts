@@ -4,6 +4,7 @@
  */
 import "./list-filter.css";
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
+import { lang } from "../../core/texts/index.ts";
 import { titleOf } from "./row.ts";
 
 /** Panel → the text that was typed there, in lower case */
@@ -26,11 +27,19 @@ export function showFilter(panel: HTMLElement, text: string): void {
     const label = document.createElement("span");
     label.className = "listSearchText";
     label.translate = false;
-    box.append(label);
+    const note = document.createElement("span");
+    note.className = "listSearchNote";
+    box.append(label, note);
     panel.append(box);
   }
   box.className = text ? "listSearch" : "listSearch hidden";
   box.firstElementChild!.textContent = text;
+}
+
+/** Tells screen readers whether any item matches the filter. The border of the text shows it. */
+export function showHasMatches(panel: HTMLElement, hasMatches: boolean): void {
+  const note = panel.querySelector(":scope > .listSearch > .listSearchNote")!;
+  note.textContent = hasMatches ? "" : lang("[[Nothing found =lstsr2]]");
 }
 
 /** The items of a list that match its filter */
