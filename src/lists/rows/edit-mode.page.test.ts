@@ -41,6 +41,8 @@ it("renames a folder everywhere at once", async () => {
   rename();
   expect([document.activeElement, field()!.value, haptic.mock.calls.length]).toEqual([field(), "Item 1", 1]);
   expect(getSelection()!.toString()).toBe("Item 1");
+  // In a button, screen readers might not find the field.
+  expect(row(1).role).toBe("link");
   await type("Küche & <b>");
   expect(head()).toBe("Küche & <b>");
   // Clicks into the field don't open anything.
@@ -48,6 +50,7 @@ it("renames a folder everywhere at once", async () => {
   expect(openPanels()).toEqual([0, 1]);
   await userEvent.keyboard("{Enter}");
   expect([field(), document.activeElement, names()]).toEqual([null, row(1), ["Küche & <b>", "Küche & <b>"]]);
+  expect(row(1).role).toBe("button");
   await vi.waitFor(() => expect(sent).toEqual([["nickname", "Küche & <b>"]]));
 });
 

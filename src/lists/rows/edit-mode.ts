@@ -53,6 +53,8 @@ class RowEditor {
     trash.classList.add("iconButton", "small", "trash");
 
     row.classList.add("editMode");
+    // Screen readers may treat everything in a button as its text, and not reach the field.
+    row.role = "link";
     // In the field, the mouse selects text.
     row.draggable = false;
     title.replaceWith(field);
@@ -126,6 +128,7 @@ class RowEditor {
     void this.#save();
     const hadFocus = row.contains(document.activeElement);
     row.classList.remove("editMode");
+    row.role = "button";
     row.removeAttribute("draggable");
     field.replaceWith(this.#title);
     this.#trash.remove();
