@@ -248,8 +248,10 @@ describe("folder", () => {
     const form = build({ location: { locations: LOCATIONS, selectedFolderId: 1, onChange, onError, onRevert } });
     const [cancel, move] = actionsOf(form);
     const state = () => [form.folderNavigator!.selectedFolderId, isShown(move), move!.disabled];
-    expect(state()).toEqual([1, false, false]);
+    const said = () => form.$container!.querySelector(".linkDetailsLocationHint")!.textContent;
+    expect([state(), said()]).toEqual([[1, false, false], ""]);
     choose(form, 2);
+    expect(said()).toBe("Confirm with “Move”.");
     cancel!.click();
     expect([state(), onRevert.mock.calls.length]).toEqual([[1, false, false], 1]);
 

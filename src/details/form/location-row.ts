@@ -21,6 +21,8 @@ export class LocationRow {
   /** Updated with the bookmark's current location */
   readonly #options: LocationOptions;
   readonly #actions = makeElement("div", "linkDetailsLocationActions");
+  /** Tells screen readers that a selected folder still has to be confirmed. */
+  readonly #hint = makeElement("span", "linkDetailsLocationHint");
   readonly #cancel = makeButton(lang("[[Cancel =b4995d]]"), "plain");
   readonly #move = makeButton(lang("[[Move =dtmove]]"));
   /** The current location of the bookmark */
@@ -40,6 +42,9 @@ export class LocationRow {
       this.navigator.addEventListener(type, (event) => {
         options.onInput?.(normalizeLocation(event.detail), event);
         this.#showActions();
+        if (type === "dovenix-folder-change" && !this.#isCommitted) {
+          this.#hint.textContent = lang("[[Confirm with “Move”. =dtmvcf]]");
+        }
       });
     }
     this.element.append(makeElement("span", "label", lang("[[Folder =fnvfld]]")), this.navigator);
@@ -48,7 +53,8 @@ export class LocationRow {
       this.#move.addEventListener("click", () => void this.#commit());
       this.#actions.append(this.#cancel, this.#move);
       this.#actions.dataset["staysInSight"] = "";
-      this.element.append(this.#actions);
+      this.#hint.role = "status";
+      this.element.append(this.#hint, this.#actions);
     }
     this.#showActions();
   }
@@ -91,6 +97,7 @@ export class LocationRow {
 
   #showActions(): void {
     this.#actions.hidden = this.#isCommitted && !this.#move.ariaBusy;
+    if (this.#isCommitted) this.#hint.textContent = "";
   }
 
   #revert(): void {
