@@ -10,6 +10,7 @@ const press = (title: string) => userEvent.click(page.getByText(title, { exact: 
 test.each([
   ["x", `one\n\nx|\n\ntwo`],
   ["{Backspace}", "one|\n\ntwo"],
+  ["{Enter}x", `one\n\n${CARD}\n\nx|\n\ntwo`],
   ["{ArrowRight}x", `one\n\n${CARD}\n\nx|two`],
   ["{ArrowUp}x", `onex|\n\n${CARD}\n\ntwo`],
   ["{Tab}{Shift>}{Tab}{/Shift}{Delete}", "one|\n\ntwo"],

@@ -144,6 +144,13 @@ function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
     // selected.
     editor.element.focus({ preventScroll: true });
     if (leaveCard(editor, card, event)) return;
+    if (event.key === "Enter" && !editor.readOnly) {
+      // Continues below the card. The user may have meant to open it, so Enter doesn't replace it.
+      event.preventDefault();
+      editor.restoreSelection(caretAt({ key: card.getAttribute("data-field")!, offset: 1 }));
+      editor.typeAcrossFields("");
+      return;
+    }
   }
   if (!isOnBox && (navigateChecklistBoundary(editor, event) || editor.sectionControls?.keydown(event))) return;
   if ((event.ctrlKey || event.metaKey) && commandLetter(event) === "z") {
