@@ -81,8 +81,9 @@ it("makes the focus visible in a new line, and keeps the remove button clear of 
 it("offers to save only if the schedule is active or was edited", async () => {
   const save = [...editor.element.querySelectorAll("button")].find((button) => button.textContent === "Save")!;
   expect(save.hidden).toBe(false);
+  save.focus();
   await store({ enabled: false, rules });
-  expect(save.hidden).toBe(true);
+  expect([save.hidden, document.activeElement!.textContent]).toEqual([true, "Add a time"]);
   press("Add a time");
   expect(save.hidden).toBe(false);
 });

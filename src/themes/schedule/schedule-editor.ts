@@ -142,7 +142,9 @@ export class ThemeScheduleEditor {
     q(this.#toggle).xyselect("value", this.#enabled ? 1 : 0, true);
     this.#list.hidden = !this.#enabled;
     const isInForce = this.#enabled && this.#rows.length > 0;
+    const hadFocus = document.activeElement === this.#saveButton;
     this.#saveButton.hidden = !isInForce && this.#edits === this.#savedEdits;
+    if (hadFocus && this.#saveButton.hidden) this.#focusAdd();
     this.#summary.textContent = describeThemeSchedule(this.#schedule);
   }
 
@@ -176,7 +178,12 @@ export class ThemeScheduleEditor {
     this.#markDirty("[[Time removed. Save when ready. =thsrem]]");
     // Keep the focus in the same place.
     const next = this.#rows[Math.min(place, this.#rows.length - 1)]?.element.querySelector("input");
-    (next ?? this.element.querySelector<HTMLElement>(".themeScheduleAdd"))?.focus();
+    if (next) next.focus();
+    else this.#focusAdd();
+  }
+
+  #focusAdd(): void {
+    this.element.querySelector<HTMLElement>(".themeScheduleAdd")?.focus();
   }
 
   async #chooseTheme(row: RuleRow): Promise<void> {
