@@ -70,7 +70,7 @@ export class QuickBar implements DraggedBar {
     });
     this.keyboard = new KeyboardAccess(this);
     this.preview = new ShortcutPopup({
-      onRemove: (item) => this.drag.removeShortcut(item),
+      onRemove: (item) => this.#remove(item),
       onNavigate: (anchor, direction) => this.keyboard.moveKeyboardFocus(anchor, direction),
       onOpenLocation: () => this.closeForLocation(),
       onIconChange: () => this.refresh(),
@@ -296,6 +296,14 @@ export class QuickBar implements DraggedBar {
     // While the bar is open, typing doesn't search the lists.
     account.disableSearch = isOpen;
     this.edge.showState(isOpen);
+  }
+
+  /** Removes a shortcut from its popup. The keyboard focus moves to the next shortcut. */
+  #remove(item: QuickBarItem): void {
+    const place = this.items.list.indexOf(item);
+    this.drag.removeShortcut(item);
+    const next = this.items.list[place] ?? this.items.list.at(-1);
+    if (this.keyboard.isActive) this.keyboard.moveKeyboardFocus(this.items.elementOf(next), 0);
   }
 
   #afterPopup(restoreFocus: boolean): void {

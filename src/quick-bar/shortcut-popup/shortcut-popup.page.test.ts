@@ -46,6 +46,20 @@ it("saves unsaved text when it closes, but not if the shortcut was deleted", asy
   expect(sent).toEqual([]);
 });
 
+it("removes its shortcut, and moves the keyboard focus to the next one", async () => {
+  await bar.keyboard.startKeyboardAccess();
+  for (const [id, next] of [
+    [92, 93],
+    [93, 91],
+  ] as const) {
+    open(id, true);
+    const remove = popup().querySelector<HTMLElement>(".quick-bar-preview-remove")!;
+    remove.focus();
+    remove.click();
+    expect(document.activeElement).toBe(shortcut(next));
+  }
+});
+
 it("links to the location that a shortcut comes from, if it still exists", () => {
   const hasWay = (id: number) => {
     open(id);
