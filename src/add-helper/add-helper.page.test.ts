@@ -99,6 +99,8 @@ it("stores a draft only for its own account, and only if it contains anything wo
   type("url", "two words");
   press(input("url"), "Enter");
   expect([page(), input("url").classList.contains("invalid")]).toEqual(["address", true]);
+  const said = document.querySelector("#add-helper [role=status]")!.textContent;
+  expect(said).toBe("Enter an address that can be opened.");
   press(input("url"), "Escape");
   expect([helper.isOpen, document.activeElement?.id]).toEqual([false, "addBookmark"]);
   await helper.open();

@@ -331,6 +331,10 @@ export class NewBookmarkForm {
   #markAddress(isInvalid: boolean): void {
     this.#urlInput.classList.toggle(INVALID, isInvalid);
     this.#urlInput.ariaInvalid = isInvalid ? "true" : null;
+    // On the first page, the reason is only told to screen readers.
+    if (this.#page === "address") {
+      this.panel.more.textContent = isInvalid ? lang("[[Enter an address that can be opened. =ahnoad]]") : "";
+    }
   }
 
   #applyPage(address: string, page: PageDetails | null): void {
