@@ -56,8 +56,13 @@ it("shows a link for five minutes, which stays valid when the panel closes", asy
   const field = find<HTMLInputElement>(".deviceLoginLinkRow input");
   expect(field.value).toMatch(/^http.*\/login-link\/code1$/);
   expect([status(), document.activeElement]).toEqual(["Valid for another 5:00.", find(".copyUrlButton")]);
+  // Screen readers don't announce the countdown, only its start and its end.
+  const live = () => find(".deviceLoginStatus").ariaLive;
+  expect(live()).toBe("polite");
+  await vi.advanceTimersByTimeAsync(3000);
+  expect([status(), live()]).toEqual(["Valid for another 4:57.", "off"]);
   await vi.advanceTimersByTimeAsync(5 * MINUTES);
-  expect([field.value, find<HTMLButtonElement>(".copyUrlButton").disabled]).toEqual(["", true]);
+  expect([field.value, find<HTMLButtonElement>(".copyUrlButton").disabled, live()]).toEqual(["", true, "polite"]);
   const asked = posts("status").length;
   await vi.advanceTimersByTimeAsync(MINUTES);
   expect(posts("status")).toHaveLength(asked);

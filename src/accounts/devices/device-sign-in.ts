@@ -228,7 +228,8 @@ class DeviceSignIn {
     const left = Math.max(0, code.deadline - Date.now());
     const seconds = Math.round(left / 1000);
     const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
-    this.#status.textContent = fill(lang(TEXTS[this.#mode].countdown), { time });
+    // Screen readers only announce how long a new code is valid, not the whole countdown.
+    this.#say(fill(lang(TEXTS[this.#mode].countdown), { time }), isNew);
     return Math.min(PERIOD, Math.max(MIN_PAUSE, left));
   }
 
@@ -265,7 +266,7 @@ class DeviceSignIn {
 
   async #make(): Promise<void> {
     this.#image.hidden = true;
-    this.#status.textContent = lang(TEXTS[this.#mode].creating);
+    this.#say(lang(TEXTS[this.#mode].creating));
     const deadline = Date.now() + DEVICE_CODE_LIFE;
     const { code, monitor } = await requestQrAuth("start", { account: this.#account, confirm: "1" });
     if (!code || !monitor) throw new Error("The server hasn't created a sign-in code.");
@@ -273,10 +274,15 @@ class DeviceSignIn {
     else this.#code = { code, monitor, deadline };
   }
 
+  #say(text: string, isAnnounced = true): void {
+    this.#status.ariaLive = isAnnounced ? "polite" : "off";
+    this.#status.textContent = text;
+  }
+
   #expire(): undefined {
     this.#field.value = "";
     this.#copy.disabled = true;
-    this.#status.textContent = lang(EXPIRED);
+    this.#say(lang(EXPIRED));
   }
 
   #showFailure(): void {
@@ -284,7 +290,7 @@ class DeviceSignIn {
     this.#image.removeAttribute("src");
     this.#field.value = "";
     this.#copy.disabled = true;
-    this.#status.textContent = lang(FAILED);
+    this.#say(lang(FAILED));
   }
 
   async #copyLink(event: MouseEvent): Promise<void> {
