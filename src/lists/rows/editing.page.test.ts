@@ -219,11 +219,14 @@ it("keeps the field in view while the user continues typing", async () => {
   expect(isInSight()).toBe(true);
 });
 
-it("keeps the focus in the field when a new item ends the filter of a long list", async () => {
+it("keeps the field in view, with the focus, when a new item ends the filter of a long list", async () => {
   await openLists(links(0, 11, 200));
   filterRows(panelStrip().panels[0]!, "nothing");
   field().focus();
-  account.stackMenu!.addPlaceholderRow!(0).reveal();
+  const expected = account.stackMenu!.addPlaceholderRow!(0);
+  // Before the rows start to move: until they have stopped, the list can't be scrolled to its end.
+  expect(field().getBoundingClientRect().bottom).toBeLessThan(innerHeight);
+  expected.reveal();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(document.activeElement).toBe(field());
 });

@@ -35,7 +35,6 @@ export function addPlaceholderRow(parentId: number, orderId?: number, name = "")
     filterRows(panel, "");
     const next = orderId ? rowsIn(panel)[orderId - 1] : undefined;
     (next ?? newItemSlot(panel))?.before(loader);
-    // This may happen because the user is pressing a row elsewhere, which has to stay under the pointer.
     showRow(loader, rowHeight());
   }
   const takeLoader = () => {
@@ -68,10 +67,14 @@ export function addPlaceholderRow(parentId: number, orderId?: number, name = "")
   };
 }
 
-/** Scrolls a new row into view, or the field below it if the user is still typing there. */
+/**
+ * Scrolls the field for new items into view if the user is still typing there, otherwise the new row, unless it is
+ * further away than `longest`: the user may be pressing a row elsewhere, which has to stay under the pointer.
+ */
 function showRow(row: HTMLElement, longest?: number): void {
   const field = newItemSlot(row.closest(".menuList")!);
-  scrollRowIntoView(field?.contains(document.activeElement) ? field : row, longest);
+  if (field?.contains(document.activeElement)) scrollRowIntoView(field);
+  else scrollRowIntoView(row, longest);
 }
 
 function makeLoader(name: string): HTMLElement {
