@@ -12,8 +12,8 @@ export function scrollRowIntoView(row: HTMLElement, longest = Number.POSITIVE_IN
   const strip = panelStrip();
   const scroller = strip.verticalScrollElementFor(row);
   if (!scroller) return;
-  // With the keyboard, rows can't be found while they are cut off or covered.
-  const isByKeys = isKeyboardFocusVisible();
+  // With the keyboard, rows can't be found while they are cut off or covered. Neither can text that is being typed.
+  const isByKeys = isKeyboardFocusVisible() || row.matches(".new:focus");
   const start = isByKeys && isFirst(row) ? row.closest(".menuList")! : row;
   // The player's bar covers this much at the bottom.
   const low = Number.parseFloat(getComputedStyle(strip).getPropertyValue("--low")) || 0;

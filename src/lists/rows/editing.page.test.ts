@@ -217,6 +217,12 @@ it("keeps the field in view while the user continues typing", async () => {
   expected.insert(account.stack[0]![9]![0]);
   expected.reveal();
   expect(isInSight()).toBe(true);
+  // The menu for selected items covers the end of the window.
+  const menu = '<div id="multiSelectWidget" class="open" style="position: fixed; bottom: 0; height: 60px"></div>';
+  document.body.insertAdjacentHTML("beforeend", menu);
+  const next = account.stackMenu!.addPlaceholderRow!(0);
+  expect(field().getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight - 60);
+  next.remove();
 });
 
 it("keeps the field in view, with the focus, when a new item ends the filter of a long list", async () => {
