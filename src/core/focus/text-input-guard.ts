@@ -3,6 +3,7 @@
  * Typing beyond the limit has no effect; of pasted or dropped text, as much is inserted as fits. Text from an input
  * method is only checked when its composition ends.
  */
+import { limitUndo } from "./undo-limit.ts";
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
@@ -59,6 +60,7 @@ class FieldGuard implements TextInputGuard {
     this.field = field;
     this.accepts = accepts;
     this.sync();
+    limitUndo(field);
     // Runs before the listeners of ancestors and those added later.
     field.addEventListener("paste", (event) => this.paste(event as ClipboardEvent), true);
     field.addEventListener("beforeinput", (event) => this.beforeInput(event as InputEvent), true);
