@@ -162,6 +162,7 @@ it("offers other ways of signing in, and then returns to what requires the sign-
     ["/accounts", "/email-login", "/qr-scan", "browser"],
     false,
   ]);
+  expect(document.activeElement).toBe(find("#passwordOption"));
   find(".extensionAuthRow").click();
   expect(forward).toHaveBeenCalledWith("/browser-login");
   find("#emailLoginOption").click();

@@ -136,7 +136,10 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
       }
       showEntrance();
       if (page === "accounts") void this.loadAccounts();
-      else if (page === "signInOptions") this.#showSheet();
+      else if (page === "signInOptions") {
+        this.#showSheet();
+        part("#passwordOption").focus();
+      }
       if (pending) await this.#browserLogin.resumePendingBrowserLogin();
       else if (page === "browserLogin") await this.#browserLogin.startBrowserLogin();
       if (page === "browserLogin" && !this.#browserLogin.isWaiting && !this.left.aborted) forward("/sign-in-options");
