@@ -147,6 +147,16 @@ it("follows swipes in and out, and closes with a tap elsewhere", () => {
   }
 });
 
+it("stays available to screen readers that can't swipe, after it has been opened once", async () => {
+  const { edgeButton } = bar.edge;
+  for (const opens of [true, false, true]) {
+    edgeButton.click();
+    await vi.advanceTimersByTimeAsync(500);
+    expect([isOpen(), edgeButton.ariaExpanded, edgeButton.checkVisibility()]).toEqual([opens, String(opens), true]);
+  }
+  expect(getComputedStyle(edgeButton).clipPath).toBe("inset(50%)");
+});
+
 it("only closes the popup when a finger touches beside it", async () => {
   AppState.touch = true;
   swipe(10, 100);

@@ -1,6 +1,6 @@
 /**
- * Access to the bar on touch screens: a button at the window's edge until the user has opened the bar once, and swiping
- * it in and out
+ * Access to the bar on touch screens: a button at the window's edge, which is visible until the user has opened the bar
+ * once, and swiping it in and out
  */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";
@@ -37,14 +37,20 @@ export class EdgeAccess {
     edgeButton.tabIndex = -1;
     edgeButton.ariaLabel = lang("[[Open quick bar =qbopen]]");
     edgeButton.ariaExpanded = "false";
+    // Without a keyboard, screen readers need the button every time, because they can't swipe.
     const showHint = (value: unknown) => {
-      edgeButton.hidden = Number(value) === 1;
+      edgeButton.classList.toggle("known", Number(value) === 1);
     };
     followSetting("quick_bar_opened", showHint, signal);
     document.body.append(edgeButton);
     // Only for clicks without a pointer (`detail` 0): a mouse has already opened the bar by hovering, and touches are
     // handled below.
-    edgeButton.addEventListener("click", ({ detail }) => void (detail || this.#openFromButton()), { signal });
+    const toggle = ({ detail }: MouseEvent) => {
+      if (detail) return;
+      if (bar.isOpen) bar.dismiss();
+      else void this.#openFromButton();
+    };
+    edgeButton.addEventListener("click", toggle, { signal });
 
     const options = { capture: true, passive: false, signal };
     document.addEventListener("touchstart", (event) => this.#begin(event), options);
