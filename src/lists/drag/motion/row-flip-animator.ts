@@ -78,8 +78,8 @@ export class RowFlipAnimator {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** Rows have changed their places since the last frame. */
   #hasChanges = false;
-  /** The lists were scrolled since the rows were last measured. */
-  #isScrolled = false;
+  /** Since the rows were last measured, the user has scrolled the lists or ended a drag. They stay as they are now. */
+  #keepsScroll = false;
   readonly #ended = new AbortController();
 
   constructor(strip: PanelStrip) {
@@ -93,7 +93,7 @@ export class RowFlipAnimator {
     });
     window.addEventListener("dovenix-motion-change", () => this.#schedule(), { signal });
     const noteScrolling = () => {
-      this.#isScrolled = true;
+      this.#keepsScroll = true;
       this.#waitForRest();
     };
     window.addEventListener("dovenix-viewport-scroll", noteScrolling, { signal });
@@ -114,6 +114,7 @@ export class RowFlipAnimator {
       this.#stop(from);
     } else if (this.drag?.marker === from) {
       this.#positions = this.#measure(true);
+      this.#keepsScroll = true;
       const place = this.#positions.get(from);
       for (const row of [...this.#glides.keys()]) this.#stop(row);
       this.drag.destroy();
@@ -181,12 +182,12 @@ export class RowFlipAnimator {
     // Only sticky lists can each be scrolled to follow their rows.
     const panels = folderPanels().slice(this.#strip.places.isOn ? 0 : -1);
     const still = panels
-      .filter((panel) => hasChanges && !this.#isScrolled && this.#keepReading(panel, places))
+      .filter((panel) => hasChanges && !this.#keepsScroll && this.#keepReading(panel, places))
       .map(listOf);
     if (still.length) places = this.#measure();
     for (const [row, place] of places) this.#moveRow(row, place, animates && !still.includes(place.list));
     this.#positions = places;
-    this.#isScrolled = false;
+    this.#keepsScroll = false;
     this.#releaseLists();
   }
 

@@ -96,6 +96,25 @@ it("keeps the visible rows in place when others change what is above them", asyn
   expect(glideOf(14)).toBeUndefined();
 });
 
+it("keeps the scroll position when a dragged row returns to the upper edge of the window", async () => {
+  const scroller = panelStrip().verticalScrollElementFor(row(11))!;
+  scroller.style.height = "150px";
+  scroller.scrollTop += topOf(row(12)) - topOf(scroller) + 10;
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const before = topOf(row(14));
+  rowMotion()!.handoff(row(12), marker);
+  row(12).classList.add("hidden");
+  row(12).before(marker);
+  marker.classList.add("hidden");
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  rowMotion()!.handoff(marker, row(12));
+  marker.remove();
+  for (const element of [marker, row(12)]) element.classList.remove("hidden");
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  // A few pixels don't matter, but a whole row would be noticeable.
+  expect(Math.abs(topOf(row(14)) - before)).toBeLessThan(10);
+});
+
 it("keeps the place of a dragged row open, and makes room where it would be dropped", async () => {
   const places = () => [1, 2, 12, 13, 14, 15, 16].map((id) => topOf(row(id)));
   const start = [topOf(row(11)), ...places(), sheetEnd()];
