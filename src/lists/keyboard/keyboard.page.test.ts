@@ -167,6 +167,16 @@ it("removes a list's filter, and keeps its open row in view, when the user click
   expect([top > 0 && bottom < window.innerHeight, focused()]).toEqual([true, 11]);
 });
 
+it("returns to the row that opened a list, even if typing has hidden it", async () => {
+  await openLists([folder(1, 0, 1), named(2, "Apple", 2), item(11, 1, 1)]);
+  click(1);
+  row(1).focus();
+  await press("app");
+  row(11).focus();
+  await press("{Escape}");
+  expect([focused(), openPanels()]).toEqual([1, [0]]);
+});
+
 it("scrolls the focused row back into view with the next key press", async () => {
   await openLists([1, 2, 3, 4, 5, 6, 7].map((id) => folder(id, id - 1, 1)).concat(links(7, 8, 3)));
   row(1).focus();

@@ -11,7 +11,7 @@ import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { closePanelsAfter, markOpenRow, panelId, panelStrip, rowIn } from "../panels/panels.ts";
 import { revealPanelOf } from "../panels/reveal-panel.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
-import { ensureRowRendered } from "../rows/folder-rows.ts";
+import { ensureRowRendered, filterRows } from "../rows/folder-rows.ts";
 import type { PanelReservation } from "../strip/index.ts";
 import { itemClick, openChildStack, openItemFromList } from "./opening.ts";
 
@@ -101,6 +101,8 @@ export function closeCurrentList(element: Element | null = document.activeElemen
   const index = panel ? panels.indexOf(panel) : -1;
   if (index < 0 || panels.length < 2) return;
   const remaining = panels[index === panels.length - 1 ? index - 1 : index]!;
+  // Its filter may hide the row.
+  filterRows(remaining, "");
   const row = rowIn(remaining, panelId(panels[panels.indexOf(remaining) + 1]!));
   closeAfter(remaining);
   if (row) {
