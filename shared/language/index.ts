@@ -11,7 +11,8 @@ export {
   normalizeLanguageRecord,
 } from "./language-record.ts";
 export { mergeParagraphs, mergeTextVersions, type Paragraph } from "./merge-text-versions.ts";
-export { commonEnds, moveCaret } from "./text-changes.ts";
+export { moveCaret } from "./move-caret.ts";
+export { commonEnds } from "./text-changes.ts";
 export {
   markersIn,
   markerText,

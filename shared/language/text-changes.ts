@@ -1,5 +1,6 @@
 /**
- * Finds the change between two versions of a text. Used to divide text into rows again, and to keep carets at their word.
+ * Finds the change between two versions of a text, and where its words end. Used to divide text into rows again, to
+ * merge it, and to keep carets at their word.
  */
 
 /** Returns how many characters two texts have in common at the start, and in the rest at the end. */
@@ -25,15 +26,4 @@ export function isInWord(unit: string | undefined): boolean {
 /** Whether splitting the text at this position would split a word */
 export function splitsWord(text: string, at: number): boolean {
   return isInWord(text[at - 1]) && isInWord(text[at]);
-}
-
-/** Returns the new position of a caret after others have changed the text around it. It stays at its word. */
-export function moveCaret(before: string, after: string, offset: number): number {
-  if (before === after) return offset;
-  const { end, start } = commonEnds(before, after);
-  const changeEnd = before.length - end;
-  const isAtItsWord = offset === start && (isInWord(before[offset - 1]) || !isInWord(before[offset]));
-  if (offset < start || isAtItsWord) return offset;
-  if (offset >= changeEnd) return offset + after.length - before.length;
-  return after.length - end;
 }

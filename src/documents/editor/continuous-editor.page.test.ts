@@ -93,6 +93,16 @@ test("changes from elsewhere don't move the caret from its word, and undo doesn'
   expect(shown()).toBe("# |\n\ntwo");
 });
 
+test("the caret stays at its word when others split or join paragraphs", () => {
+  open("one two| three\n\nfour");
+  const [first, second] = editor.value.sections;
+  const paragraph = (id: string, text: string) => ({ id, type: "paragraph", text }) as const;
+  editor.receive({ title: "", sections: [paragraph(first!.id, "zero one"), paragraph("new", "two three"), second!] });
+  expect(shown()).toBe("zero one\n\ntwo| three\n\nfour");
+  editor.receive({ title: "", sections: [paragraph(first!.id, "zero one two three four")] });
+  expect(shown()).toBe("zero one two| three four");
+});
+
 test("undone and redone text keeps its position between the words of others", async () => {
   open("|");
   await userEvent.keyboard("a");

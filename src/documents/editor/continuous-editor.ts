@@ -18,7 +18,16 @@ import {
   sameDocumentValue,
 } from "../model/index.ts";
 import { installBookmarkTransfers } from "./card-transfers.ts";
-import { caretOfChange, fieldsOf, followPoint, rangeOf, samePoint, sameSelection, TITLE } from "./editor-fields.ts";
+import {
+  caretOfChange,
+  fieldsOf,
+  followInChange,
+  followPoint,
+  rangeOf,
+  samePoint,
+  sameSelection,
+  TITLE,
+} from "./editor-fields.ts";
 import type {
   AdmitEdit,
   ContinuousEditorOptions,
@@ -292,8 +301,8 @@ export class ContinuousEditor {
     const [before, after] = redo ? [this.value, next] : [next, this.value];
     // These positions refer to the text at that time; others may have written before them since.
     const caret = entry.caret && {
-      before: this.#follow(entry.caret.before, fieldsOf(entry.before), before),
-      after: this.#follow(entry.caret.after, fieldsOf(entry.after), after),
+      before: followInChange(entry.caret.before, entry.before, before),
+      after: followInChange(entry.caret.after, entry.after, after),
     };
     // Computes the entry for the opposite direction from the current text, because others may have changed it since.
     target.push({ ...describeSectionChanges(before, after), caret });
@@ -307,10 +316,6 @@ export class ContinuousEditor {
     this.restoreSelection(selection);
     this.#showCaret();
     this.#onChange?.(cloneDocumentValue(next));
-  }
-
-  #follow(point: EditorPoint, old: readonly EditorField[], next: DocumentValue): EditorPoint {
-    return followPoint(point, old, new Map(fieldsOf(next).map((field) => [field.key, field])));
   }
 
   /** Shows changes by others. Returns false while an input method composes text; then it has to be called again. */
@@ -335,7 +340,8 @@ export class ContinuousEditor {
     this.value = next;
     this.render();
     if (selection) {
-      const [anchor, focus] = [selection.anchor, selection.focus].map((point) => this.#follow(point, fields, next));
+      const now = this.fields();
+      const [anchor, focus] = [selection.anchor, selection.focus].map((point) => followPoint(point, fields, now));
       this.restoreSelection({ anchor: anchor!, focus: focus! });
     }
     return true;

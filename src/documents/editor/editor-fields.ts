@@ -129,19 +129,28 @@ export function caretOfChange(
 }
 
 /**
- * Updates a position after the text around it has changed. It stays at its word. If its field was deleted, it moves to
- * the previous one.
+ * Updates a position after others have changed the text around it. It stays at its word, even if that is in another field
+ * now, because a paragraph was split or joined to the previous one.
  */
-export function followPoint(
-  point: EditorPoint,
-  old: readonly EditorField[],
-  now: ReadonlyMap<string, EditorField>,
-): EditorPoint {
+export function followPoint(point: EditorPoint, old: readonly EditorField[], now: readonly EditorField[]): EditorPoint {
   const index = old.findIndex(({ key }) => key === point.key);
-  const field = old[index];
-  if (!field) return point;
-  const same = now.get(field.key);
-  if (same) return { key: field.key, offset: moveCaret(field.text, same.text, point.offset) };
-  const before = old.slice(0, index).findLast(({ key }) => now.has(key));
-  return endOf(now.get(before?.key ?? TITLE)!);
+  if (index < 0) return point;
+  const [before, after] = [new Set(old.map(({ key }) => key)), new Map(now.map(({ key }, at) => [key, at]))];
+  // The field, or the one before it that still exists, with the deleted and the new ones below
+  const from = old.findLastIndex(({ key }, at) => at <= index && after.has(key));
+  const to = old.findIndex(({ key }, at) => at > from && after.has(key));
+  const start = after.get(old[from]!.key)!;
+  const end = now.findIndex(({ key }, at) => at > start && before.has(key));
+  const [run, nowEnd] = [old.slice(from, to < 0 ? undefined : to), end < 0 ? now.length : end];
+  const textOf = (fields: readonly EditorField[]) => fields.map(({ text }) => text).join("\n");
+  const position = textOf(run.slice(0, index - from)).length + (index > from ? 1 : 0) + point.offset;
+  return pointInSpan(now, start, nowEnd, moveCaret(textOf(run), textOf(now.slice(start, nowEnd)), position));
+}
+
+/** Updates a position for which only the changed sections are known. */
+export function followInChange(point: EditorPoint, changed: DocumentValue, next: DocumentValue): EditorPoint {
+  const old = fieldsOf(changed);
+  const keys = new Set(old.map(({ key }) => key));
+  const now = fieldsOf(next).filter(({ key }) => keys.has(key));
+  return followPoint(point, old, now);
 }
