@@ -6,6 +6,8 @@ import { isInWord, splitsWord } from "./text-changes.ts";
 
 /** Encloses the id of a paragraph at its beginning. Unicode reserves this character for internal use. */
 const MARK = "\uFDD0";
+/** Follows the id of a paragraph that was deleted in one version while it was written in the other */
+const NEW = "\n";
 const MARKED = new RegExp(`${MARK}([^${MARK}]*)${MARK}`);
 
 /** Divides a text into its marks, its words and single characters between them. */
@@ -191,11 +193,22 @@ export function mergeParagraphs(
   ours: readonly Paragraph[],
   theirs: readonly Paragraph[],
 ): { paragraphs: Paragraph[] | undefined; isRewritten: boolean } {
+  // Deleting an empty paragraph doesn't affect what others have written in it since. So that paragraph counts as new.
+  const wereEmpty = before.filter(({ text }) => !text.trim()).map(({ id }) => id);
+  const deleted = new Set(wereEmpty.filter((id) => [ours, theirs].some((all) => !all.some((one) => one.id === id))));
+  const markOf = ({ id, text }: Paragraph) => MARK + id + (deleted.has(id) && text.trim() ? NEW : "") + MARK;
   const [first, second, third] = [before, ours, theirs].map((paragraphs) =>
-    paragraphs.map(({ id, text }) => MARK + id + MARK + text.replaceAll(MARK, "")).join(""),
+    paragraphs.map((paragraph) => markOf(paragraph) + paragraph.text.replaceAll(MARK, "")).join(""),
   ) as [string, string, string];
   const { isRewritten = false, text } = mergeTextVersions(first, second, third, [], " ");
   const [start, ...parts] = text.split(MARKED);
-  const paragraphs = parts.flatMap((id, index) => (index % 2 ? [] : { id, text: parts[index + 1]! }));
+  const texts = new Map<string, string>();
+  for (let index = 0; index < parts.length; index += 2) {
+    const [id, text] = [parts[index]!.replace(NEW, ""), parts[index + 1]!];
+    // Both may have added the same paragraph, for example by undoing its deletion.
+    const other = texts.get(id);
+    texts.set(id, other ? `${other} ${text}` : text);
+  }
+  const paragraphs = Array.from(texts, ([id, text]) => ({ id, text }));
   return { paragraphs: start?.trim() ? undefined : paragraphs, isRewritten };
 }

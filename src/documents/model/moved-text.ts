@@ -46,7 +46,7 @@ export function mergeMovedText<T extends Entry>(versions: Versions<T>, keepsRewr
     };
     start("");
     for (const entry of version) {
-      const isCommon = known[1]!.has(entry.id) && known[2]!.has(entry.id);
+      const isCommon = known.every((entries) => entries.has(entry.id));
       if (isCommon) start(entry.id);
       run.push(entry);
       if (isCommon && !isParagraph(entry)) start(`after ${entry.id}`);

@@ -71,6 +71,13 @@ describe("merging", () => {
   test("keeps text once if both have split the same paragraph, or one has joined it to the previous one", () => {
     expect(merge(of("a:1 2 3"), of("a:1 ", "x:2 3"), of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "2 ", "3 4"]);
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1 2"))).toEqual(["1 2 3"]);
+    // Both have restored a deleted paragraph, and one has joined the next one to it.
+    expect(merge(of("a:1", "c:3"), of("a:1 4", "b:2 3"), of("a:1", "b:0", "c:3"))).toEqual(["1 4", "0 2 3"]);
+  });
+
+  test("keeps what was written in an empty paragraph while another window deleted it", () => {
+    expect(merge(of("a:", "b:1"), of("a:new", "b:1"), of("b:1"))).toEqual(["new", "1"]);
+    expect(merge(of("a:1", "b:"), of("a:1"), of("a:1", "b:new"))).toEqual(["1", "new"]);
   });
 
   test("merges lists item by item, with ticks and styles from whoever changed them", () => {
