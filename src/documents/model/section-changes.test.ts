@@ -80,6 +80,34 @@ describe("merging", () => {
     expect(merge(of("a:1", "b:"), of("a:1"), of("a:1", "b:new"))).toEqual(["1", "new"]);
   });
 
+  test("keeps what was written in items while another window moved them out of their list", () => {
+    const list = (id: string, ...texts: string[]): DocumentSection => {
+      return {
+        id,
+        type: "list",
+        style: "bullet",
+        items: texts.map((text) => ({ id: text[0]!, text, checked: false })),
+      };
+    };
+    const [paragraph, joined, pasted] = of("p:one", "p:one two", "n:new").sections;
+    const mergeSections = (...versions: DocumentSection[][]) => {
+      const [base, local, remote] = versions.map((sections) => ({ title: "", sections }));
+      return mergeDocumentValues(base!, local!, remote!).sections;
+    };
+    const [before, edited] = [list("l", "two", "four"), list("l", "two three", "four five")];
+    // Backspace at the beginning of the list
+    expect(mergeSections([paragraph!, before], [joined!, list("l", "four")], [paragraph!, edited])).toEqual([
+      { ...paragraph, text: "one two three" },
+      list("l", "four five"),
+    ]);
+    // Text pasted into the middle of the list
+    expect(mergeSections([before], [list("l", "two"), pasted!, list("m", "four")], [edited])).toEqual([
+      list("l", "two three"),
+      pasted,
+      list("m", "four five"),
+    ]);
+  });
+
   test("merges lists item by item, with ticks and styles from whoever changed them", () => {
     const list = (style: "bullet" | "checklist", ...items: string[]): DocumentValue => ({
       title: "",

@@ -163,10 +163,9 @@ function combining(purpose: ChangePurpose, skip: () => void, keepsAll: boolean):
     before: DocumentListSection | undefined,
     after: DocumentListSection | undefined,
   ): readonly DocumentSection[] => {
-    const versions = [before?.items ?? [], after?.items ?? [], target.items] as const;
-    const [old, changed, present] = mergeMovedText(versions, purpose === "history");
+    const changed = after?.items ?? [];
     const order = changed.map(({ id }) => id);
-    const items = changeEntries(present, old, changed, order, item, skip);
+    const items = changeEntries(target.items, before?.items ?? [], changed, order, item, skip);
     const style = after && before?.style !== after.style ? after.style : target.style;
     if (!items.length && !after) return [];
     // Each side has deleted the items that the other has kept, but nobody has deleted the list itself.
