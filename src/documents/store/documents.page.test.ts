@@ -50,7 +50,7 @@ const patchOf = ({ chunks }: Record<string, string>) => JSON.parse(chunks!) as S
 async function open(document_ = stored(1, ["One", "Two"])) {
   const body = document.createElement("div");
   document.body.append(body);
-  answers.push(answer(document_));
+  if (!answers.length) answers.push(answer(document_));
   const opened = await mountTextDocument(body, state.stack[1]![50]![0], {
     makeView: (options) => new ContinuousDocumentView(options),
   });
@@ -92,6 +92,17 @@ it("sends one row for one letter, the same save again without an answer, and a n
   expect(merged["request_id"]).not.toBe(first["request_id"]);
   expect(patchOf(merged).sections.map(({ id }) => id)).toEqual(["s1000", "s1001"]);
   expect([texts()[0], texts()[1000], texts()[1001]]).toEqual(["Theirs", "Line 1000!", "Line 1001!"]);
+});
+
+it("shows what was saved while the document was loading", async () => {
+  const load = async () => {
+    const edit = { event_action: "edit", stack_id: 50, key: "value", value: "2" };
+    await state.proc.sync.generalUpdate!({ updateSync: [event(11, edit)] });
+    return answer(stored(1, ["One", "Two"]))();
+  };
+  answers.push(load, answer(stored(2, ["One", "Three"])));
+  const { opened } = await open();
+  await vi.waitFor(() => expect(opened.value!.sections[1]).toMatchObject({ text: "Three" }));
 });
 
 it("encrypts all texts of a save with one key, and sends no plain text", async () => {

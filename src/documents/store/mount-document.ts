@@ -1,11 +1,11 @@
 /** Opens a text document in a panel of the lists. */
-import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
+import { isPublicItem, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
 import { documentCodes } from "../../../shared/protocol/index.ts";
 import { codeOf } from "../../core/errors/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { isOffline } from "../../server/requests/index.ts";
-import { isEditingLocked } from "../../server/state/index.ts";
+import { account, isEditingLocked } from "../../server/state/index.ts";
 import { createBookmarkSeal, type DocumentSnapshot, diffDocumentRows } from "../model/index.ts";
 import { assertDocumentContext, captureDocumentContext, type DocumentContext } from "./document-context.ts";
 import { DocumentController } from "./document-controller.ts";
@@ -26,6 +26,8 @@ export async function mountTextDocument(
   const context = captureDocumentContext();
   const isOwner = !context.isVisitor && !isPublicItem(stack);
   if (!(await endEarlierPanels(stack, context, isOwner))) return undefined;
+  const itemValue = () => (locateStackItem(account.stack, stack.stack_id)?.item ?? stack).value;
+  const known = itemValue();
   const loaded = await loadTextDocument(stack, context, undefined, { clipboard: true });
   const seal = await createBookmarkSeal(loaded.clipboardKey);
   delete loaded.clipboardKey;
@@ -36,6 +38,8 @@ export async function mountTextDocument(
   const controller = new DocumentController({ stack, context, body, snapshot, seal, isOwner, editable }, parts);
   openDocuments.add(controller);
   controller.ended.addEventListener("abort", () => openDocuments.delete(controller));
+  // Somebody may have saved the document while it was loading, for example this page, with what an earlier one has left.
+  if (itemValue() !== known) void controller.followItem(itemValue());
   if (isOwner && snapshot.collaboration) await controller.restoreUnsaved();
   return controller;
 }

@@ -62,6 +62,20 @@ it("keeps unsaved text of a shared document when the user is signed out, until i
   expect(await readUnsavedTexts("document")).toEqual([]);
 });
 
+it("shows what an earlier page has left in a document that is open already", async () => {
+  const { core, opened } = await open(false);
+  const words = { text: "Bread and butter" };
+  core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
+  await opened.keep();
+  opened.end();
+
+  const next = await open(false);
+  answer(1, "Bread", false);
+  for (let times = 0; times < 2; times++) answer(2, words.text, false);
+  await expect.poll(() => restoreUnsavedDocumentChanges().then(() => readUnsavedTexts("document"))).toEqual([]);
+  await expect.poll(() => next.core.value.sections[0]).toMatchObject(words);
+});
+
 it("keeps unsaved text on the device while the server can't be reached, until the user closes the page without it", async () => {
   const { core, opened } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });

@@ -132,7 +132,11 @@ async function restoreChanges(key: string): Promise<void> {
   const stack = locateStackItem(account.stack, unsaved.stackId)?.item;
   try {
     // If the document was deleted, its changes are no longer needed.
-    if (!stack || (await saveChanges(key, stack, unsaved))) await removeUnsavedText(key);
+    if (stack && !(await saveChanges(key, stack, unsaved))) return;
+    await removeUnsavedText(key);
+    // If the document is open, it doesn't know about this save, because the page has sent it itself.
+    const detail = { stackId: unsaved.stackId };
+    window.dispatchEvent(new CustomEvent("dovenix-text-document-change", { detail }));
   } catch (error) {
     if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
   }
