@@ -5,5 +5,6 @@ export * from "./document-blocks.ts";
 export * from "./document-rows.ts";
 export * from "./document-snapshot.ts";
 export * from "./document-value.ts";
+export { withMovedText } from "./moved-text.ts";
 export * from "./refusals.ts";
 export * from "./section-changes.ts";

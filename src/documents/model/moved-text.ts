@@ -141,9 +141,10 @@ export function mergeMovedText(versions: Versions<DocumentSection>, keepsRewritt
   return whole as unknown as Versions<DocumentSection>;
 }
 
-function mergeLines(versions: Versions<Line>, keepsRewritten: boolean): readonly (readonly Line[])[] {
+/** Divides versions at the lines that all of them have. Each run begins with one and contains the others below it. */
+function runsOf(versions: readonly (readonly Line[])[]): readonly ReadonlyMap<string, readonly Line[]>[] {
   const known = versions.map(byId);
-  const runs = versions.map((version) => {
+  return versions.map((version) => {
     const found = new Map<string, Line[]>();
     let run: Line[] = [];
     const start = (key: string) => {
@@ -159,6 +160,31 @@ function mergeLines(versions: Versions<Line>, keepsRewritten: boolean): readonly
     }
     return found;
   });
+}
+
+/** Returns these sections and all others with which they have exchanged text between two versions. */
+export function withMovedText(
+  ids: Iterable<string>,
+  before: readonly DocumentSection[],
+  after: readonly DocumentSection[],
+): ReadonlySet<string> {
+  const [old, now] = runsOf([linesOf(before), linesOf(after)]);
+  const moves = [...old!.keys()].flatMap((id) => {
+    const [from, to] = [old!.get(id)!.filter(isParagraph), now!.get(id)!.filter(isParagraph)];
+    return movesText(from, to) ? [[...from, ...to].map((line) => ("list" in line ? line.list.id : line.id))] : [];
+  });
+  const all = new Set(ids);
+  // A list may have exchanged text with the sections above and below it.
+  for (let size = 0; size < all.size; ) {
+    size = all.size;
+    for (const move of moves) if (move.some((id) => all.has(id))) for (const id of move) all.add(id);
+  }
+  return all;
+}
+
+function mergeLines(versions: Versions<Line>, keepsRewritten: boolean): readonly (readonly Line[])[] {
+  const known = versions.map(byId);
+  const runs = runsOf(versions).map((found) => new Map(found));
   for (const id of runs[0]!.keys()) {
     const own = runs.flatMap((found) => {
       const run = found.get(id);

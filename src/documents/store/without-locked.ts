@@ -1,6 +1,12 @@
 /** Leaves out of a save what others are editing. */
 import { TITLE_LOCK } from "../../../shared/protocol/index.ts";
-import { applySectionChanges, type ChangedSide, type DocumentValue, describeSectionChanges } from "../model/index.ts";
+import {
+  applySectionChanges,
+  type ChangedSide,
+  type DocumentValue,
+  describeSectionChanges,
+  withMovedText,
+} from "../model/index.ts";
 import type { SectionLocks } from "./open-document.ts";
 
 /** The value without changes to sections that others have locked. `saved` is the value before all changes. */
@@ -11,8 +17,10 @@ export async function withoutLocked(
 ): Promise<DocumentValue> {
   const changes = describeSectionChanges(saved, value);
   const keys = [...changes.ids, ...(changes.titleChanged ? [TITLE_LOCK] : [])];
-  const taken = new Set(await locks.claim(keys));
-  if (!taken.size) return value;
+  const locked = await locks.claim(keys);
+  if (!locked.length) return value;
+  // Text that was moved out of a locked section would otherwise be saved twice.
+  const taken = withMovedText(locked, saved.sections, value.sections);
   const title = taken.has(TITLE_LOCK) ? saved.title : value.title;
   const ofOthers = ({ order, sections }: ChangedSide) => ({
     ...{ order, title: value.title },

@@ -1,0 +1,23 @@
+import { expect, it } from "vitest";
+import type { DocumentSection, DocumentValue } from "../model/index.ts";
+import type { SectionLocks } from "./open-document.ts";
+import { withoutLocked } from "./without-locked.ts";
+
+/** A document of paragraphs, written as "id:text", and of lists with one item, written as "id*text" */
+const of = (...sections: string[]): DocumentValue => ({
+  title: "",
+  sections: sections.map((section): DocumentSection => {
+    const [id, text] = section.split(/[:*]/) as [string, string];
+    if (section.includes(":")) return { id, type: "paragraph", text };
+    return { id, type: "list", style: "bullet", items: [{ id: `item ${id}`, text, checked: false }] };
+  }),
+});
+
+it.each([
+  ["was split", of("a:1 2", "b:3"), of("a:1", "n:2", "b:3 4"), of("a:1 2", "b:3 4")],
+  ["the next one was joined to", of("a:1", "b:2", "c:3"), of("a:1 2", "c:3 4"), of("a:1", "b:2", "c:3 4")],
+  ["an item was joined to", of("a:1", "l*2", "c:3"), of("a:1 2", "c:3 4"), of("a:1", "l*2", "c:3 4")],
+])("saves nothing twice while another user holds the lock of a paragraph that %s", async (_, saved, value, sent) => {
+  const locks = { claim: async () => ["a"] } as unknown as SectionLocks;
+  expect(await withoutLocked(value, saved, locks)).toEqual(sent);
+});
