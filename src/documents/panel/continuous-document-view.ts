@@ -88,6 +88,8 @@ export class ContinuousDocumentView extends TextDocumentView implements Document
       createControls: (core) => new SectionControls(core, this.sectionMenu, labels),
       onChange: (value) => this.#applyEdit(value),
     });
+    // Shows what has arrived in the meantime, even if composing was canceled and nothing has changed here.
+    editor.listen("compositionend", () => this.receive(this.value));
     editor.container.style.setProperty("--write-here", JSON.stringify(labels.write));
     this.content.append(editor.container, this.iconControls);
     return editor;

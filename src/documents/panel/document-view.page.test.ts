@@ -59,6 +59,12 @@ it("keeps changes from elsewhere while the user is composing", async () => {
   view.core.commit(value("zero, one"));
   expect(onChange).toHaveBeenCalledWith(value("zero, one, two"));
   expect(view.core.value).toEqual(value("zero, one, two"));
+  // Nothing was composed in the end.
+  const compose = (step: string) => view.core.element.dispatchEvent(new CompositionEvent(`composition${step}`));
+  compose("start");
+  view.receive(value("three"));
+  compose("end");
+  expect(view.core.value).toEqual(value("three"));
 });
 
 it("shows the default icon if the document's own can't be loaded, and allows removing it", async () => {
