@@ -16,6 +16,7 @@ import {
   applySectionChanges,
   type ClipboardBookmarkSeal,
   DocumentAutosave,
+  type DocumentPost,
   type DocumentSaveState,
   type DocumentSnapshot,
   type DocumentValue,
@@ -35,7 +36,7 @@ import type {
   OpenTextDocument,
   SectionLocks,
 } from "./open-document.ts";
-import { UnsavedDocumentChanges } from "./unsaved-document-changes.ts";
+import { repeatSave, UnsavedDocumentChanges } from "./unsaved-document-changes.ts";
 import { withoutLocked } from "./without-locked.ts";
 
 export interface LoadedTextDocument {
@@ -122,7 +123,11 @@ export class DocumentController implements OpenTextDocument {
 
   /** Applies changes that earlier pages have left on the device, as if they had just been typed. */
   async restoreUnsaved(): Promise<void> {
-    for (const changes of await this.#kept.readEarlierChanges()) {
+    const hasArrived = async (save: DocumentPost) => {
+      const repeated = await repeatSave(this.stack, this.autosave.snapshot, save, this.context);
+      return repeated !== undefined && repeated !== "refused" && (await this.autosave.refresh());
+    };
+    for (const changes of await this.#kept.readEarlierChanges(hasArrived)) {
       if (!this.value || this.accessRevoked) return;
       this.#take(applySectionChanges(this.value, changes, "after", "merge"));
       this.autosave.change(this.value);

@@ -127,8 +127,11 @@ it("saves immediately when the page is hidden, and keeps the text on the device 
   await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
 });
 
-it("repeats a save without an answer from the next page, so that no words are there twice", async () => {
-  const { core, opened } = await open(false);
+it.each([
+  ["the next page", false],
+  ["the next page that opens a shared document", true],
+])("repeats a save without an answer from %s, so that no words are there twice", async (_, isShared) => {
+  const { core, opened } = await open(isShared);
   const words = { text: "Bread and butter" };
   core.commit({ ...core.value, sections: core.value.sections.map((section) => ({ ...section, ...words })) });
   answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
@@ -137,7 +140,13 @@ it("repeats a save without an answer from the next page, so that no words are th
   opened.end();
 
   // It has arrived, and others have written since.
-  for (let times = 0; times < 2; times++) answer(3, "Bread or rolls and butter", false);
+  const text = "Bread or rolls and butter";
+  for (let times = 0; times < 3; times++) answer(3, text, isShared);
+  if (isShared) {
+    const next = await open(isShared);
+    expect(next.core.value.sections[0]).toMatchObject({ text });
+    await next.opened.flush();
+  }
   await expect.poll(() => restoreUnsavedDocumentChanges().then(() => readUnsavedTexts("document"))).toEqual([]);
   const saves = sent.filter(({ fields }) => fields["proc"] === "text_save").map(({ fields }) => fields["request_id"]);
   expect(new Set(saves).size).toBe(1);

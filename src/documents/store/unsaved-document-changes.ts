@@ -19,12 +19,13 @@ import {
   applySectionChanges,
   DocumentAutosave,
   type DocumentPost,
+  type DocumentSnapshot,
   type DocumentValue,
   describeSectionChanges,
   isSaveOutdated,
   type SectionChanges,
 } from "../model/index.ts";
-import { captureDocumentContext } from "./document-context.ts";
+import { captureDocumentContext, type DocumentContext } from "./document-context.ts";
 import { loadTextDocument, saveTextDocument } from "./document-store.ts";
 
 interface StoredChanges {
@@ -89,17 +90,17 @@ export class UnsavedDocumentChanges {
 
   /**
    * Returns the changes that earlier pages have left of this document. They stay on the device until the server has
-   * them.
+   * them. `hasArrived` is called for a save that got no answer.
    */
-  async readEarlierChanges(): Promise<SectionChanges[]> {
+  async readEarlierChanges(hasArrived: (save: DocumentPost) => Promise<boolean>): Promise<SectionChanges[]> {
     const left = (await readUnsavedTexts("document"))
       .map(({ key, text }) => ({ key, ...(JSON.parse(text) as StoredChanges) }))
       .filter(({ key, stackId }) => stackId === this.#stackId && !this.#keys.has(key));
     const taken: SectionChanges[] = [];
-    for (const { changes, key } of left) {
-      await withTextLock(key, () => {
+    for (const { changes, key, sent } of left) {
+      await withTextLock(key, async () => {
         this.#keys.add(key);
-        taken.push(changes);
+        taken.push(sent && (await hasArrived(sent.post)) ? sent.changes : changes);
       });
     }
     return taken;
@@ -142,6 +143,23 @@ async function restoreChanges(key: string): Promise<void> {
   }
 }
 
+/**
+ * Repeats a save of an earlier page that got no answer, because only the server knows whether it has arrived. Resolves
+ * with "refused" if it hasn't and can't be saved any more, and with undefined if there was no answer again.
+ */
+export async function repeatSave(
+  stack: StackRecord,
+  snapshot: DocumentSnapshot,
+  post: DocumentPost,
+  context: DocumentContext,
+): Promise<DocumentSnapshot | "refused" | undefined> {
+  try {
+    return await saveTextDocument(stack, { ...snapshot, pendingSave: post }, { sections: [] }, context);
+  } catch (error) {
+    return isSaveOutdated(error) || codeOf(error) === ENCRYPTION_CHANGED ? "refused" : undefined;
+  }
+}
+
 async function saveChanges(key: string, stack: StackRecord, { changes, sent }: StoredChanges): Promise<boolean> {
   const context = captureDocumentContext();
   let snapshot = await loadTextDocument(stack, context);
@@ -150,14 +168,10 @@ async function saveChanges(key: string, stack: StackRecord, { changes, sent }: S
   if (snapshot.collaboration) return false;
   let missing = changes;
   if (sent) {
-    // Only the server knows whether this save has arrived. Others may have changed its words since.
-    const base = { ...snapshot, pendingSave: sent.post };
-    try {
-      snapshot = await saveTextDocument(stack, base, { sections: [] }, context);
-      missing = sent.changes;
-    } catch (error) {
-      if (!isSaveOutdated(error) && codeOf(error) !== ENCRYPTION_CHANGED) return false;
-    }
+    const repeated = await repeatSave(stack, snapshot, sent.post, context);
+    if (!repeated) return false;
+    // Others may have changed its words since.
+    if (repeated !== "refused") [snapshot, missing] = [repeated, sent.changes];
   }
   // This page may also end before it has the answer.
   const keep = () =>
