@@ -124,8 +124,9 @@ export class DocumentController implements OpenTextDocument {
   /** Applies changes that earlier pages have left on the device, as if they had just been typed. */
   async restoreUnsaved(): Promise<void> {
     const hasArrived = async (save: DocumentPost) => {
-      const repeated = await repeatSave(this.stack, this.autosave.snapshot, save, this.context);
-      return repeated !== undefined && repeated !== "refused" && (await this.autosave.refresh());
+      const repeating = repeatSave(this.stack, this.autosave.snapshot, save, this.context);
+      const repeated = await repeating.catch(() => undefined);
+      return repeated !== undefined && (await this.autosave.refresh());
     };
     for (const changes of await this.#kept.readEarlierChanges(hasArrived)) {
       if (!this.value || this.accessRevoked) return;

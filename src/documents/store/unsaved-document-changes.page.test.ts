@@ -70,10 +70,17 @@ it("shows what an earlier page has left in a document that is open already", asy
   opened.end();
 
   const next = await open(false);
+  const lose = () => Promise.reject(new TypeError("Failed to fetch"));
   answer(1, "Bread", false);
-  for (let times = 0; times < 2; times++) answer(2, words.text, false);
-  await expect.poll(() => restoreUnsavedDocumentChanges().then(() => readUnsavedTexts("document"))).toEqual([]);
+  answers.push(lose);
+  // The lock of the ended page is released a moment later.
+  await expect.poll(() => restoreUnsavedDocumentChanges().then(() => answers)).toEqual([]);
+  expect([unsavedCount(), unsavedCount({ withKept: true })]).toEqual([0, 1]);
+  answer(1, "Bread", false);
+  for (let times = 0; times < 3; times++) answer(2, words.text, false);
+  window.dispatchEvent(new Event("online"));
   await expect.poll(() => next.core.value.sections[0]).toMatchObject(words);
+  expect(await readUnsavedTexts("document")).toEqual([]);
 });
 
 it("keeps unsaved text on the device while the server can't be reached, until the user closes the page without it", async () => {

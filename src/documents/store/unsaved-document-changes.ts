@@ -6,11 +6,14 @@ import { locateStackItem, type StackRecord } from "../../../shared/bookmarks/ind
 import { ENCRYPTION_CHANGED } from "../../../shared/protocol/index.ts";
 import { reportError } from "../../core/error-reports/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { ProcedureError } from "../../server/requests/index.ts";
 import {
   account,
   lockUnsavedTexts,
   readUnsavedTexts,
+  registerUnsaved,
   removeUnsavedText,
+  retrySavesLater,
   storeUnsavedText,
   unsavedTextKey,
   withTextLock,
@@ -139,24 +142,41 @@ async function restoreChanges(key: string): Promise<void> {
     const detail = { stackId: unsaved.stackId };
     window.dispatchEvent(new CustomEvent("dovenix-text-document-change", { detail }));
   } catch (error) {
-    if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
+    if (isUnreached(error)) retryLater(key);
+    else if (codeOf(error) !== REQUEST_CANCELED) reportError(error);
   }
+}
+
+function isUnreached(error: unknown): boolean {
+  return error instanceof ProcedureError && !error.isFinal;
+}
+
+/** The user would miss the text if it only came back with the next page. */
+function retryLater(key: string): void {
+  const isOver = new AbortController();
+  const save = async () => {
+    isOver.abort();
+    await withTextLock(key, () => restoreChanges(key));
+  };
+  registerUnsaved({ count: () => 1, kept: () => 1, save, drop() {} }, isOver.signal);
+  retrySavesLater();
 }
 
 /**
  * Repeats a save of an earlier page that got no answer, because only the server knows whether it has arrived. Resolves
- * with "refused" if it hasn't and can't be saved any more, and with undefined if there was no answer again.
+ * with undefined if it hasn't, and can't be saved any more.
  */
 export async function repeatSave(
   stack: StackRecord,
   snapshot: DocumentSnapshot,
   post: DocumentPost,
   context: DocumentContext,
-): Promise<DocumentSnapshot | "refused" | undefined> {
+): Promise<DocumentSnapshot | undefined> {
   try {
     return await saveTextDocument(stack, { ...snapshot, pendingSave: post }, { sections: [] }, context);
   } catch (error) {
-    return isSaveOutdated(error) || codeOf(error) === ENCRYPTION_CHANGED ? "refused" : undefined;
+    if (isSaveOutdated(error) || codeOf(error) === ENCRYPTION_CHANGED) return undefined;
+    throw error;
   }
 }
 
@@ -169,10 +189,10 @@ async function saveChanges(key: string, stack: StackRecord, { changes, sent }: S
   let missing = changes;
   if (sent) {
     const repeated = await repeatSave(stack, snapshot, sent.post, context);
-    if (!repeated) return false;
     // Others may have changed its words since.
-    if (repeated !== "refused") [snapshot, missing] = [repeated, sent.changes];
+    if (repeated) [snapshot, missing] = [repeated, sent.changes];
   }
+  let failure: unknown;
   // This page may also end before it has the answer.
   const keep = () =>
     void storeUnsavedText(key, describeUnsaved(stack.stack_id, queue, queue.value), { isSealed: true });
@@ -181,10 +201,13 @@ async function saveChanges(key: string, stack: StackRecord, { changes, sent }: S
     load: (base) => loadTextDocument(stack, context, base),
     save: (base, patch) => saveTextDocument(stack, base, patch, context, undefined, keep),
     onValue() {},
-    onState() {},
+    onState: (_state, error) => {
+      failure = error;
+    },
   });
   queue.change(applySectionChanges(snapshot.value, missing, "after", "merge"));
   const isSaved = await queue.flush();
   queue.destroy();
+  if (isUnreached(failure)) throw failure;
   return isSaved;
 }
