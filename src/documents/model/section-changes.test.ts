@@ -1,6 +1,11 @@
 import { describe, expect, test } from "vitest";
 import type { DocumentSection, DocumentValue } from "./document-value.ts";
-import { applySectionChanges, describeSectionChanges, mergeDocumentValues } from "./section-changes.ts";
+import {
+  applySectionChanges,
+  describeLastingChanges,
+  describeSectionChanges,
+  mergeDocumentValues,
+} from "./section-changes.ts";
 
 /** A document of paragraphs, written as "id:text" */
 const of = (...sections: string[]): DocumentValue => ({
@@ -78,6 +83,11 @@ describe("merging", () => {
   test("keeps what was written in an empty paragraph while another window deleted it", () => {
     expect(merge(of("a:", "b:1"), of("a:new", "b:1"), of("b:1"))).toEqual(["new", "1"]);
     expect(merge(of("a:1", "b:"), of("a:1"), of("a:1", "b:new"))).toEqual(["1", "new"]);
+  });
+
+  test("keeps changes that are applied after others have joined their section to the one above", () => {
+    const changes = describeLastingChanges(of("a:1", "b:2", "c:3"), of("a:1", "b:2 new", "c:3"));
+    expect(texts(applySectionChanges(of("a:1 2", "c:3"), changes, "after", "merge"))).toEqual(["1 2 new", "3"]);
   });
 
   test("keeps what was written in items while another window moved them out of their list", () => {

@@ -58,6 +58,21 @@ export function describeSectionChanges(a: DocumentValue, b: DocumentValue): Sect
 }
 
 /**
+ * The changes between two values, with the section above each changed one: others may have joined the two by the time
+ * the changes are applied.
+ */
+export function describeLastingChanges(a: DocumentValue, b: DocumentValue): SectionChanges {
+  const changes = describeSectionChanges(a, b);
+  const changed = new Set(changes.ids);
+  const isAbove = ({ id }: DocumentSection, index: number, all: readonly DocumentSection[]) =>
+    !changed.has(id) && changed.has(all[index + 1]?.id ?? "");
+  const above = byId([a, b].flatMap(({ sections }) => sections.filter(isAbove)));
+  const withAbove = (side: ChangedSide) => ({ ...side, sections: [...side.sections, ...above.values()] });
+  const ids = [...changes.ids, ...above.keys()];
+  return { ...changes, ids, before: withAbove(changes.before), after: withAbove(changes.after) };
+}
+
+/**
  * Combines an entry of the target with its change. `before` is undefined if both sides have added it, `after` if it was
  * deleted.
  */

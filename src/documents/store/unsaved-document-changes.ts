@@ -24,7 +24,7 @@ import {
   type DocumentPost,
   type DocumentSnapshot,
   type DocumentValue,
-  describeSectionChanges,
+  describeLastingChanges,
   isSaveOutdated,
   type SectionChanges,
 } from "../model/index.ts";
@@ -44,8 +44,8 @@ function describeUnsaved(stackId: number, { pending, snapshot }: DocumentAutosav
   const post = pending?.before.pendingSave;
   const kept: StoredChanges = {
     stackId,
-    changes: describeSectionChanges(snapshot.value, value),
-    ...(pending && post && { sent: { post, changes: describeSectionChanges(pending.sent, value) } }),
+    changes: describeLastingChanges(snapshot.value, value),
+    ...(pending && post && { sent: { post, changes: describeLastingChanges(pending.sent, value) } }),
   };
   return JSON.stringify(kept);
 }
