@@ -203,5 +203,20 @@ function mergeLines(versions: Versions<Line>, keepsRewritten: boolean): readonly
       );
     });
   }
-  return runs.map((found) => [...found.values()].flat());
+  return runs.map((found) => withoutRepeatedIds([...found.values()].flat()));
+}
+
+/**
+ * Two windows may have restored the same deleted paragraph in different places. If they have written different text in
+ * it since, both remain.
+ */
+function withoutRepeatedIds(lines: readonly Line[]): readonly Line[] {
+  const known = new Map<string, Line>();
+  return lines.flatMap((line) => {
+    const first = known.get(line.id);
+    known.set(line.id, first ?? line);
+    if (!first) return [line];
+    const isOther = isParagraph(first) && isParagraph(line) && first.text !== line.text;
+    return isOther ? [{ ...line, id: `${line.id}-2` }] : [];
+  });
 }

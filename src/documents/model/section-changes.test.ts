@@ -80,6 +80,12 @@ describe("merging", () => {
     expect(merge(of("a:1", "c:3"), of("a:1 4", "b:2 3"), of("a:1", "b:0", "c:3"))).toEqual(["1 4", "0 2 3"]);
   });
 
+  test("keeps both texts of a deleted paragraph that both have restored in different places", () => {
+    const merged = mergeDocumentValues(of("a:1", "c:3"), of("a:0 1", "b:2", "c:3"), of("a:1 5", "c:3", "b:4"));
+    expect(texts(merged)).toEqual(["0 1 5", "2", "3", "4"]);
+    expect(new Set(merged.sections.map(({ id }) => id)).size).toBe(4);
+  });
+
   test("keeps what was written in an empty paragraph while another window deleted it", () => {
     expect(merge(of("a:", "b:1"), of("a:new", "b:1"), of("b:1"))).toEqual(["new", "1"]);
     expect(merge(of("a:1", "b:"), of("a:1"), of("a:1", "b:new"))).toEqual(["1", "new"]);
