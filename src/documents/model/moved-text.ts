@@ -1,13 +1,7 @@
 /** Merges text that was moved between paragraphs and items of lists while others were changing it. */
 import { mergeParagraphs, type Paragraph } from "../../../shared/language/index.ts";
-import {
-  type DocumentBookmarkSection,
-  type DocumentListItem,
-  type DocumentListSection,
-  type DocumentSection,
-  type DocumentTextSection,
-  sameEntry,
-} from "./document-value.ts";
+import { inSameLists, type Line, linesOf, sectionsOf, type Versions } from "./document-lines.ts";
+import { type DocumentSection, sameEntry } from "./document-value.ts";
 
 export interface Entry {
   readonly id: string;
@@ -31,86 +25,6 @@ function movesText(before: readonly Paragraph[], after: readonly Paragraph[]): b
   const gone = before.filter(({ id }) => !left.has(id));
   if (!gone.length && after.length === before.length) return false;
   return after.some(({ id, text }) => old.get(id)?.text !== text) || !gone.some(({ text }) => text.trim());
-}
-
-type Versions<T> = readonly [before: readonly T[], after: readonly T[], target: readonly T[]];
-
-/** An item with its list */
-interface ListLine extends DocumentListItem {
-  readonly list: Omit<DocumentListSection, "items">;
-}
-
-type Line = DocumentTextSection | DocumentBookmarkSection | ListLine;
-
-/** The lines of each list, so that unchanged ones stay the same objects */
-const linesOfLists = new WeakMap<DocumentListSection, readonly ListLine[]>();
-/** The list that each line was created for */
-const listsOfLines = new WeakMap<ListLine, DocumentListSection>();
-
-function linesOfList(section: DocumentListSection): readonly ListLine[] {
-  const known = linesOfLists.get(section);
-  if (known) return known;
-  const { items, ...list } = section;
-  const lines = items.map((item): ListLine => ({ ...item, list }));
-  for (const line of lines) listsOfLines.set(line, section);
-  linesOfLists.set(section, lines);
-  return lines;
-}
-
-function linesOf(sections: readonly DocumentSection[]): readonly Line[] {
-  return sections.flatMap((section): readonly Line[] => (section.type === "list" ? linesOfList(section) : [section]));
-}
-
-/** The opposite of `linesOf` */
-function sectionsOf(lines: readonly Line[]): readonly DocumentSection[] {
-  const parts: (Exclude<Line, ListLine> | [ListLine, ...ListLine[]])[] = [];
-  for (const line of lines) {
-    const last = parts.at(-1);
-    if (!("list" in line)) parts.push(line);
-    else if (Array.isArray(last) && last[0].list.id === line.list.id) last.push(line);
-    else parts.push([line]);
-  }
-  const lists = new Set<string>();
-  return parts.map((part) => {
-    if (!Array.isArray(part)) return part;
-    const [{ id, list }] = part;
-    // If there is a paragraph in the middle of a list now, its second part is another list, with the same id in every
-    // window.
-    const listId = lists.has(list.id) ? `${id}-list` : list.id;
-    lists.add(list.id);
-    const old = listsOfLines.get(part[0]);
-    const oldLines = old?.id === listId ? linesOfLists.get(old)! : [];
-    if (oldLines.length === part.length && oldLines.every((line, index) => line === part[index])) return old!;
-    return { ...list, id: listId, items: part.map(({ id, text, checked }) => ({ id, text, checked })) };
-  });
-}
-
-/**
- * Moves items to the same list in all versions: to the one that the changed version has moved them to, otherwise to that
- * of the target. Pasting paragraphs into a list, for example, moves all items below them to a new one.
- */
-function inSameLists(versions: Versions<Line>): Versions<Line> {
-  const [old, changed, present] = versions.map((lines) => {
-    return new Map(lines.flatMap((line) => ("list" in line ? [[line.id, line.list.id]] : [])));
-  });
-  const listOf = ({ id }: Line) => {
-    const [from, to, there] = [old!.get(id), changed!.get(id), present!.get(id)];
-    return from && to && there && (from === to ? there : to);
-  };
-  return versions.map((lines) => {
-    // Other items stay with those around them.
-    const lists = new Map<string, string>();
-    const follow = (line: Line) => {
-      const id = "list" in line && listOf(line);
-      if (id) lists.set(line.list.id, id);
-    };
-    lines.toReversed().forEach(follow);
-    return lines.map((line) => {
-      follow(line);
-      const id = "list" in line && lists.get(line.list.id);
-      return id && id !== line.list.id ? { ...line, list: { ...line.list, id } } : line;
-    });
-  }) as unknown as Versions<Line>;
 }
 
 /**
