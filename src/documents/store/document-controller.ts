@@ -39,6 +39,9 @@ import type {
 import { repeatSave, UnsavedDocumentChanges } from "./unsaved-document-changes.ts";
 import { withoutLocked } from "./without-locked.ts";
 
+/** How long the user may type before the text is kept on the device, in milliseconds */
+const LONGEST_TYPING = 1500;
+
 export interface LoadedTextDocument {
   stack: StackRecord;
   context: DocumentContext;
@@ -74,6 +77,8 @@ export class DocumentController implements OpenTextDocument {
   #isOwnDeletion: boolean | undefined;
   /** The page may close while unsaved text is kept on the device. */
   #mayWait = false;
+  /** Started by an edit, to keep the text on the device if the user is still typing then */
+  #typing: ReturnType<typeof setTimeout> | undefined;
 
   constructor(loaded: LoadedTextDocument, parts: DocumentParts) {
     const { body, context, editable, isOwner, seal, snapshot, stack } = loaded;
@@ -111,6 +116,11 @@ export class DocumentController implements OpenTextDocument {
       onChange: (value) => {
         this.value = value;
         this.autosave.change(value);
+        // Nothing is saved until the user pauses.
+        this.#typing ??= setTimeout(() => {
+          this.#typing = undefined;
+          this.prepareForKill();
+        }, LONGEST_TYPING);
       },
     });
     this.#connect(this.view);
@@ -290,6 +300,7 @@ export class DocumentController implements OpenTextDocument {
 
   /** Ends everything, whether or not it was saved. */
   dispose(): void {
+    clearTimeout(this.#typing);
     this.#endSharing();
     this.autosave.destroy();
     this.value = null;

@@ -118,6 +118,19 @@ it("keeps unsaved text on the device while the server can't be reached, until th
   isTouched.mockRestore();
 });
 
+it("keeps text on the device while the user types without a pause", async () => {
+  const { core, opened } = await open(false);
+  const isKept = async () => {
+    core.commit({ ...core.value, title: `${core.value.title}a` });
+    return (await readUnsavedTexts("document")).length > 0;
+  };
+  await expect.poll(isKept, { interval: 100, timeout: 5000 }).toBe(true);
+  expect(sent.filter(({ fields }) => fields["proc"] === "text_save")).toEqual([]);
+  answer(2, "Bread", false);
+  expect(await opened.flush()).toBe(true);
+  await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
+});
+
 it("saves immediately when the page is hidden, and keeps the text on the device until then", async () => {
   const { core } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });
