@@ -158,7 +158,7 @@ function retryLater(key: string): void {
     isOver.abort();
     await withTextLock(key, () => restoreChanges(key));
   };
-  registerUnsaved({ count: () => 1, kept: () => 1, save, drop() {} }, isOver.signal);
+  registerUnsaved({ count: () => 1, kept: () => 1, save, drop: () => isOver.abort() }, isOver.signal);
   retrySavesLater();
 }
 
