@@ -53,6 +53,9 @@ it("encrypts an account, which then only opens with its key, and decrypts it aga
   await page.fill("#passcode", KEY);
   await page.click("#endtoEnd .submit");
   await row.waitFor();
+  // The first row has the focus, so that typing filters the list.
+  const focused = () => page.evaluate(() => document.activeElement?.textContent.trim());
+  await expect.poll(focused).toBe("Recipes");
   await page.click("#addBookmark");
   await expect.poll(() => address.inputValue()).toBe("https://sorrel.example/");
   await page.keyboard.press("Escape");

@@ -20,15 +20,16 @@ import { scrollRowIntoView } from "./reveal-row.ts";
 
 /**
  * Opens the panel of the folder in `intParent`, at the end of the strip. `isFirstLoad` marks the first panel of an
- * account or collection that has just loaded. The first rows exist when this returns.
+ * account or collection that has just loaded. The first rows exist when this returns, unless they are still encrypted.
  */
 export async function loadMenu(isFirstLoad: boolean, context?: OpenContext): Promise<void> {
   const panel = addMenu(isFirstLoad, context);
   const rows = loadStack(account.intParent, panel);
   refreshFilterRules();
   window.dispatchEvent(new Event("resize"));
-  if (isFirstLoad) focusOnceShown(panel);
   await rows;
+  // Before the rows have been decrypted, this would focus the field for new items.
+  if (isFirstLoad) focusOnceShown(panel);
 }
 
 /** Adds an empty panel for the folder in `intParent`. */
