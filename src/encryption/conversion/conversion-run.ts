@@ -317,7 +317,8 @@ export class ConversionRun {
       this.#conversion = conversion;
       this.#isBusy = false;
       if (conversion?.phase === "paused") this.#rest(conversion);
-      else await this.run();
+      // Don't wait for the end, because the user may want to pause again.
+      else void this.run();
     } catch (error) {
       if (codeOf(error) === REQUEST_CANCELED) return;
       this.#reloadsOnRetry = true;

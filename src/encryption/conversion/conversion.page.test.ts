@@ -95,7 +95,9 @@ function serve(onChunk: (ids: number[]) => Response | undefined): { chunks: numb
   const account = { hash: FIRST, ete_index: 0, key_check: "", key_check_old: "" };
   const chunks: number[][] = [];
   vi.spyOn(globalThis, "fetch").mockImplementation(async (_address, { body } = {}) => {
-    const { chunk, proc } = Object.fromEntries(body as FormData) as Record<string, string>;
+    const { action, chunk, proc } = Object.fromEntries(body as FormData) as Record<string, string>;
+    if (action === "pause") record.phase = "paused";
+    if (action === "resume") record.phase = "converting";
     const told = { success: "true", conversion: { ...record }, account };
     if (proc === "endToEndConvertDone") Object.assign(told.conversion, { phase: "done", outcome: "completed" });
     if (proc !== "endToEndConvertChunk") return Response.json({ updateSync: [], ...told });
@@ -168,4 +170,13 @@ it("doesn't treat it as a failure if another window has paused or ended a conver
     expect(conversionLock.isHeld).toBe(false);
     vi.useRealTimers();
   }
+});
+
+it("can be paused again after it has continued", async () => {
+  const { log, run } = startRun();
+  const { record } = serve(() => void run.togglePause());
+  record.phase = "paused";
+  await withoutWaiting(run.run());
+  await withoutWaiting(run.togglePause());
+  await vi.waitFor(() => expect(log).toEqual(["paused", "paused"]));
 });
