@@ -120,6 +120,7 @@ class ConversionView implements ConversionDisplay {
     this.#shown = "";
     this.#frame = document.createElement("form");
     this.#frame.id = "endtoEndProcess";
+    this.#frame.tabIndex = -1;
     this.#frame.addEventListener("submit", (event) => event.preventDefault());
     this.#frame.addEventListener("click", ({ target }) => void this.#press((target as Element).closest("button")));
     this.setDirection(!isOn(account.settings.security?.["endToEndDecrypting"]) && account.ete_index > 0);
@@ -248,11 +249,13 @@ class ConversionView implements ConversionDisplay {
     this.#part(".conversionItemUrl").textContent = name && url !== name ? url : "";
   }
 
+  /** Focuses a button, or the dialog while the button is hidden. */
   #focus(selector: string): void {
+    if (!this.#dialog) return;
     const button = this.#part(selector);
-    if (!this.#dialog || button.hidden) return;
-    this.#dialog.firstFocus = button;
-    q(button).smartFocus({ preventScroll: true });
+    const target = button.hidden ? this.#frame : button;
+    this.#dialog.firstFocus = target;
+    q(target).smartFocus({ preventScroll: true });
   }
 
   async #press(button: HTMLButtonElement | null): Promise<void> {
@@ -271,6 +274,8 @@ class ConversionView implements ConversionDisplay {
       } else if (is("pauseConversion")) await this.#run.togglePause();
       else await this.#run.skipFailedItem();
       for (const each of buttons) each.disabled = false;
+      // It lost the focus when it was disabled.
+      if (button.isConnected && !button.hidden) q(button).smartFocus({ preventScroll: true });
     }
   }
 

@@ -8,6 +8,7 @@ import {
   TEXT_DOCUMENT,
 } from "../../../shared/bookmarks/stack-record.ts";
 import type { ConversionRecord, ConvertedItem } from "../../../shared/protocol/index.ts";
+import { installFocus } from "../../core/focus/index.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
 import { FIRST, startAccountTest, withoutWaiting } from "../../server/requests/account-fixture.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
@@ -16,8 +17,11 @@ import { encryptionHooks } from "../encryption-hooks.ts";
 import { conversionLock } from "./conversion-lock.ts";
 import { ConversionQueue, ownItems } from "./conversion-queue.ts";
 import { type ConversionDisplay, ConversionRun } from "./conversion-run.ts";
+import { EncryptionConversionView } from "./conversion-view.ts";
 
 vi.mock("../../core/routing/reload-page.ts", () => ({ reloadPage: vi.fn() }));
+
+installFocus();
 
 /** An unencrypted item that still has the previous key's generation, because the account is being decrypted */
 function sealed(stack_id: number, fields: Partial<StackRecord> = {}, kind?: StackKind): StackRecord {
@@ -82,7 +86,10 @@ it("reports an item that no key decrypts before anything is sent", async () => {
 });
 
 /** A server that converts items, with the test's answer for each chunk */
-function serve(onChunk: (ids: number[]) => Response | undefined): { chunks: number[][]; record: ConversionRecord } {
+function serve(onChunk: (ids: number[]) => Response | undefined | Promise<undefined>): {
+  chunks: number[][];
+  record: ConversionRecord;
+} {
   const record: ConversionRecord = {
     id: "c",
     phase: "converting",
@@ -91,6 +98,7 @@ function serve(onChunk: (ids: number[]) => Response | undefined): { chunks: numb
     source_ete_index: 3,
     poll_delay: 500,
     may_cancel: "true",
+    may_pause: "true",
   };
   const account = { hash: FIRST, ete_index: 0, key_check: "", key_check_old: "" };
   const chunks: number[][] = [];
@@ -103,7 +111,7 @@ function serve(onChunk: (ids: number[]) => Response | undefined): { chunks: numb
     if (proc !== "endToEndConvertChunk") return Response.json({ updateSync: [], ...told });
     const ids = idsOf(JSON.parse(chunk!));
     chunks.push(ids);
-    const answer = onChunk(ids);
+    const answer = await onChunk(ids);
     if (answer) return answer;
     record.processed += ids.length;
     return Response.json({ ...told, conversion: { ...record }, stack_ids: ids });
@@ -179,4 +187,21 @@ it("can be paused again after it has continued", async () => {
   await withoutWaiting(run.run());
   await withoutWaiting(run.togglePause());
   await vi.waitFor(() => expect(log).toEqual(["paused", "paused"]));
+});
+
+it("keeps the focus on the button that pauses it", async () => {
+  startRun();
+  serve(async () => {
+    // The dialog takes the focus once more after it has opened.
+    await vi.advanceTimersByTimeAsync(1000);
+    const button = document.querySelector<HTMLElement>(".pauseConversion")!;
+    button.focus();
+    button.click();
+    // The browser takes the focus from a disabled button before the next frame.
+    await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
+    return undefined;
+  });
+  await EncryptionConversionView.open();
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Continue"));
+  document.body.dispatchEvent(new Event("unload"));
 });
