@@ -231,6 +231,9 @@ class ConversionView implements ConversionDisplay {
     if (this.#shown === markup) return false;
     this.#shown = markup;
     this.#frame.innerHTML = translateHtml(markup);
+    const heading = this.#part("h2");
+    heading.id ||= "conversionTitle";
+    this.#dialog?.backdrop.setAttribute("aria-labelledby", heading.id);
     return true;
   }
 
@@ -253,6 +256,8 @@ class ConversionView implements ConversionDisplay {
   #focus(selector: string): void {
     if (!this.#dialog) return;
     const button = this.#part(selector);
+    // Screen readers don't read the dialog's new name while the focus stays in the dialog.
+    button.setAttribute("aria-describedby", this.#part("h2").id);
     const target = button.hidden ? this.#frame : button;
     this.#dialog.firstFocus = target;
     q(target).smartFocus({ preventScroll: true });

@@ -205,3 +205,14 @@ it("keeps the focus on the button that pauses it", async () => {
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Continue"));
   document.body.dispatchEvent(new Event("unload"));
 });
+
+it("tells screen readers when everything is converted", async () => {
+  startRun();
+  serve(() => undefined);
+  await EncryptionConversionView.open();
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Open bookmarks"));
+  const [dialog, button] = [document.querySelector("[role=dialog]")!, document.activeElement!];
+  const texts = [dialog.ariaLabelledByElements, button.ariaDescribedByElements].map((found) => found?.[0]?.textContent);
+  expect(texts).toEqual(["Everything is decrypted", "Everything is decrypted"]);
+  document.body.dispatchEvent(new Event("unload"));
+});
