@@ -134,6 +134,16 @@ it("toggles a checkbox once per press of Enter", async () => {
   expect(box.checked).toBe(false);
 });
 
+it("returns the focus when a dialog closes after the one that opened it", () => {
+  show(`<button id="opener"></button>${modal(`<input id="field">`)}${modal(`<button id="last"></button>`)}`);
+  const [opener, field, last] = ["opener", "field", "last"].map((id) => document.getElementById(id)!);
+  last!.focus();
+  closeModal(field!.parentElement!, opener);
+  expect(focused()).toBe("last");
+  closeModal(last!.parentElement!, field);
+  expect(focused()).toBe("opener");
+});
+
 it("returns the focus when a dialog closes, unless it has been moved since", () => {
   const opener = document.createElement("button");
   for (const [focusedFirst, focusedLast] of [
