@@ -68,6 +68,7 @@ it("opens a restricted collection for a visitor who requested and received acces
   expect(await line.locator("small").textContent()).toBe("read, waiting");
   await line.getByRole("button", { name: "Approve" }).click();
   await expect.poll(() => line.locator("small").textContent()).toBe("read, approved");
+  await page.locator("button:focus", { hasText: "Add User" }).waitFor();
   expect(await load()).toHaveProperty("stack");
 });
 

@@ -39,18 +39,19 @@ export function addPeople(body: HTMLElement, signal: AbortSignal): void {
 
   const show = () => {
     const people = account.web_feed_access ?? [];
-    const hadFocus = list.contains(document.activeElement);
     list.replaceChildren(...people.map((person) => makePerson(person, act)));
     if (!people.length) list.append(makeElement("li", "settingsHint", lang("[[Nobody yet. =cstnob]]")));
-    // The button that was pressed no longer exists.
-    if (hadFocus) (list.querySelector<HTMLElement>("button") ?? add).focus({ preventScroll: true });
   };
   const act = async (work: () => ReturnType<typeof changeAccess>) => {
     message.textContent = "";
+    // Also takes the focus from the button that was pressed.
     list.inert = true;
     await work();
     list.inert = false;
-    if (!signal.aborted) show();
+    if (signal.aborted) return;
+    show();
+    // Not a button in the list, because pressing the key again would remove somebody.
+    if (document.activeElement === document.body) add.focus({ preventScroll: true });
   };
   body.addEventListener("activated", show, { signal });
   show();
