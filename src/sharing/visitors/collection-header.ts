@@ -68,9 +68,11 @@ function makeRequestButton(): HTMLElement {
   button.className = "requestAccess captureFocus";
   button.textContent = lang("[[Ask to contribute =pbaskw]]");
   button.addEventListener("click", async () => {
-    button.disabled = true;
+    // Not disabled, because a disabled button loses the focus.
+    if (button.ariaBusy) return;
+    button.ariaBusy = "true";
     await requestAccess("write", !account.user);
-    button.disabled = false;
+    button.ariaBusy = null;
   });
   return button;
 }

@@ -95,6 +95,8 @@ it("lets administrators edit its header, and others request permission", async (
   await visitCollection({}, { request_write: "true" });
   document.body.append(listHooks.makeHead!());
   find(".requestAccess").click();
+  // A disabled button would lose the focus.
+  expect(find(".requestAccess:enabled").ariaBusy).toBe("true");
   await vi.waitFor(() => expect(forward).toHaveBeenCalledWith("/accounts#public-access"));
   expect(Object.values(localStorage).join()).toContain("/w/garden");
 });
