@@ -186,13 +186,17 @@ export async function applySettings(settings: AccountSettings): Promise<void> {
   }
 }
 
-/** Call this when an account has been loaded and its settings are set. */
-export function settingsLoaded(): void {
+/**
+ * Call this when an account has been loaded and its settings are set. If only some groups have been replaced, name them,
+ * because the others still contain the choices.
+ */
+export function settingsLoaded(groups?: readonly string[]): void {
   for (const [name, override] of overrides) {
-    const group = groupOf(name);
-    const { key } = settingPlace(name);
-    override.confirmed = group[key];
-    group[key] = override.chosen;
+    const { group, key } = settingPlace(name);
+    if (groups && !groups.includes(group)) continue;
+    const values = groupOf(name);
+    override.confirmed = values[key];
+    values[key] = override.chosen;
   }
   for (const name of followers.keys()) notifyFollowers(name);
 }

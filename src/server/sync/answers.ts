@@ -147,9 +147,10 @@ export class Answers {
     const state = AppState.bookmarks;
     if (!settings || state.layout !== "public" || !state.featureFlags?.["themeSystem"] || !state.settings) return;
     const { display, themes } = settings;
-    Object.assign(state.settings, display && { display }, themes && { themes });
+    const groups = { ...(display && { display }), ...(themes && { themes }) };
+    Object.assign(state.settings, groups);
     // Choices of this page still override the settings.
-    settingsLoaded();
+    settingsLoaded(Object.keys(groups));
     state.applyPublicDisplaySettings?.();
   }
 

@@ -162,3 +162,14 @@ it("keeps every choice for a collection until its own answer has arrived", async
   expect(sent.at(-1)!.fields).toMatchObject({ proc: "web_feed_setting", scene: "display", key: "backgroundBlur" });
   expect([settingValue("backgroundBlur"), notice()]).toEqual([4, expect.stringContaining("previous choice")]);
 });
+
+it("saves a text for a collection even if its look was updated while the user was typing", async () => {
+  const settings = { branding: {}, display: {}, themes: {} };
+  Object.assign(state, { layout: "public", settings, featureFlags: { themeSystem: true } });
+  previewSetting("branding.wordmark", "Museum");
+  answerNext({ updateSync: [], settings: { display: {}, themes: {} } } as object);
+  await state.proc.sync.pingUpdate!({ force: true });
+  void saveSetting("branding.wordmark", "Museum");
+  await sendSettings();
+  expect(sent.at(-1)!.fields).toMatchObject({ key: "wordmark", value: "Museum" });
+});
