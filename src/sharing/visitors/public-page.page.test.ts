@@ -123,6 +123,15 @@ it("limits the owner's look, and prefers the visitor's own brightness", async ()
   expect([classList.contains("dim"), style.cssText]).toEqual([false, expect.not.stringMatching(/radius|dim|surface/)]);
 });
 
+it("doesn't cover search results with the branding", async () => {
+  await visitCollection({ branding: { enabled: 1, wordmark: "Garden" } });
+  const isShown = () => find("#publicBranding").checkVisibility({ visibilityProperty: true });
+  expect(isShown()).toBe(true);
+  document.body.classList.add("searchMode");
+  expect(isShown()).toBe(false);
+  document.body.classList.remove("searchMode");
+});
+
 it("shows only the QR code of the latest settings", async () => {
   await visitCollection({ branding: { qrEnabled: 1, qrTarget: "custom", qrCustomUrl: "https://old.example" } });
   state.settings.branding["qrCustomUrl"] = "https://new.example";
