@@ -81,7 +81,7 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
       () => true,
       () => false,
     );
-    if (isWritten === false || (await waitForSaves({ withKept: true }))) {
+    if (isWritten === false || (await waitForSaves({ withDrafts: false, withKept: true }))) {
       throw new EncryptionUnchanged(
         "[[Some changes are not saved yet. Please try again when Dovenix reaches its server. =encuns]]",
       );

@@ -20,6 +20,10 @@ it("encrypts an account, which then only opens with its key, and decrypts it aga
   await input.fill("Recipes");
   await input.press("Enter");
   await row.waitFor();
+  // The unfinished name of another folder
+  await input.fill("Half a wo");
+  await page.reload();
+  await expect.poll(() => input.inputValue()).toBe("Half a wo");
   // A draft is stored on the device.
   await page.click("#addBookmark");
   const address = page.locator("#add-helper input").first();
@@ -43,7 +47,7 @@ it("encrypts an account, which then only opens with its key, and decrypts it aga
   await page.uncheck("#savePasscode");
   await answer(page, "Choose your encryption key");
   await answer(page, "Everything is encrypted");
-  await expect.poll(onDevice).not.toContain("sorrel");
+  await expect.poll(onDevice).not.toMatch(/sorrel|Half/);
 
   await page.reload();
   await page.fill("#passcode", "tidewater");
@@ -73,4 +77,5 @@ it("encrypts an account, which then only opens with its key, and decrypts it aga
   await page.locator(".shareBox").waitFor();
   await page.reload();
   await row.waitFor();
+  await expect.poll(() => input.first().inputValue()).toBe("Half a wo");
 }, 120_000);

@@ -46,7 +46,7 @@ export function startTypedTexts(visit: AbortSignal): void {
   entry = crypto.randomUUID();
   lockUnsavedTexts(entry, visit);
   const count = () => [...words.values()].reduce((sum, { texts }) => sum + texts.length, 0);
-  registerUnsaved({ count, kept: count, save: async () => {}, drop: () => words.clear() }, visit);
+  registerUnsaved({ count, kept: count, isDraft: true, save: async () => {}, drop: () => words.clear() }, visit);
 }
 
 /** Reads what earlier pages have left in the open account. */

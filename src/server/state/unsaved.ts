@@ -12,6 +12,8 @@ export interface UnsavedHolder {
    * closed then, but the account can't be signed out. 0 by default.
    */
   kept?(): number;
+  /** Whether these are texts that nothing sends until the user has finished them. They stay on this device. */
+  isDraft?: boolean;
   /** Saves everything now, without the usual delay after typing. Resolves when no save is under way. */
   save(): Promise<unknown>;
   /** Keeps unsaved changes on the device. Called before the page ends without saving them. */
@@ -31,6 +33,8 @@ const RETRY_DELAY = { first: 3000, most: 30_000 };
 export interface UnsavedOptions {
   /** Also counts changes that are kept on the device. */
   withKept?: boolean;
+  /** If false, drafts don't count. */
+  withDrafts?: boolean;
   /** The maximum time to wait, in milliseconds */
   longest?: number;
 }
@@ -47,8 +51,10 @@ export function registerUnsaved(holder: UnsavedHolder, signal: AbortSignal): voi
 }
 
 /** How many changes would be lost with the page */
-export function unsavedCount({ withKept = false }: UnsavedOptions = {}): number {
-  return [...holders].reduce((sum, holder) => sum + holder.count() - (withKept ? 0 : (holder.kept?.() ?? 0)), 0);
+export function unsavedCount({ withDrafts = true, withKept = false }: UnsavedOptions = {}): number {
+  return [...holders]
+    .filter(({ isDraft }) => withDrafts || !isDraft)
+    .reduce((sum, holder) => sum + holder.count() - (withKept ? 0 : (holder.kept?.() ?? 0)), 0);
 }
 
 /** Starts all saves. This is enough when an account is closed, because they continue without its page. */
@@ -70,15 +76,15 @@ export function startSaves(): Promise<unknown> {
  * Waits until everything is saved, but not for too long. Resolves with the number of unsaved changes: 0 means that the
  * page may be closed.
  */
-export async function waitForSaves({ longest = MAX_SAVE_WAIT, withKept }: UnsavedOptions = {}): Promise<number> {
-  if (!unsavedCount({ withKept })) return 0;
+export async function waitForSaves({ longest = MAX_SAVE_WAIT, ...counted }: UnsavedOptions = {}): Promise<number> {
+  if (!unsavedCount(counted)) return 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise((resolve) => {
     timer = setTimeout(resolve, longest);
   });
   await Promise.race([startSaves(), patience]);
   clearTimeout(timer);
-  return unsavedCount({ withKept });
+  return unsavedCount(counted);
 }
 
 /** Call this when the server couldn't be reached: all saves are repeated after a while, or when the network is back. */
