@@ -4,8 +4,9 @@ vi.mock("electron", () => import("../testing/electron.ts"));
 vi.mock("../overlay/index.ts", () => ({ showMessageBox: vi.fn() }));
 vi.mock("../hotkey/index.ts", () => ({ registerStoredHotkey: vi.fn() }));
 
-const { BrowserWindow } = (await import("electron")) as unknown as typeof import("../testing/electron.ts");
+const { app, BrowserWindow } = (await import("electron")) as unknown as typeof import("../testing/electron.ts");
 const { showMessageBox } = await import("../overlay/index.ts");
+const { state } = await import("../state.ts");
 const { completeSaves, watchUnsavedEdits } = await import("./unsaved-edits.ts");
 
 type Window = Parameters<typeof watchUnsavedEdits>[0];
@@ -60,4 +61,28 @@ it.each([
   await vi.advanceTimersByTimeAsync(10_000);
   expect(showMessageBox).toHaveBeenCalledOnce();
   expect(opened.page.isSaved).toBe(true);
+});
+
+it("continues to run if the user stays, even if they have quit again in the meantime", async () => {
+  const windows = [openWindow(), openWindow()];
+  const quit = () => {
+    state.isQuitting = true;
+    for (const { window } of windows) window.close();
+  };
+  app.quit.mockReset().mockImplementation(quit);
+  let answer = (_answer: Awaited<ReturnType<typeof showMessageBox>>) => {};
+  vi.mocked(showMessageBox).mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  quit();
+  // The page of the second window doesn't respond.
+  windows[0]!.completeSaves();
+  await vi.advanceTimersByTimeAsync(1000);
+  quit();
+  windows[0]!.completeSaves();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(state.isQuitting).toBe(false);
+  answer({ response: 0, checkboxChecked: false });
+  app.quit.mockClear();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([showMessageBox, app.quit].map((called) => vi.mocked(called).mock.calls.length)).toEqual([1, 0]);
+  expect(state.isQuitting).toBe(false);
 });

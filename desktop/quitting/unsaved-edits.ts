@@ -18,7 +18,7 @@ const RETRY_DELAY = 100;
 /** Windows whose pages have finished saving since they were told to close */
 const saved = new WeakSet<BrowserWindow>();
 /** Ends the wait for a page. The argument tells whether it had the full time. */
-const waiting = new WeakMap<BrowserWindow, (hasHadTime?: boolean) => void>();
+const waiting = new Map<BrowserWindow, (hasHadTime?: boolean) => void>();
 
 /** Called when a page has saved everything it could. */
 export function completeSaves(window: BrowserWindow): void {
@@ -29,19 +29,23 @@ export function completeSaves(window: BrowserWindow): void {
 /** Waits for a page to save. Resolves with false if the wait was ended early. */
 function pageHasSaved(window: BrowserWindow): Promise<boolean> {
   return new Promise((resolve) => {
+    let hadTime = true;
     const end = (hasHadTime = false) => {
+      hadTime &&= hasHadTime;
       clearTimeout(timer);
-      waiting.delete(window);
-      setTimeout(resolve, RETRY_DELAY, hasHadTime);
+      timer = setTimeout(() => {
+        waiting.delete(window);
+        resolve(hadTime);
+      }, RETRY_DELAY);
     };
     // The page may have finished before Electron reports that it doesn't want to close.
-    const timer = setTimeout(end, saved.has(window) ? 0 : TIME_TO_SAVE, true);
+    let timer = setTimeout(end, saved.has(window) ? 0 : TIME_TO_SAVE, true);
     waiting.set(window, end);
   });
 }
 
-/** The windows that the current question is about; undefined if there is none */
-let asked: Set<BrowserWindow> | undefined;
+/** The open question: the windows that it is about, and whether the application quits if they may close */
+let question: { readonly windows: Set<BrowserWindow>; quits: boolean } | undefined;
 /** Windows that may close with unsaved changes */
 const released = new WeakSet<BrowserWindow>();
 
@@ -59,25 +63,30 @@ async function ask(): Promise<boolean> {
 
 /** Asks a single question for all pages, because several may have unsaved changes when the application quits. */
 async function askAbout(window: BrowserWindow): Promise<void> {
-  if (asked) {
-    asked.add(window);
-    return;
+  const isOpen = question !== undefined;
+  question ??= { windows: new Set(), quits: false };
+  const asked = question;
+  asked.windows.add(window);
+  if (state.isQuitting) {
+    asked.quits = true;
+    // Until the user has answered, the application continues to run.
+    cancelQuitting();
   }
-  const windows = new Set([window]);
-  asked = windows;
-  const wasQuitting = state.isQuitting;
-  // Until the user has answered, the application continues to run.
-  if (wasQuitting) cancelQuitting();
+  if (isOpen) return;
   let mayGo = false;
   try {
     mayGo = await ask();
   } finally {
-    asked = undefined;
+    question = undefined;
   }
-  if (!mayGo) return;
-  for (const one of windows) released.add(one);
-  if (wasQuitting) quit();
-  else for (const one of windows) if (!one.isDestroyed()) one.close();
+  if (!mayGo) {
+    // Otherwise these windows would be closed again later.
+    for (const stopWaiting of waiting.values()) stopWaiting();
+    return;
+  }
+  for (const one of asked.windows) released.add(one);
+  if (asked.quits) quit();
+  else for (const one of asked.windows) if (!one.isDestroyed()) one.close();
 }
 
 /** Watches a window as long as it exists. */
@@ -105,7 +114,7 @@ export function watchUnsavedEdits(window: BrowserWindow): void {
     if (!isClosing) return;
     const stopWaiting = waiting.get(window);
     // Closing the window a second time means that the user doesn't want to wait.
-    if (isSecondTry || stopWaiting) {
+    if (isSecondTry || stopWaiting || question) {
       isSecondTry = false;
       stopWaiting?.();
       void askAbout(window);
