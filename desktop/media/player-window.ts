@@ -260,8 +260,8 @@ export class PlayerWindow {
   }
 
   /** Sets the video that is shown above the bar, if any. */
-  setVideo(film: VideoShape | undefined): void {
-    this.#video = film;
+  setVideo(video: VideoShape | undefined): void {
+    this.#video = video;
     this.layout();
   }
 

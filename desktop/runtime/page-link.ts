@@ -37,6 +37,7 @@ const wire = createWire();
 export class PageLink {
   readonly #secret = randomUUID();
   readonly #options: PageLinkOptions;
+  #cdp: CDPSession | undefined;
   /** The world of the bridge script in the current document */
   #world: number | undefined;
 
@@ -78,8 +79,9 @@ export class PageLink {
     await Promise.all([binding, pageSide, bridgeSide]);
   }
 
-  /** Receives the messages of the page's main frame. */
+  /** Connects to the page's main frame. */
   listen(cdp: CDPSession, mainFrameId: string): void {
+    this.#cdp = cdp;
     cdp.on("Runtime.executionContextCreated", ({ context }) => {
       if (context.name !== BRIDGE_WORLD || context.auxData?.["frameId"] !== mainFrameId) return;
       this.#world = context.id;
@@ -98,12 +100,12 @@ export class PageLink {
     });
   }
 
-  tell(cdp: CDPSession | undefined, message: MainMessage): void {
+  tell(message: MainMessage): void {
     const text = wire.encode(message);
     if (this.#world === undefined) return;
     const expression = `${RECEIVE_NAME}(${JSON.stringify(text)})`;
     // If the document is replaced in the meantime, the message isn't needed any more.
-    cdp?.send("Runtime.evaluate", { expression, contextId: this.#world }).catch(() => {});
+    this.#cdp?.send("Runtime.evaluate", { expression, contextId: this.#world }).catch(() => {});
   }
 
   /** Answers a question that a page has sent. The secret proves that it comes from the page's own bridge. */

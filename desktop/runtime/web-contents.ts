@@ -11,7 +11,7 @@ import { HiddenPage, type InputEvent } from "./hidden-page.ts";
 import { ipcMain, type MessageEvent, MessageReceiver } from "./ipc.ts";
 import { type NativeImage, nativeImage } from "./native-image.ts";
 import { frames, refusedWindows } from "./open-pages.ts";
-import type { MainMessage, PageMessage, PageQuestion } from "./page-bridge.ts";
+import type { PageMessage, PageQuestion } from "./page-bridge.ts";
 import { PageLink } from "./page-link.ts";
 import { record } from "./records.ts";
 import { findSchemeHandler, fromStandIn, toStandIn } from "./scheme.ts";
@@ -120,7 +120,7 @@ export class WebContents extends RuntimeEmitter {
       preload: preferences.preload,
       additionalArguments: preferences.additionalArguments,
       opened: () => {
-        if (this.listenerCount("before-input-event") > 0) this.#tell(["watch-keys", true]);
+        if (this.listenerCount("before-input-event") > 0) this.link.tell(["watch-keys", true]);
         this.#notifyFocus(owner.isFocused(), false);
       },
       received: (message) => this.#receive(message),
@@ -129,7 +129,7 @@ export class WebContents extends RuntimeEmitter {
     });
     this.awaitPage();
     this.on("newListener", (name) => {
-      if (name === "before-input-event") this.#tell(["watch-keys", true]);
+      if (name === "before-input-event") this.link.tell(["watch-keys", true]);
     });
   }
 
@@ -315,9 +315,9 @@ export class WebContents extends RuntimeEmitter {
     try {
       const handler = this.ipc.findHandler(channel) ?? ipcMain.findHandler(channel);
       if (!handler) throw new Error(`No handler registered for '${channel}'`);
-      this.#tell(["answer", id, true, await handler(this.#messageEvent(), ...args)]);
+      this.link.tell(["answer", id, true, await handler(this.#messageEvent(), ...args)]);
     } catch (error) {
-      this.#tell(["answer", id, false, new Error(`Error invoking remote method '${channel}': ${error}`)]);
+      this.link.tell(["answer", id, false, new Error(`Error invoking remote method '${channel}': ${error}`)]);
     }
   }
 
@@ -362,12 +362,8 @@ export class WebContents extends RuntimeEmitter {
     return isKnown && this.session.allowsSoundCapture(this) ? "" : "Permission denied";
   }
 
-  #tell(message: MainMessage): void {
-    this.link.tell(this.#cdp, message);
-  }
-
   send(channel: string, ...args: unknown[]): void {
-    this.#tell(["message", channel, args]);
+    this.link.tell(["message", channel, args]);
   }
 
   /** Decides whether a document may load. Called for each request before it is sent. */
@@ -506,7 +502,7 @@ export class WebContents extends RuntimeEmitter {
 
   /** Makes the page draw a picture of another one. */
   sendPicture(data: string, args: unknown[]): void {
-    this.#tell(["picture", data, args]);
+    this.link.tell(["picture", data, args]);
   }
 
   /** Runs a script in a frame. Frames from other sites run in separate processes, which Playwright finds. */
@@ -550,7 +546,7 @@ export class WebContents extends RuntimeEmitter {
   }
 
   #notifyFocus(focused: boolean, isNews: boolean): void {
-    if (app.chromium.headless) this.#tell(["focus", focused, isNews]);
+    if (app.chromium.headless) this.link.tell(["focus", focused, isNews]);
   }
 
   /** Does nothing: Chromium has no command for this. Timers of hidden pages may be late by a second. */
