@@ -38,7 +38,8 @@ export async function mountTextDocument(
   const controller = new DocumentController({ stack, context, body, snapshot, seal, isOwner, editable }, parts);
   openDocuments.add(controller);
   controller.ended.addEventListener("abort", () => openDocuments.delete(controller));
-  // Somebody may have saved the document while it was loading, for example this page, with what an earlier one has left.
+  // The document may have been saved while it was loading, for example by this page, with text that an earlier page had
+  // left on the device.
   if (itemValue() !== known) void controller.followItem(itemValue());
   if (isOwner && snapshot.collaboration) await controller.restoreUnsaved();
   return controller;

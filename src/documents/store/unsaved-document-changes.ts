@@ -189,7 +189,7 @@ async function saveChanges(key: string, stack: StackRecord, { changes, sent }: S
   let missing = changes;
   if (sent) {
     const repeated = await repeatSave(stack, snapshot, sent.post, context);
-    // Others may have changed its words since.
+    // Others may have changed the same text since.
     if (repeated) [snapshot, missing] = [repeated, sent.changes];
   }
   let failure: unknown;

@@ -12,7 +12,7 @@ export interface UnsavedHolder {
    * closed then, but the account can't be signed out. 0 by default.
    */
   kept?(): number;
-  /** Whether these are texts that nothing sends until the user has finished them. They stay on this device. */
+  /** Whether these are drafts. They stay on this device until the user has finished them. */
   isDraft?: boolean;
   /** Saves everything now, without the usual delay after typing. Resolves when no save is under way. */
   save(): Promise<unknown>;
