@@ -80,7 +80,7 @@ async function askAbout(window: BrowserWindow): Promise<void> {
     question = undefined;
   }
   if (!mayGo) {
-    // Otherwise these windows would be closed again later.
+    // Otherwise windows that are still saving would close after that.
     for (const stopWaiting of waiting.values()) stopWaiting();
     return;
   }
