@@ -126,6 +126,8 @@ export interface BookmarksState {
   /** The account is being converted to or from encryption */
   conversion: ConversionRecord | null;
   proc: ProcNamespaces;
+  /** This window is importing a file. The new items arrive like those that were added in other windows. */
+  isImporting?: boolean;
   loaded: boolean;
   /** The account is being closed, and reads are dropped from now on */
   unloading: boolean;

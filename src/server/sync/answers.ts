@@ -127,7 +127,7 @@ export class Answers {
     }
     if (!this.#session.isOpen) return;
     if (fromPing) await announceAccountChange("documents", { stackIds: answer.changed_documents ?? [] }, false);
-    if (fromFocus) this.#showChangeCount(changes.stackIds.size);
+    if (fromFocus && !state.isImporting) this.#showChangeCount(changes.stackIds.size);
   }
 
   /** Tells a returning user how many items have changed. */

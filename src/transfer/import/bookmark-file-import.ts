@@ -233,6 +233,7 @@ export class BookmarkFileImport {
     if (!isSample) registerUnsaved({ count: () => 1, save: () => ended, drop: () => this.stopImport() }, run.signal);
     const notes = isSample ? undefined : new ImportNotes(hash);
     this.#show({ ...IDLE, phase: isSample ? "idle" : "running", progress: noProgress(file.name) });
+    account.isImporting = true;
     FolderRecommendationClient.setImportActive(true);
     this.#details.setImportRunning(true);
     let end = IDLE;
@@ -252,6 +253,7 @@ export class BookmarkFileImport {
       notes?.close();
       this.#run = undefined;
       run.abort();
+      account.isImporting = false;
       FolderRecommendationClient.setImportActive(false);
       this.#details.setImportRunning(false);
       this.#show(end);

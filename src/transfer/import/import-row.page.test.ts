@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, openAccount, SECOND, sent } from "../../server/requests/account-fixture.ts";
 import { account, unsavedCount } from "../../server/state/index.ts";
-import { startSyncTest } from "../../server/sync/sync-fixture.ts";
+import { answerNext, edited, startSyncTest } from "../../server/sync/sync-fixture.ts";
 import { bookmarkImport, importRow } from "./index.ts";
 
 installPagePlugins();
@@ -57,6 +57,17 @@ it("shows what was imported, and names what wasn't", async () => {
   expect(fields).toMatchObject({ sync: "", parents: "[0]", orders: "[3]", level: "1", last_stack: "0" });
   page.querySelector("section > div")!.dispatchEvent(new Event("activated"));
   expect(page.className).toBe("page no-import");
+});
+
+it("isn't reported as changes in other windows if the user returns before it is complete", async () => {
+  answers.push(() => {
+    void account.proc.sync.pingUpdate?.({ from_focus: true });
+    return accept();
+  });
+  answerNext({ updateSync: [edited(11, 11, "New")] });
+  await bookmarkImport.startFileImport(file(LINKS));
+  expect(account.stack[1]![11]![0].nickname).toBe("New");
+  expect(document.body.textContent).not.toContain("changed in another window");
 });
 
 it("asks before it is canceled, and only ends if the user confirms", async () => {
