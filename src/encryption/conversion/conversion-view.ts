@@ -19,7 +19,9 @@ const BUTTON = 'type="button" class="button captureFocus';
 const PROGRESS = `
   <h2></h2>
   <p class="conversionStatus"></p>
-  <div class="progress" role="progressbar" aria-valuemin="0" aria-valuemax="100"><div class="progress-bar"></div></div>
+  <div class="progress" role="progressbar" aria-labelledby="conversionTitle" aria-valuemin="0" aria-valuemax="100">
+    <div class="progress-bar"></div>
+  </div>
   <p class="progressText"></p>
   <div class="promptButtons">
     <button ${BUTTON} cancelConversion" hidden>[[Cancel =b4995d]]</button>

@@ -203,6 +203,8 @@ it("keeps the focus on the button that pauses it", async () => {
   });
   await EncryptionConversionView.open();
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Continue"));
+  const bar = document.querySelector("[role=progressbar]")!;
+  expect(bar.ariaLabelledByElements?.[0]?.textContent).toBe("Conversion paused");
   document.body.dispatchEvent(new Event("unload"));
 });
 

@@ -164,8 +164,11 @@ it("creates a key once the knob has been moved enough, and fills both fields", a
     Object.assign(part(".keyGen-slider"), { value }).dispatchEvent(new Event("input"));
     return part(".keyGen-progress-bar").style.width;
   };
-  for (let value = 501; value < 600; value++) move(value, 10 * value);
-  expect(move(600, 20_000)).toBe("50%");
+  const live = () => part(".keyGen-status").ariaLive;
+  move(501, 5010);
+  expect(live()).toBe("polite");
+  for (let value = 502; value < 600; value++) move(value, 10 * value);
+  expect([move(600, 20_000), live()]).toEqual(["50%", "off"]);
   await KeyGeneratorDialog.open({ onSelect: (key) => EncryptionKeyDialog.template!.setAttribute("data-key", key) });
   for (let turn = 0; turn < 7; turn++) move(turn % 2 ? 400 : 600, 50 * turn + 1);
   expect(part(".keyGen-progress-bar").style.width).toBe("65%");

@@ -57,11 +57,14 @@ class KeyGenerator {
   #samples = new KeySamples();
   #collecting: AbortController | undefined;
   #isMaking = false;
+  /** The last text that was shown, without its percentage */
+  #stage = "";
   /** Including its dashes */
   #key = "";
 
   async open({ onCancel, onSelect }: KeyGeneratorOptions = {}): Promise<void> {
     this.close();
+    this.#stage = "";
     this.#frame = document.createElement("section");
     this.#frame.innerHTML = translateHtml(MARKUP);
     const onClick = (name: string, action: (event: MouseEvent) => unknown) =>
@@ -120,8 +123,12 @@ class KeyGenerator {
     const percent = Math.min(100, this.#samples.addSlider(value, performance.now()));
     const bar = this.#part(".keyGen-progress-bar");
     bar.style.width = `${percent}%`;
-    const text = STAGES.find(([from]) => percent >= from)![1];
-    this.#part(".keyGen-status").textContent = fill(lang(text), { percent });
+    const stage = STAGES.find(([from]) => percent >= from)![1];
+    const status = this.#part(".keyGen-status");
+    // Screen readers announce each stage, but not every percentage.
+    status.ariaLive = stage === this.#stage ? "off" : "polite";
+    status.textContent = fill(lang(stage), { percent });
+    this.#stage = stage;
     if (percent === 100) void this.#make();
   }
 
