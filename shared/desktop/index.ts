@@ -19,7 +19,7 @@ export {
 } from "./channels.ts";
 export { imageMimeTypes } from "./image-mime-types.ts";
 export { isOn, wholeNumber } from "./loose-values.ts";
-export { acceleratorFromEvent, acceleratorKeys, isModifierKey } from "./pressed-accelerator.ts";
+export { acceleratorFromEvent, acceleratorKeys, isModifierKey, keyLabel } from "./pressed-accelerator.ts";
 export {
   APPEARANCE_MODES,
   type AutoUpdateAnswer,

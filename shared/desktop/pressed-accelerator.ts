@@ -52,6 +52,11 @@ const ALIASES: ReadonlyMap<string, string> = new Map([
   ["Ctrl", "Control"],
 ]);
 
+/** Returns the label of a key with this English name, as a translation marker if it differs between languages. */
+export function keyLabel(name: string): string {
+  return WORDS.get(ALIASES.get(name) ?? name) ?? name;
+}
+
 /** Whether a key is a modifier */
 export function isModifierKey(key: string): boolean {
   return MODIFIERS.has(key);

@@ -70,7 +70,7 @@ function addSection(body: HTMLElement, { label, lines }: Section): void {
     // The shortcut may have been removed.
     if (!keys.length) continue;
     const names = makeElement("dt");
-    names.append(...keys.map((key) => (key === "…" ? key : makeKeyCap(lang(key)))));
+    names.append(...keys.map((key) => (key === "…" ? key : makeKeyCap(key))));
     list.append(names, makeElement("dd", "", lang(text)));
   }
   section.append(header, list);

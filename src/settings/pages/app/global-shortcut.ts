@@ -44,7 +44,7 @@ export function addGlobalShortcut(
       works: WORKS,
       show(isRecording) {
         button.classList.toggle("recording", isRecording);
-        const keys = isRecording ? [] : acceleratorKeys(recorder.hotkey).map(lang);
+        const keys = isRecording ? [] : acceleratorKeys(recorder.hotkey);
         drawKeys(button, keys, lang(isRecording ? "[[Press keys now =d6a2d6]]" : NO_SHORTCUT));
         clear.hidden = isRecording || !recorder.hotkey;
       },
