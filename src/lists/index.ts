@@ -38,7 +38,7 @@ export { isMovePending } from "./drag/moved-rows.ts";
 export { PlaceMarker } from "./drag/place-marker.ts";
 export { startRowDrag } from "./drag/row-drag.ts";
 export { attachTouchDrag } from "./drag/touch-drag.ts";
-export { focusLists, lastFocusedRow } from "./keyboard/control-keys.ts";
+export { focusLists } from "./keyboard/control-keys.ts";
 export { installKeyboardNavigation } from "./keyboard/keyboard-navigation.ts";
 export { listHooks, type SelectionActions, type ShareControl } from "./list-hooks.ts";
 export {

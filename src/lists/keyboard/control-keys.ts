@@ -71,18 +71,10 @@ export function handleSettingsKey(event: KeyboardEvent, target: HTMLElement): vo
   ring.at(place < 0 ? 0 : (place + (isBack ? -1 : 1)) % ring.length)?.focus();
 }
 
-/** Returns the row that last had the focus, or a neighbor if that row is gone. */
-export function lastFocusedRow(): HTMLElement | null | undefined {
-  return lastRows.find((each) => each?.matches(".menuItem") && each.checkVisibility()) as
-    | HTMLElement
-    | null
-    | undefined;
-}
-
 /** Returns the focus to the row that last had it, or to a neighbor if that row is gone. */
 export function focusLists(): void {
-  const row = lastFocusedRow();
-  if (row) focusRow(row);
+  const row = lastRows.find((each) => each?.matches(".menuItem") && each.checkVisibility());
+  if (row) focusRow(row as HTMLElement);
   else focusFirstItem();
 }
 

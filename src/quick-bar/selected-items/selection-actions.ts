@@ -11,8 +11,8 @@ import { commandLetter } from "../../core/shortcuts/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import {
   deselectItems,
+  focusLists,
   type SelectionActions as ListedActions,
-  lastFocusedRow,
   scrollRowIntoView,
 } from "../../lists/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
@@ -114,7 +114,7 @@ export class SelectionActions implements ListedActions {
     this.stop_move();
     this.selectedItems?.close();
     this.#bar?.element.classList.add("transferOnly");
-    if (hadFocus) focusLists();
+    if (hadFocus) leaveMenu();
   }
 
   close(immediate = false): void {
@@ -129,7 +129,7 @@ export class SelectionActions implements ListedActions {
     container.inert = true;
     if (immediate) this.#unmount();
     else this.#removal = setTimeout(() => this.#unmount(), REMOVAL_DELAY);
-    if (hadFocus) focusLists();
+    if (hadFocus) leaveMenu();
   }
 
   /** Clears the selection. */
@@ -277,8 +277,8 @@ export class SelectionActions implements ListedActions {
 }
 
 /** Returns the focus from the menu to the lists. */
-function focusLists(): void {
-  const last = document.querySelector<HTMLElement>("#menuStack .last-focus") ?? lastFocusedRow();
-  const place = last ?? document.querySelector<HTMLElement>("#searchAll");
-  if (place) q(place).smartFocus({ preventScroll: true });
+function leaveMenu(): void {
+  const last = document.querySelector<HTMLElement>("#menuStack .last-focus");
+  if (last) q(last).smartFocus({ preventScroll: true });
+  else focusLists();
 }
