@@ -24,7 +24,7 @@ export function moveCaret(before: string, after: string, offset: number): number
   if (offset === start && !isBeforeWord) {
     // Others may still be typing the word in front of the caret.
     let place = offset;
-    while (isBehindWord && !splitsWord(before, offset) && splitsWord(after, place)) place++;
+    if (isBehindWord && !splitsWord(before, offset)) while (splitsWord(after, place)) place++;
     return place;
   }
   // There are changes on both sides of the caret.

@@ -5,7 +5,7 @@
  */
 import "./view.css";
 import { isPublicItem, LINK, locateStackItem, type StackRecord } from "../../../shared/bookmarks/index.ts";
-import { mergeTextVersions } from "../../../shared/language/index.ts";
+import { moveCaret } from "../../../shared/language/index.ts";
 import type { EditableField } from "../../../shared/protocol/index.ts";
 import { isPublicContext } from "../../bookmarks/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
@@ -252,7 +252,7 @@ export class LinkDetails implements DetailsView {
     this.#write(name, text);
     if (selectionStart === null || selectionEnd === null || !field.matches(":focus")) return;
     // If the field has the focus, the caret stays at the same word.
-    const [start, end] = mergeTextVersions(value, value, field.value, [selectionStart, selectionEnd]).positions;
+    const [start, end] = [selectionStart, selectionEnd].map((offset) => moveCaret(value, field.value, offset));
     field.setSelectionRange(start!, end!);
   }
 
