@@ -31,7 +31,7 @@ export default defineConfig({
   build: {
     outDir: fromHere("build/desktop-dist"),
     emptyOutDir: true,
-    target: "chrome140",
+    target: ["chrome140", "firefox140", "safari18.2"],
     // Licenses require that their notices are distributed with the code. `scripts/build.ts` adds those that don't
     // belong to a module
     license: { fileName: "licenses/packages.md" },

@@ -2,6 +2,7 @@
  * The entry script of the manager document: first the styles, then what every screen needs, then the screen for the
  * address.
  */
+import "./polyfills.ts";
 import "../core/styles/base.css";
 import { installBookmarks } from "../bookmarks/index.ts";
 import { installClientErrorHooks, reportClientError } from "../core/error-reports/index.ts";
