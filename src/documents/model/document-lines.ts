@@ -29,28 +29,21 @@ export function linesOf(sections: readonly DocumentSection[]): readonly Line[] {
   });
 }
 
-/** The opposite of `linesOf` */
+/** The opposite of `linesOf`. The items of a list stay together, even if others have added a paragraph between them. */
 export function sectionsOf(lines: readonly Line[]): readonly DocumentSection[] {
-  const sections: DocumentSection[] = [];
-  const lists = new Set<string>();
-  let open: { id: string; items: DocumentListItem[] } | undefined;
-  for (const line of lines) {
-    if (!("list" in line)) {
-      sections.push(line);
-      open = undefined;
-      continue;
-    }
+  const lists = new Map<string, DocumentListItem[]>();
+  return lines.flatMap((line): DocumentSection[] => {
+    if (!("list" in line)) return [line];
     const { list, ...item } = line;
-    if (open?.id !== list.id) {
-      open = { id: list.id, items: [] };
-      // If there is a paragraph in the middle of a list now, its second part is another list, with the same id in every
-      // window.
-      sections.push({ ...list, id: lists.has(list.id) ? `${item.id}-list` : list.id, items: open.items });
-      lists.add(list.id);
+    const known = lists.get(list.id);
+    if (known) {
+      known.push(item);
+      return [];
     }
-    open.items.push(item);
-  }
-  return sections;
+    const items = [item];
+    lists.set(list.id, items);
+    return [{ ...list, items }];
+  });
 }
 
 /**

@@ -128,9 +128,11 @@ function withoutRepeatedIds(lines: readonly Line[]): readonly Line[] {
   const known = new Map<string, Line>();
   return lines.flatMap((line) => {
     const first = known.get(line.id);
-    known.set(line.id, first ?? line);
-    if (!first) return [line];
-    const isOther = isParagraph(first) && isParagraph(line) && first.text !== line.text;
-    return isOther ? [{ ...line, id: `${line.id}-2` }] : [];
+    const isOther = first && isParagraph(first) && isParagraph(line) && first.text !== line.text;
+    if (first && !isOther) return [];
+    let { id } = line;
+    while (known.has(id)) id += "-2";
+    known.set(id, line);
+    return [first ? { ...line, id } : line];
   });
 }

@@ -96,7 +96,7 @@ describe("merging", () => {
     expect(texts(applySectionChanges(of("a:1 2", "c:3"), changes, "after", "merge"))).toEqual(["1 2 new", "3"]);
   });
 
-  test("keeps what was written in items while another window moved them out of their list", () => {
+  test("keeps the items of a list together, with what was written in them while another window moved them", () => {
     const list = (id: string, ...texts: string[]): DocumentSection => {
       return {
         id,
@@ -117,10 +117,21 @@ describe("merging", () => {
       list("l", "four five"),
     ]);
     // Text pasted into the middle of the list
-    expect(mergeSections([before], [list("l", "two"), pasted!, list("m", "four")], [edited])).toEqual([
+    const afterPaste = [list("l", "two"), pasted!, list("m", "four")];
+    expect(mergeSections([before], afterPaste, [edited])).toEqual([
       list("l", "two three"),
       pasted,
       list("m", "four five"),
+    ]);
+    // Undoing that
+    const [older, newer] = [[before], afterPaste].map((sections) => ({ title: "", sections }));
+    const present = { title: "", sections: [list("l", "two"), pasted!, list("m", "four five", "six")] };
+    const undone = applySectionChanges(present, describeSectionChanges(older!, newer!), "before");
+    expect(undone.sections).toEqual([list("l", "two", "four five", "six")]);
+    // A new item, and a paragraph below the list
+    expect(mergeSections([before], [list("l", "two", "four", "six")], [before, pasted!])).toEqual([
+      list("l", "two", "four", "six"),
+      pasted,
     ]);
   });
 
