@@ -228,10 +228,10 @@ async function encodeAll(
   written: number[],
 ): Promise<ImageCandidate[]> {
   const canvas = await render(image, size.width, size.height);
-  const isLossyBarred = preserveTransparency && formats.includes(LOSSY) && isTransparent(canvas);
+  const excludesLossy = preserveTransparency && formats.includes(LOSSY) && isTransparent(canvas);
   const candidates: ImageCandidate[] = [];
   for (const mediaType of formats) {
-    if (isLossyBarred && mediaType === LOSSY) continue;
+    if (excludesLossy && mediaType === LOSSY) continue;
     for (const quality of mediaType === LOSSLESS ? [null] : qualities) {
       const attempt = { mediaType, ...size, quality };
       let blob: Blob;

@@ -36,7 +36,7 @@ export class SectionLockSession implements SectionLocks {
   #selected: string | null = null;
   /** The section that the user has requested */
   #request: TakeoverRequest | null = null;
-  /** The user has left the text, and returns with a click or a key. */
+  /** The user has left the text. A click or a key press in it ends this. */
   #hasLeft = false;
   #isSuspended = false;
   #activity = 0;

@@ -15,7 +15,7 @@ import { type AccountSnapshot, isCurrent, takeSnapshot } from "./account-snapsho
 /** The server answers within seconds, even if a web page doesn't. In milliseconds */
 const TIMEOUT = 30_000;
 
-/** Only used for searching: these fill empty fields without being chosen. */
+/** These fields are only used for searching. They are saved without asking the user, if they are still empty. */
 const SEARCHED = ["keywords", "wordcloud", "phone", "email", "links"] as const satisfies readonly EditableField[];
 type Searched = (typeof SEARCHED)[number];
 /** What users can choose to adopt from a web page */

@@ -69,7 +69,7 @@ export function showListColors(display: Readonly<Record<string, unknown>>, opaci
   }
 }
 
-/** How many lists update their text color per frame, because all of their elements need new styles. */
+/** How many lists get their text color in one frame. This takes time, because it affects all of their elements. */
 const LISTS_PER_FRAME = 2;
 
 /** Elements that show a preview, and elements that are waiting for it */

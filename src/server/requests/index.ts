@@ -1,4 +1,4 @@
-/** Requests to the account server, and everything that can happen to them */
+/** Sends requests to the account server: queues, repeats, refusals, sessions, and leaving the page meanwhile */
 export { isRefused } from "./account-request.ts";
 export {
   applyAnswerEvents,

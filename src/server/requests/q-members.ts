@@ -1,4 +1,4 @@
-/** Offers the server client as members of `q`, through which screens use it. */
+/** Offers the server client as members of `q`. Code in this project calls `callProcedure` instead. */
 import { alwaysQueued, plugin, q } from "../../core/q/index.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
 import { fileUpload, type UploadParams, uploadFileByForm } from "./file-upload.ts";

@@ -120,7 +120,7 @@ export class ItemEvents {
     return passed;
   }
 
-  /** The same for consecutive removals */
+  /** Applies many consecutive removals at once, and returns their number. */
   applyRemovals(events: readonly NumberedEvent[]): number {
     // For folders that have arrived only in part, `apply` knows what is below them.
     if (this.#announced.size) return 0;
