@@ -56,7 +56,7 @@ export function inSameLists(versions: Versions<Line>): Versions<Line> {
   });
   const listOf = ({ id }: Line) => {
     const [from, to, there] = [old!.get(id), changed!.get(id), present!.get(id)];
-    return from && to && there && (from === to ? there : to);
+    return to && there && (from === to ? there : to);
   };
   return versions.map((lines) => {
     // Other items stay with those around them.

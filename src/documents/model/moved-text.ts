@@ -19,11 +19,11 @@ function sameRun(a: readonly Entry[], b: readonly Entry[]): boolean {
   return a.length === b.length && a.every((entry, index) => sameEntry(entry, b[index]));
 }
 
-/** Whether text may have moved between paragraphs. It hasn't if they were only deleted. */
+/** Whether text may have moved between paragraphs. It hasn't if they were only added or only deleted. */
 function movesText(before: readonly Paragraph[], after: readonly Paragraph[]): boolean {
   const [old, left] = [byId(before), byId(after)];
   const gone = before.filter(({ id }) => !left.has(id));
-  if (!gone.length && after.length === before.length) return false;
+  if (!gone.length) return after.length > before.length && before.some(({ id, text }) => left.get(id)!.text !== text);
   return after.some(({ id, text }) => old.get(id)?.text !== text) || !gone.some(({ text }) => text.trim());
 }
 

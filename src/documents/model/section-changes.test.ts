@@ -128,11 +128,11 @@ describe("merging", () => {
     const present = { title: "", sections: [list("l", "two"), pasted!, list("m", "four five", "six")] };
     const undone = applySectionChanges(present, describeSectionChanges(older!, newer!), "before");
     expect(undone.sections).toEqual([list("l", "two", "four five", "six")]);
-    // A new item, and a paragraph below the list
-    expect(mergeSections([before], [list("l", "two", "four", "six")], [before, pasted!])).toEqual([
-      list("l", "two", "four", "six"),
-      pasted,
-    ]);
+    // New items at both ends, and paragraphs above and below the list
+    const longer = list("l", "0", "two", "four", "six");
+    const [above, below] = of("above:1", "below:2").sections;
+    expect(mergeSections([before], [longer], [above!, before, below!])).toEqual([above, longer, below]);
+    expect(mergeSections([before], [above!, before, below!], [longer])).toEqual([above, longer, below]);
   });
 
   test("merges lists item by item, with ticks and styles from whoever changed them", () => {
