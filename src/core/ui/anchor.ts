@@ -9,4 +9,8 @@ export function anchorTo(anchor: HTMLElement, element: HTMLElement): void {
   const name = anchor.style.getPropertyValue("anchor-name") || `--anchor-${++names}`;
   anchor.style.setProperty("anchor-name", name);
   element.style.setProperty("position-anchor", name);
+  if (CSS.supports("top", "anchor(top)")) return;
+  // Older versions of Safari and Firefox show it below the anchor's current place.
+  const { bottom, left } = anchor.getBoundingClientRect();
+  Object.assign(element.style, { top: `${bottom}px`, left: `${left}px` });
 }

@@ -41,6 +41,10 @@ export function installButtonLoader(): void {
       const { ownerDocument, parentElement } = button;
       if (!parentElement) return;
       stopLoading(button);
+      button.classList.add("buttonLoading");
+      button.ariaBusy = "true";
+      // Where the loader can't be placed above the button, the button shows a ring of its own.
+      if (!CSS.supports("top", "anchor(top)")) return;
       const loader = ownerDocument.createElement("span");
       loader.className = "buttonLoader";
       loader.classList.toggle("disabled", isDisabled(button));
@@ -52,8 +56,7 @@ export function installButtonLoader(): void {
 
       // In the document, the loader is next to the button. On the screen, it is above it.
       anchorTo(button, loader);
-      button.classList.add("buttonLoading", "under-loader");
-      button.ariaBusy = "true";
+      button.classList.add("under-loader");
       parentElement.append(loader);
       loaders.set(button, loader);
     });
