@@ -64,6 +64,9 @@ export function attachTouchDrag(element: HTMLElement, options: TouchDragOptions 
     { signal, capture: true, passive: false },
   );
   element.addEventListener("contextmenu", (event) => gesture && event.preventDefault(), { signal });
+  // iPhones don't send this event before they show the menu of a link, or drag the link itself.
+  element.style.setProperty("-webkit-touch-callout", "none");
+  element.draggable = false;
   element.addEventListener(
     "click",
     (event) => {
