@@ -25,3 +25,33 @@ ReadableStream.prototype[Symbol.asyncIterator] ??= async function* (this: Readab
     await reader.cancel();
   }
 };
+
+// Text areas of the class "growingText" are as high as their text.
+if (!CSS.supports("field-sizing", "content")) {
+  const areas = HTMLTextAreaElement.prototype;
+  const { get, set } = Object.getOwnPropertyDescriptor(areas, "value")!;
+  const sizes = new ResizeObserver((entries) => {
+    for (const { target } of entries) if (target.matches(".growingText")) fitToText(target as HTMLTextAreaElement);
+  });
+  const follow = (area: HTMLTextAreaElement) => {
+    sizes.unobserve(area);
+    sizes.observe(area);
+  };
+  Object.defineProperty(areas, "value", {
+    get,
+    set(this: HTMLTextAreaElement, text: string) {
+      set!.call(this, text);
+      follow(this);
+    },
+  });
+  document.addEventListener("input", ({ target }) => target instanceof HTMLTextAreaElement && follow(target), true);
+}
+
+function fitToText(area: HTMLTextAreaElement): void {
+  const { style } = area;
+  // Keeps the page from scrolling while the text is measured.
+  style.marginBottom = `${area.offsetHeight}px`;
+  style.height = "auto";
+  style.height = `${area.scrollHeight}px`;
+  style.marginBottom = "";
+}

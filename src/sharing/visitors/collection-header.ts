@@ -14,7 +14,7 @@ const MARKUP = `
   </button>
   <div class="accountInfo">
     <input type="text" class="accountUsername textInputBox captureFocus" placeholder="[[Title =bd02dd]]" aria-label="[[Title =bd02dd]]" autocomplete="off" maxlength="200">
-    <textarea class="collectionDescription textInputBox captureFocus" rows="1" placeholder="[[Description =pbdesc]]" aria-label="[[Description =pbdesc]]" maxlength="2000"></textarea>
+    <textarea class="collectionDescription growingText textInputBox captureFocus" rows="1" placeholder="[[Description =pbdesc]]" aria-label="[[Description =pbdesc]]" maxlength="2000"></textarea>
   </div>`;
 
 /** Creates the header of the loaded collection. */
