@@ -26,6 +26,14 @@ ReadableStream.prototype[Symbol.asyncIterator] ??= async function* (this: Readab
   }
 };
 
+// Safari ends a composition before it reports the key press that ended it, such as Enter.
+const { get: isComposing } = Object.getOwnPropertyDescriptor(KeyboardEvent.prototype, "isComposing")!;
+Object.defineProperty(KeyboardEvent.prototype, "isComposing", {
+  get(this: KeyboardEvent) {
+    return isComposing!.call(this) || this.keyCode === 229;
+  },
+});
+
 // Text areas of the class "growingText" are as high as their text.
 if (!CSS.supports("field-sizing", "content")) {
   const areas = HTMLTextAreaElement.prototype;
