@@ -4,6 +4,11 @@
 export type RunAfter = (delay: number, run: () => void) => () => void;
 
 export const runAfter: RunAfter = (delay, run) => {
+  // Workers in Safari have no scheduler.
+  if (typeof scheduler === "undefined") {
+    const timer = setTimeout(run, delay);
+    return () => clearTimeout(timer);
+  }
   const ended = new AbortController();
   scheduler.postTask(run, { delay, signal: ended.signal }).catch((error: unknown) => {
     if (!ended.signal.aborted) reportError(error);
