@@ -1,4 +1,4 @@
-/** Functions that Safari doesn't have yet. Collections are shared with people who use any browser. */
+/** What Safari and Firefox lack. Collections are shared with people who use any browser. */
 
 window.requestIdleCallback ??= (run) => {
   const start = performance.now();
@@ -33,6 +33,17 @@ Object.defineProperty(KeyboardEvent.prototype, "isComposing", {
     return isComposing!.call(this) || this.keyCode === 229;
   },
 });
+
+// Safari only focuses clicked buttons and links that have a tab index.
+document.addEventListener(
+  "mousedown",
+  (event) => {
+    const [target] = event.composedPath();
+    const control = target instanceof Element && target.closest<HTMLElement>("a[href], button");
+    if (control && !control.hasAttribute("tabindex")) control.tabIndex = 0;
+  },
+  true,
+);
 
 // Text areas of the class "growingText" are as high as their text.
 if (!CSS.supports("field-sizing", "content")) {
