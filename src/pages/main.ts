@@ -20,6 +20,10 @@ import { screenFiles } from "./page-files.ts";
 import { routeTable } from "./route-table.ts";
 
 installClientErrorHooks(window);
+// Otherwise iPhones zoom in on every field, because texts are smaller than 16 pixels. Users can still zoom in.
+if (CSS.supports("-webkit-touch-callout", "none")) {
+  document.querySelector<HTMLMetaElement>("meta[name=viewport]")!.content = "width=device-width, maximum-scale=1";
+}
 installPagePlugins();
 installServerMembers();
 installBookmarks();
