@@ -2,6 +2,7 @@
  * The entry script for the document that shows a page saved on this device. The fragment of the address names the page,
  * and doesn't change.
  */
+import "./polyfills.ts";
 import "../core/styles/base.css";
 import { installClientErrorHooks } from "../core/error-reports/index.ts";
 import { installPagePlugins } from "../core/page-plugins/index.ts";
