@@ -22,6 +22,14 @@ test.each([
   expect(shown()).toBe(after);
 });
 
+test("keys change a focused card, not the title, even if the selection is missing", async () => {
+  open(`# one|\n\n${CARD}\n\ntwo`);
+  await press("Erker");
+  getSelection()!.removeAllRanges();
+  await userEvent.keyboard("x");
+  expect(shown()).toBe("# one\n\nx|\n\ntwo");
+});
+
 test("clicking the empty line below a selected card moves the caret there", async () => {
   open(`one\n\n${CARD}\n\n|two`).insertBreak();
   await press("Erker");

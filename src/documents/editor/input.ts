@@ -135,6 +135,21 @@ function leaveCard(editor: ContinuousEditor, card: Element, event: KeyboardEvent
   return true;
 }
 
+/**
+ * Moves the focus from a card to the text. Depending on the browser, this would select the title, or the selection is
+ * missing because the card had the focus.
+ */
+function focusText(editor: ContinuousEditor, card: Element): void {
+  const key = card.getAttribute("data-field");
+  const selection = editor.selection() ?? { anchor: { key, offset: 0 }, focus: { key, offset: 1 } };
+  const pageSelection = editor.document.getSelection()!;
+  const { anchorNode, anchorOffset, focusNode, focusOffset, isCollapsed } = pageSelection;
+  editor.element.focus({ preventScroll: true });
+  // Words selected in the card can be copied.
+  if (!isCollapsed) pageSelection.setBaseAndExtent(anchorNode!, anchorOffset, focusNode!, focusOffset);
+  else editor.restoreSelection(selection);
+}
+
 function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
   event.stopPropagation();
   const isOnBox = event.target instanceof HTMLInputElement;
@@ -142,7 +157,7 @@ function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
   if (card && event.key !== "Tab" && event.key !== "Shift") {
     // A card has the focus only so that Tab reaches its buttons. All other keys belong to the text, in which it is
     // selected.
-    editor.element.focus({ preventScroll: true });
+    focusText(editor, card);
     if (leaveCard(editor, card, event)) return;
     if (event.key === "Enter" && !editor.readOnly) {
       // Continues below the card. The user may have meant to open it, so Enter doesn't replace it.
