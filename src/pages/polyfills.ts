@@ -15,6 +15,13 @@ window.scheduler ??= {
     }).then(run),
 };
 
+document.caretPositionFromPoint ??= (x, y) => {
+  const range = document.caretRangeFromPoint(x, y);
+  if (!range) return null;
+  const { startContainer: offsetNode, startOffset: offset } = range;
+  return { offsetNode, offset, getClientRect: () => range.getBoundingClientRect() };
+};
+
 ReadableStream.prototype[Symbol.asyncIterator] ??= async function* (this: ReadableStream) {
   const reader = this.getReader();
   try {
