@@ -51,3 +51,14 @@ test("changes from elsewhere wait until composing has ended", async () => {
   await userEvent.keyboard("x");
   expect(shown()).toBe("# New\n\noneにx|");
 });
+
+test("the text stays in its field if the browser deletes an empty one before inserting the final text", () => {
+  open("- one\n- |\n- two");
+  const { element } = editor;
+  element.dispatchEvent(new CompositionEvent("compositionstart"));
+  element.querySelectorAll("li")[1]!.remove();
+  element.dispatchEvent(Object.assign(new Event("input"), { inputType: "deleteCompositionText" }));
+  document.execCommand("insertText", false, "é");
+  element.dispatchEvent(new CompositionEvent("compositionend"));
+  expect(shown()).toBe("- one\n- é|\n- two");
+});

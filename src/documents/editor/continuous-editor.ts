@@ -377,6 +377,11 @@ export class ContinuousEditor {
     if (edit && this.applyEdit(edit.next, edit.selection)) this.#showCaret();
   }
 
+  /** Deletes the selected text. */
+  deleteSelection(): void {
+    if (!this.typeAcrossFields("")) this.insert([{ type: "paragraph", text: "" }]);
+  }
+
   /**
    * Removes cards, starting with this one. `selection` is the new position of the caret; by default it moves to the
    * text above.
@@ -419,6 +424,7 @@ export class ContinuousEditor {
     this.listen("input", (event) => {
       this.trace("input", event, "done");
       if (!this.composing) this.normalize(event);
+      else if ((event as InputEvent).inputType === "deleteCompositionText") this.#restoreComposedField();
     });
     this.listen("change", (event) => {
       this.#surface.touch(event.target as Node);
@@ -436,6 +442,16 @@ export class ContinuousEditor {
       this.normalize(event);
       this.#compositionSelection = null;
     });
+  }
+
+  /**
+   * Safari deletes the composed text before it inserts the final one, and with it the element of a field that was empty.
+   * The final text would end up in another field.
+   */
+  #restoreComposedField(): void {
+    this.render();
+    this.restoreSelection(this.#compositionSelection);
+    this.#clearForComposition();
   }
 
   /**

@@ -116,8 +116,7 @@ export function copyDocumentSelection(editor: ContinuousEditor, event: Clipboard
     if (!isCurrent) return;
     if (first.type === "bookmark" && blocks.every(({ type }) => type === "bookmark")) {
       editor.removeBookmark(first.sectionId, blocks.length);
-    } else if (range.a.index === range.b.index) editor.insert([{ type: "paragraph", text: "" }]);
-    else editor.typeAcrossFields("");
+    } else editor.deleteSelection();
   };
 
   const isPending = blocks.some((block) => block.type === "bookmark" && block.reference instanceof Promise);

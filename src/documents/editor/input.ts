@@ -86,6 +86,10 @@ function beforeInput(editor: ContinuousEditor, event: InputEvent): void {
     event.preventDefault();
     if (cancelable && event.dataTransfer) void transfer(editor, event, event.dataTransfer);
     else editor.trace("transfer", event, "unsupported");
+  } else if (cancelable && type === "deleteByComposition") {
+    // Safari replaces selected text in two steps, and would delete the whole element of a field between them.
+    event.preventDefault();
+    editor.deleteSelection();
   } else if (isFree && type === "insertText" && editor.typeAcrossFields(event.data ?? "")) event.preventDefault();
   else if (type.startsWith("delete")) {
     if (isFree && deleteBeyondField(editor, event)) event.preventDefault();
