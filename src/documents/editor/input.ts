@@ -51,7 +51,9 @@ function deleteBeyondField(editor: ContinuousEditor, event: InputEvent): boolean
     const isAllCards = start.section >= 0 && selected.every(({ type }) => type === "bookmark");
     // There is no text between a caret after one card and a caret before the next.
     if (isAllCards && a.offset === 0 && b.offset === 1) editor.removeBookmark(start.key, selected.length);
-    else return editor.typeAcrossFields("");
+    else if (a.offset > 0 || b.offset < end.text.length) return editor.typeAcrossFields("");
+    // Safari would delete the element of a field with all of its text.
+    else editor.deleteSelection();
     return true;
   }
   const isForward = event.inputType.endsWith("Forward");
