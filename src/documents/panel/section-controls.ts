@@ -312,7 +312,10 @@ export class SectionControls implements EditorSectionControls {
       if (editor.destroyed || place < 0) return;
       const [section] = withSectionIds([block]);
       if (!editor.commit({ title, sections: sections.toSpliced(place, 0, section!) }, null)) return;
-      editor.cards.get(section!.id)?.querySelector<HTMLElement>("[data-icon=open]")?.focus();
+      const card = editor.cards.get(section!.id);
+      // In Firefox, the focus stays on the card, because links in editable text can't have it.
+      card?.focus();
+      card?.querySelector<HTMLElement>("[data-icon=open]")?.focus();
     };
     this.#picker = editor.bookmarks?.chooseBookmark(this.buttons[index]!, add, () => {
       if (this.#picker) this.#sizes.unobserve(this.#picker);
