@@ -292,7 +292,15 @@ export class StripInput {
    */
   private leaveFocus(): void {
     const { viewport } = this.strip;
-    if (!viewport.matches(":focus-visible")) viewport.blur();
+    if (viewport.matches(":focus-visible")) return;
+    const selection = document.getSelection()!;
+    const range = selection.isCollapsed ? undefined : selection.getRangeAt(0);
+    viewport.blur();
+    if (!range || !selection.isCollapsed) return;
+    // Safari clears the selection, too. In a text field, selecting the text again would focus it.
+    const { startContainer: start } = range;
+    const holder = start instanceof Element ? start : start.parentElement;
+    if (!holder?.closest(EDITABLE)) selection.addRange(range);
   }
 
   private onFocusOut({ relatedTarget }: FocusEvent): void {
