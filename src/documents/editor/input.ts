@@ -8,8 +8,9 @@ import { transfer } from "./paste.ts";
 import { CARD, textHolder } from "./positions.ts";
 import { joinFields, replaceRange } from "./structural-edits.ts";
 
-/** The browser handles these itself, and the editor reads the result. */
+/** The browser handles these itself, and the editor reads the result. Dictation has no type in Safari. */
 const NATIVE = new Set([
+  "",
   ...["insertText", "insertReplacementText", "insertCompositionText", "deleteCompositionText"],
   ...["insertFromComposition", "insertParagraph", "insertLineBreak"],
 ]);
