@@ -93,8 +93,9 @@ function beforeInput(editor: ContinuousEditor, event: InputEvent): void {
     // Safari replaces selected text in two steps, and would delete the whole element of a field between them.
     event.preventDefault();
     editor.deleteSelection();
-  } else if (isFree && type === "insertText" && editor.typeAcrossFields(event.data ?? "")) event.preventDefault();
-  else if (type.startsWith("delete")) {
+  } else if (isFree && type === "insertText" && event.data && editor.typeAcrossFields(event.data)) {
+    event.preventDefault();
+  } else if (type.startsWith("delete")) {
     if (isFree && deleteBeyondField(editor, event)) event.preventDefault();
   } else if (!NATIVE.has(type)) {
     event.preventDefault();
