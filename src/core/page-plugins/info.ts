@@ -72,6 +72,7 @@ export function installInfo(): void {
       if (value !== undefined) bubble.css(name, value);
     }
     anchorTo(control, bubble[0]!);
+    bubble[0]!.style.setProperty("--control-width", `${control.offsetWidth}px`);
     bubble.appendTo(appendTo ?? topmostModal() ?? document.body);
     showOnTop(bubble[0]!);
     q(control).attr("aria-describedby", `info${lastId}`);
