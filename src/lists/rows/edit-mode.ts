@@ -126,7 +126,8 @@ class RowEditor {
       field.dispatchEvent(new InputEvent("input"));
     }
     void this.#save();
-    const hadFocus = row.contains(document.activeElement);
+    // Safari would scroll the list if the field still had the focus when it is removed.
+    if (row.contains(document.activeElement)) row.focus({ preventScroll: true });
     row.classList.remove("editMode");
     row.role = "button";
     row.removeAttribute("draggable");
@@ -135,7 +136,6 @@ class RowEditor {
     this.#share?.button.remove();
     this.#share?.end();
     updateListTitle(this.#record);
-    if (hadFocus) row.focus({ preventScroll: true });
     window.dispatchEvent(new Event("dovenix-search-mode-change"));
   }
 
