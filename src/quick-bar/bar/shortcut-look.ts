@@ -79,6 +79,8 @@ export function renderPlaceholder(element: HTMLElement, { folderId, icon, is_url
 
 function showLetters(element: HTMLElement, letters: string): void {
   const shown = element.querySelector(`.${LETTERS}`);
+  // Safari sends no click if the pressed text is replaced before the release.
+  if (shown?.textContent === letters) return;
   if (!letters) shown?.remove();
   else if (shown) shown.textContent = letters;
   else {
