@@ -46,10 +46,9 @@ export function makeItem(
     row.href = hrefOf(record);
     row.rel = "nofollow noreferrer noopener";
     if (is_url === LINK && (!isPublicPage() || publicOpenBehavior() === "new-tab")) row.target = "_blank";
-  } else {
-    row.tabIndex = 0;
-    row.onclick = allowPress;
-  }
+  } else row.onclick = allowPress;
+  // Safari on a Mac focuses links only if they have this, both on a click and with the Tab key.
+  row.tabIndex = 0;
   if (is_url !== LINK) row.role = "button";
   else if (plain) row.role = "link";
   if (is_url === FOLDER) row.ariaExpanded = "false";
