@@ -78,7 +78,7 @@ let count = 0;
 
 /** A curve instead of a factor brightens the dark parts without changing white. */
 function curveFor(host: HTMLElement, exponent: number, amplitude: number): string {
-  const id = idOfHost.get(host) ?? `media-brightness-${++count}`;
+  const id = idOfHost.get(host) ?? `media-brightness-curve-${++count}`;
   idOfHost.set(host, id);
   let filter = document.getElementById(id);
   if (!filter) {
