@@ -73,6 +73,9 @@ export function saveVideoBrightness(
   }
 }
 
+/** WebKit ignores SVG filters on videos, and there is no way to ask whether a browser does. */
+const drawsCurves = !navigator.vendor.startsWith("Apple");
+
 const idOfHost = new WeakMap<HTMLElement, string>();
 let count = 0;
 
@@ -118,8 +121,9 @@ export function applyVideoBrightness(host: HTMLElement, value: number): void {
   if (!factor && !host.classList.contains(FILTERED)) return;
   host.classList.toggle(FILTERED, factor !== 0);
   if (!factor) host.style.removeProperty("--media-brightness");
-  else if (factor < 0) host.style.setProperty("--media-brightness", `brightness(${Math.max(0.001, 1 + factor)})`);
-  else {
+  else if (factor < 0 || !drawsCurves) {
+    host.style.setProperty("--media-brightness", `brightness(${Math.max(0.001, 1 + factor)})`);
+  } else {
     const id = curveFor(host, 1 / (1 + 4 * factor), 1 + 0.5 * factor);
     host.style.setProperty("--media-brightness", `url("#${id}") saturate(${1 + 0.3 * factor})`);
   }
