@@ -229,6 +229,16 @@ it("retries a failed track only on request, and ends with the last one", async (
   expect(opened()).toHaveLength(5);
 });
 
+it("keeps a track that aborts the request to play because it is still loading", async () => {
+  const { player, session } = open(recordOf(SUN.id));
+  const play = vi.spyOn(player, "play").mockRejectedValue(new DOMException("", "AbortError"));
+  press("play");
+  await vi.waitFor(() => expect(play).toHaveBeenCalled());
+  session.onState({ playing: true });
+  await expect.poll(plays).toBe(SUN.id);
+  expect(tracks).toHaveLength(1);
+});
+
 it("skips failed tracks when going back", async () => {
   open(recordOf(SEA.id));
   press("play");

@@ -343,7 +343,10 @@ export class SessionPlayback implements Required<ReportingSession> {
       await player.play();
     } catch (error) {
       if (!attempt || this.attempt !== attempt) return;
-      if (error instanceof DOMException && error.name === "NotAllowedError") {
+      const name = error instanceof DOMException ? error.name : "";
+      // In Safari, a stream that adds its source only now aborts the request, but plays nevertheless.
+      if (name === "AbortError") return;
+      if (name === "NotAllowedError") {
         this.onState({ blocked: true });
         return;
       }
