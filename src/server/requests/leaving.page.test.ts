@@ -52,6 +52,16 @@ it("keeps the window open until changes have been saved, and saves them immediat
   expect([log, mayClose()]).toEqual([["setting saved"], true]);
 });
 
+it("sends changes that outlive the page if it is closed without asking, as on phones", async () => {
+  void arequest({ ...noted(log, "setting"), sync: "language", stagger: 60_000 });
+  window.dispatchEvent(new Event("pagehide"));
+  await vi.waitFor(() => expect(log).toEqual(["setting saved"]));
+  // The page has come back from the browser's cache. Such requests have a size limit.
+  window.dispatchEvent(new Event("pageshow"));
+  await irequest(noted(log, "text"));
+  expect(sent.map(({ init }) => init.keepalive)).toEqual([true, false]);
+});
+
 it("reloads the page after everything has been saved, and asks if that isn't possible", async () => {
   const unsaved = new AbortController();
   let left = 1;

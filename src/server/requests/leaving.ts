@@ -6,6 +6,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { completeDesktopSaves } from "../../desktop/index.ts";
 import { discardUnsaved, startSaves, type UnsavedOptions, unsavedCount, waitForSaves } from "../state/index.ts";
+import { outlivePage } from "./request.ts";
 
 /** Asks for confirmation when the page is closed with unsaved changes. */
 export function watchPageEnd(): void {
@@ -15,6 +16,12 @@ export function watchPageEnd(): void {
     if (unsavedCount()) event.preventDefault();
     void settled.then(completeDesktopSaves);
   });
+  // Phones close pages without the event above.
+  window.addEventListener("pagehide", () => {
+    outlivePage(true);
+    void startSaves();
+  });
+  window.addEventListener("pageshow", () => outlivePage(false));
   // Leaving a screen doesn't wait: its saves continue without it.
   window.addEventListener("dovenix-before-route-change", () => void startSaves());
 }

@@ -51,6 +51,13 @@ interface QueueEntry {
 
 /** By name. The first entry of a queue is being sent, the others are waiting. */
 const queues = new Map<string, QueueEntry[]>();
+/** The page is being closed, so its last requests have to continue without it. */
+let isPageEnding = false;
+
+/** Call this when the page is being closed, or when it is shown again. */
+export function outlivePage(isEnding: boolean): void {
+  isPageEnding = isEnding;
+}
 
 /**
  * Sends a request. Resolves with the response, whose body has been read, or with nothing if the request was dropped.
@@ -137,6 +144,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       mode: "cors",
       cache: params.cache ?? "default",
       credentials: params.cross ? "include" : "same-origin",
+      keepalive: isPageEnding,
     });
     repeat = asksForRepeat(response, params);
     if (repeat) {
