@@ -227,12 +227,13 @@ it("gives up waiting for an answer after a while, even for an upload that blocks
   const lost = () =>
     new Promise<Response>((_resolve, reject) => {
       const { signal } = sent.at(-1)!.init;
-      signal?.addEventListener("abort", () => reject(signal.reason));
+      // Like Safari, without the signal's reason
+      signal?.addEventListener("abort", () => reject(new DOMException("Fetch is aborted", "AbortError")));
     });
   const formData = new FormData();
   answers = [lost, lost];
   const all = [
-    request(logged("read", {})),
+    request(logged("read", { failureCategory: "account-load" })),
     request(logged("icon", { sync: "k", formData })),
     request(logged("next", { sync: "k" })),
   ];
@@ -240,6 +241,7 @@ it("gives up waiting for an answer after a while, even for an upload that blocks
   patience.abort(new DOMException("", "TimeoutError"));
   await Promise.all(all);
   expect(log).toEqual(expect.arrayContaining(["read failure 0", "icon failure 0", "next success"]));
+  expect(services.hard_message).toHaveBeenCalledOnce();
 });
 
 it("shows a notice if the network fails, but not after an abort or an unreadable answer", async () => {

@@ -121,6 +121,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
   const guard = params.accountSave;
   let response: Response | undefined;
   let answer: unknown;
+  let signal: AbortSignal | undefined;
   let repeat = false;
   try {
     const address = params.url ?? "";
@@ -135,11 +136,12 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
     if (Date.now() - builtAt > SESSION_TRUSTED_FOR) Object.assign(headers, await sessionHeaders(address, params));
     guard?.requireAllowed();
 
+    signal = signalOf(params, () => response !== undefined);
     response = await fetch(address, {
       method: body === undefined ? "GET" : "POST",
       headers,
       body,
-      signal: signalOf(params, () => response !== undefined),
+      signal,
       redirect: "follow",
       mode: "cors",
       cache: params.cache ?? "default",
@@ -157,7 +159,8 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       answer = await (params.json ? response.json() : (params.readText?.(response) ?? response.text()));
     }
   } catch (error) {
-    return endWithoutAnswer(params, context, response, error);
+    // Safari doesn't pass on the reason of an abort.
+    return endWithoutAnswer(params, context, response, signal?.aborted ? signal.reason : error);
   }
   if (repeat) return request.call(context, params, true);
   if (isMaintenanceAnswer(answer, response.status)) return settleMaintenance(params, context, response, answer);
