@@ -14,7 +14,7 @@ import { hard_message } from "../core/notices/index.ts";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../server/requests/index.ts";
-import { AppState, isEncryptionProcessing, retrySavesLater, STORE_AFTER } from "../server/state/index.ts";
+import { AppState, isEncryptionProcessing, retrySavesLater, storeDelay } from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
 import { postText } from "./post-text.ts";
 import { type MergeTexts, SharedText, type TextState } from "./shared-text.ts";
@@ -125,7 +125,7 @@ export class TextSaver {
     this.#text.text = value;
     this.#merge();
     // If saving takes longer, the text is stored on the device, because the program may be killed at any time.
-    this.#storeTimer ??= q.delay(SAVE_DELAY + STORE_AFTER, () => {
+    this.#storeTimer ??= q.delay(storeDelay(), () => {
       this.#storeTimer = undefined;
       if (!this.#text.isSaved && !this.#isRejected) void this.#store();
     });

@@ -11,7 +11,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
-import { account, retrySavesLater, STORE_AFTER } from "../../server/state/index.ts";
+import { account, retrySavesLater, STORE_AFTER, storeDelay } from "../../server/state/index.ts";
 import {
   applySectionChanges,
   type ClipboardBookmarkSeal,
@@ -38,9 +38,6 @@ import type {
 } from "./open-document.ts";
 import { repeatSave, UnsavedDocumentChanges } from "./unsaved-document-changes.ts";
 import { withoutLocked } from "./without-locked.ts";
-
-/** How long the user may type before the text is kept on the device, in milliseconds */
-const LONGEST_TYPING = 1500;
 
 export interface LoadedTextDocument {
   stack: StackRecord;
@@ -120,7 +117,7 @@ export class DocumentController implements OpenTextDocument {
         this.#typing ??= setTimeout(() => {
           this.#typing = undefined;
           this.prepareForKill();
-        }, LONGEST_TYPING);
+        }, storeDelay());
       },
     });
     this.#connect(this.view);

@@ -100,6 +100,7 @@ export {
   readUnsavedTexts,
   removeUnsavedText,
   STORE_AFTER,
+  storeDelay,
   storeUnsavedText,
   unsavedTextKey,
   withTextLock,

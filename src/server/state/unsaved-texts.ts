@@ -14,6 +14,14 @@ export type UnsavedTextKind = "item" | "words" | "draft" | "edit" | "document";
 /** Text is kept on the device if a save has no answer after this time, in milliseconds. */
 export const STORE_AFTER = 500;
 
+/**
+ * How long typed text may exist only in the page, in milliseconds. Phones close pages without asking, and then there is
+ * no time left for encrypting it.
+ */
+export function storeDelay(): number {
+  return isSealedAccount() && matchMedia("(pointer: coarse)").matches ? 100 : 1500;
+}
+
 /** How long a closing page may still hold its texts, in milliseconds */
 const LOCK_TIMEOUT = 1000;
 
