@@ -139,7 +139,8 @@ function lockOf(key: string): string {
 /** Prevents other windows from using the texts whose keys end with this name, until the signal aborts. */
 export function lockUnsavedTexts(name: string, until: AbortSignal): void {
   const left = new Promise<unknown>((resolve) => until.addEventListener("abort", resolve, { once: true }));
-  navigator.locks.request(lockOf(name), () => left).catch(reportError);
+  // Rejects if the user has blocked all storage, and when a Safari user goes back to the page.
+  navigator.locks.request(lockOf(name), () => left).catch(() => {});
 }
 
 /** Calls a function for a text, in one window at a time, unless the window where it was typed still uses it. */

@@ -23,8 +23,8 @@ export function registerAccountWindow(accountHash: string): Promise<void> {
   const name = `dovenix_account_windows_${accountHash}`;
   const isFirst = (lock: Lock | null) => {
     // Requested before the first lock is released, so that no other window thinks it is the first one. Held until the
-    // page is closed.
-    void navigator.locks.request(name, { mode: "shared" }, () => new Promise(() => {}));
+    // page is closed. Safari releases it earlier, and rejects when the user goes back to the page.
+    navigator.locks.request(name, { mode: "shared" }, () => new Promise(() => {})).catch(() => {});
     if (lock) forgetAppliedRule(accountHash);
     resolve();
   };
