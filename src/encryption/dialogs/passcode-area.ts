@@ -20,7 +20,7 @@ export function passcodeArea({ className = "", id, label, placeholder = "" }: Pa
   // Prevents the browser's password manager from filling in or storing the key.
   return `<div class="passcode-area">
     <label class="label" for="${id}">${label}</label>
-    <input id="${id}" class="textInputBox captureFocus ${className}" type="password" autocomplete="new-password" autocapitalize="off" spellcheck="false" placeholder="${placeholder}" />
+    <input id="${id}" class="textInputBox captureFocus ${className}" type="password" autocomplete="new-password" placeholder="${placeholder}" />
     <button type="button" class="iconButton captureFocus basic-tooltip">
       <svg class="glyph" viewBox="0 0 24 24" aria-hidden="true"><path d="M2.062 12.348a1 1 0 0 1 0-.696 10.75 10.75 0 0 1 19.876 0 1 1 0 0 1 0 .696 10.75 10.75 0 0 1-19.876 0" /><circle cx="12" cy="12" r="3" /><path class="crossing" d="m3 3 18 18" /></svg>
     </button>
