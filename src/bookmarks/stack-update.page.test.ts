@@ -213,7 +213,6 @@ describe("edits", () => {
   it("are kept on phones before they are sent, because a closed page has no time left for encrypting them", async () => {
     vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
     open("notes", "");
-    state.key_check = "check";
     type("secret");
     await wait(100);
     expect([sent.length, localStorage.length]).toEqual([0, 1]);

@@ -19,7 +19,7 @@ export const STORE_AFTER = 500;
  * no time left for encrypting it.
  */
 export function storeDelay(): number {
-  return isSealedAccount() && matchMedia("(pointer: coarse)").matches ? 100 : 1500;
+  return matchMedia("(pointer: coarse)").matches ? 100 : 1500;
 }
 
 /** How long a closing page may still hold its texts, in milliseconds */
