@@ -13,6 +13,7 @@ import {
   showBrightness,
 } from "../core/preferences/index.ts";
 import { q } from "../core/q/index.ts";
+import { reloadPage } from "../core/routing/index.ts";
 import { copyTextWithTooltip, installBasicTooltip } from "../core/ui/index.ts";
 import { checkLoadMoreStacks, type PanelStrip, returnFocus } from "../lists/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
@@ -55,6 +56,8 @@ export function bootstrapManagerPage(visit: AbortSignal): void {
   window.addEventListener("focus", () => void account.proc.sync.pingUpdate?.({ from_focus: true, force: true }), {
     signal: visit,
   });
+  // When the user returns, Safari shows the page as it was left, without later changes and without its locks.
+  window.addEventListener("pageshow", ({ persisted }) => persisted && reloadPage(), { signal: visit });
   document.body.classList.toggle("feature-flag-e2ee", account.featureFlags["featureFlagE2ee"] === true);
   document.body.classList.toggle("feature-flag-themes", account.featureFlags["themeSystem"] === true);
 }
