@@ -10,9 +10,9 @@ export {
   normalizeLanguageModified,
   normalizeLanguageRecord,
 } from "./language-record.ts";
-export { mergeParagraphs, mergeTextVersions, type Paragraph } from "./merge-text-versions.ts";
+export { addedPieces, isWord, mergeTextVersions, placesIn } from "./merge-text-versions.ts";
 export { moveCaret } from "./move-caret.ts";
-export { commonEnds } from "./text-changes.ts";
+export { commonEnds, isInWord, piecesOf } from "./text-changes.ts";
 export {
   markersIn,
   markerText,

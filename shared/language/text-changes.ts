@@ -18,6 +18,14 @@ const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script
 /** Includes surrogates and joiners, so that emoji are never split. */
 const WORD = /[\p{L}\p{N}\p{M}\p{Cs}\p{Cf}'’_]/u;
 
+/** A word, or a single character between two. Characters outside the basic plane are part of words. */
+const PIECE = new RegExp(`(?:[\\u{10000}-\\u{10FFFF}]|(?!${UNSPACED.source})${WORD.source})+|[^]`, "gu");
+
+/** Divides a text into its words and single characters between them. */
+export function piecesOf(text: string): string[] {
+  return text.match(PIECE) ?? [];
+}
+
 /** Whether a character can be in the middle of a word */
 export function isInWord(unit: string | undefined): boolean {
   return unit !== undefined && WORD.test(unit) && !UNSPACED.test(unit);

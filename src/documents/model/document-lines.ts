@@ -1,75 +1,123 @@
 /**
- * Documents as lines, so that text can be merged when it was moved between paragraphs and items of lists, or items were
- * moved between lists
+ * Documents as lines: the title, paragraphs, cards and items of lists. Text can move between neighboring lines, and items
+ * between lists.
  */
-import type {
-  DocumentBookmarkSection,
-  DocumentListItem,
-  DocumentListSection,
-  DocumentSection,
-  DocumentTextSection,
+import { TITLE_LOCK } from "../../../shared/protocol/index.ts";
+import {
+  type DocumentBookmarkSection,
+  type DocumentListItem,
+  type DocumentListSection,
+  type DocumentSection,
+  type DocumentTextSection,
+  type DocumentValue,
+  sameEntry,
 } from "./document-value.ts";
 
-/** Three versions of a document or a part of it. The changes from `before` to `after` are applied to `target`. */
-export type Versions<T> = readonly [before: readonly T[], after: readonly T[], target: readonly T[]];
+/** Stands before the items of a list */
+type ListHead = Omit<DocumentListSection, "items">;
 
-/** An item with its list */
 interface ListLine extends DocumentListItem {
-  readonly list: Omit<DocumentListSection, "items">;
+  readonly list: ListHead;
 }
 
-/** A line of a document: a paragraph, a heading, a card or an item of a list */
-export type Line = DocumentTextSection | DocumentBookmarkSection | ListLine;
+export type Line = DocumentTextSection | DocumentBookmarkSection | ListHead | ListLine;
 
-export function linesOf(sections: readonly DocumentSection[]): readonly Line[] {
-  return sections.flatMap((section): readonly Line[] => {
-    if (section.type !== "list") return [section];
-    const { items, ...list } = section;
-    return items.map((item) => ({ ...item, list }));
+export function textOf(line: Line): string {
+  return "text" in line ? line.text : "";
+}
+
+export function sameLines(a: readonly Line[], b: readonly Line[]): boolean {
+  return a.length === b.length && a.every((line, index) => sameEntry(line, b[index]));
+}
+
+/**
+ * Two windows may have restored the same deleted line in different places. If they have written different text in it
+ * since, both remain.
+ */
+function withOwnIds(lines: readonly Line[]): readonly Line[] {
+  const known = new Map<string, Line>();
+  return lines.flatMap((line): readonly Line[] => {
+    if ("style" in line) return [line];
+    const first = known.get(line.id);
+    if (first && textOf(first) === textOf(line)) return [];
+    let { id } = line;
+    while (known.has(id)) id += "-2";
+    known.set(id, line);
+    return [first ? { ...line, id } : line];
   });
 }
 
-/** The opposite of `linesOf`. The items of a list stay together, even if others have added a paragraph between them. */
-export function sectionsOf(lines: readonly Line[]): readonly DocumentSection[] {
-  const lists = new Map<string, DocumentListItem[]>();
-  return lines.flatMap((line): DocumentSection[] => {
-    if (!("list" in line)) return [line];
-    const { list, ...item } = line;
-    const known = lists.get(list.id);
-    if (known) {
-      known.push(item);
-      return [];
+export function linesOf({ sections, title }: DocumentValue): readonly Line[] {
+  const lines = sections.flatMap((section): readonly Line[] => {
+    if (section.type !== "list") return [section];
+    const { items, ...list } = section;
+    return [list, ...items.map((item) => ({ ...item, list }))];
+  });
+  return withOwnIds([{ id: TITLE_LOCK, type: "heading", text: title }, ...lines]);
+}
+
+/** The opposite of `linesOf`. Lists without items are left out. */
+export function documentOf(lines: readonly Line[]): DocumentValue {
+  const [title, ...rest] = withOwnIds(lines);
+  const sections: DocumentSection[] = [];
+  const listIds = new Set<string>();
+  let list: ListHead | undefined;
+  let items: DocumentListItem[] | undefined;
+  for (const line of rest) {
+    if ("style" in line) {
+      if (line.id !== list?.id) [list, items] = [line, undefined];
+    } else if ("list" in line) {
+      const { list: ownList, ...item } = line;
+      if (!items) {
+        // An item may have lost its list, while others have added a paragraph above it.
+        list ??= ownList;
+        let { id } = list;
+        while (listIds.has(id)) id += "-2";
+        listIds.add(id);
+        items = [];
+        sections.push({ ...list, id, items });
+      }
+      items.push(item);
+    } else {
+      sections.push(line);
+      list = items = undefined;
     }
-    const items = [item];
-    lists.set(list.id, items);
-    return [{ ...list, items }];
+  }
+  return { title: textOf(title!), sections };
+}
+
+/**
+ * Divides versions into runs: each begins with a line that all of them have, and contains the others below it. Text only
+ * moves within a run.
+ */
+export function runsOf(versions: readonly (readonly Line[])[]): readonly ReadonlyMap<string, readonly Line[]>[] {
+  const known = versions.map((lines) => new Set(lines.flatMap((line) => ("style" in line ? [] : line.id))));
+  return versions.map((lines) => {
+    const runs = new Map<string, Line[]>();
+    let run: Line[] = [];
+    for (const line of lines) {
+      if (!("style" in line) && known.every((ids) => ids.has(line.id))) {
+        run = [];
+        runs.set(line.id, run);
+      }
+      run.push(line);
+    }
+    return runs;
   });
 }
 
 /**
- * Moves items to the same list in all versions: to the one that the changed version has moved them to, otherwise to that
- * of the target. Pasting paragraphs into a list, for example, moves all items below them to a new one.
+ * The version `after`, but with these sections, and all text that was exchanged with them, as they were before. Cards
+ * below them stay where they are now.
  */
-export function inSameLists(versions: Versions<Line>): Versions<Line> {
-  const [old, changed, present] = versions.map((lines) => {
-    return new Map(lines.flatMap((line) => ("list" in line ? [[line.id, line.list.id]] : [])));
+export function withoutChangesIn(ids: readonly string[], before: DocumentValue, after: DocumentValue): DocumentValue {
+  const [old, now] = runsOf([linesOf(before), linesOf(after)]);
+  const isTaken = (line: Line) => ids.includes("list" in line ? line.list.id : line.id);
+  const isOtherCard = (line: Line) => "bookmarkId" in line && !isTaken(line);
+  const lines = Array.from(now!, ([id, run]) => {
+    const [first, ...below] = old!.get(id)!;
+    if (![first!, ...below, ...run].some(isTaken)) return run;
+    return [first!, ...below.filter((line) => !isOtherCard(line)), ...run.slice(1).filter(isOtherCard)];
   });
-  const listOf = ({ id }: Line) => {
-    const [from, to, there] = [old!.get(id), changed!.get(id), present!.get(id)];
-    return to && there && (from === to ? there : to);
-  };
-  return versions.map((lines) => {
-    // Other items stay with those around them.
-    const lists = new Map<string, string>();
-    const follow = (line: Line) => {
-      const id = "list" in line && listOf(line);
-      if (id) lists.set(line.list.id, id);
-    };
-    lines.toReversed().forEach(follow);
-    return lines.map((line) => {
-      follow(line);
-      const id = "list" in line && lists.get(line.list.id);
-      return id && id !== line.list.id ? { ...line, list: { ...line.list, id } } : line;
-    });
-  }) as unknown as Versions<Line>;
+  return documentOf(lines.flat());
 }

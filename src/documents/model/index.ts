@@ -2,9 +2,9 @@
 export * from "./bookmark-seal.ts";
 export * from "./document-autosave.ts";
 export * from "./document-blocks.ts";
+export { withoutChangesIn } from "./document-lines.ts";
 export * from "./document-rows.ts";
 export * from "./document-snapshot.ts";
 export * from "./document-value.ts";
-export { withMovedText } from "./moved-text.ts";
 export * from "./refusals.ts";
 export * from "./section-changes.ts";

@@ -75,6 +75,10 @@ describe("merging", () => {
 
   test("keeps text once if both have split the same paragraph, or one has joined it to the previous one", () => {
     expect(merge(of("a:1 2 3"), of("a:1 ", "x:2 3"), of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "2 ", "3 4"]);
+    const [above, below] = of("a:1 ", "x:2 3").sections;
+    const card: DocumentSection = { id: "c", type: "bookmark", bookmarkId: 1, title: "", url: "https://example.org" };
+    const withCard = { title: "", sections: [above!, card, below!] };
+    expect(merge(of("a:1 2 3"), withCard, of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "bookmark", "2 ", "3 4"]);
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1 2"))).toEqual(["1 2 3"]);
     // Both have restored a deleted paragraph, and one has joined the next one to it.
     expect(merge(of("a:1", "c:3"), of("a:1 4", "b:2 3"), of("a:1", "b:0", "c:3"))).toEqual(["1 4", "0 2 3"]);

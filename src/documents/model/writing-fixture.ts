@@ -11,7 +11,7 @@ import {
   type DocumentSnapshot,
   type SectionPatch,
 } from "./document-snapshot.ts";
-import type { DocumentSection, DocumentValue } from "./document-value.ts";
+import type { DocumentValue } from "./document-value.ts";
 import { applySectionChanges, describeSectionChanges, type SectionChanges } from "./section-changes.ts";
 
 type Random = (below: number) => number;
@@ -50,12 +50,13 @@ export const START: DocumentValue = {
   ],
 };
 
-const textsOf = (section: DocumentSection) =>
-  section.type === "list" ? section.items.map((item) => item.text) : "text" in section ? [section.text] : [];
-const wordsOf = ({ sections, title }: DocumentValue): string[] =>
-  [title, ...sections.flatMap(textsOf)].join(" ").match(/\w+/g) ?? [];
-const idsOf = ({ sections }: DocumentValue) =>
-  sections.flatMap((section) => [section.id, ...(section.type === "list" ? section.items.map((item) => item.id) : [])]);
+/** Paragraphs and items of lists */
+const linesOf = ({ sections }: DocumentValue) =>
+  sections.flatMap((section): readonly { id: string; text: string }[] =>
+    section.type === "list" ? section.items : "text" in section ? [section] : [],
+  );
+const wordsOf = (value: DocumentValue): string[] =>
+  [value.title, ...linesOf(value).map(({ text }) => text)].join(" ").match(/\w+/g) ?? [];
 
 /** The words that occur more often in `a` than in `b` */
 function fewerIn(b: DocumentValue, a: DocumentValue): string[] {
@@ -67,20 +68,13 @@ function fewerIn(b: DocumentValue, a: DocumentValue): string[] {
   });
 }
 
-interface Typed {
-  word: string;
-  /**
-   * The section, and in lists the item. Deleting it, or joining it to another one, also deletes what others write in it
-   * meanwhile. After joining, words belong to both paragraphs.
-   */
-  places: string[];
-}
-
 class Story {
   readonly random: Random;
-  readonly typed: Typed[] = [];
+  /** The typed words, with the ids of all lines in which they have been */
+  readonly typed = new Map<string, Set<string>>();
   readonly deletedWords = new Set<string>();
-  readonly deletedPlaces = new Set<string>();
+  /** Lines that were deleted with their text. This also deletes what others write in them meanwhile. */
+  readonly deletedLines = new Set<string>();
   #count = 0;
 
   constructor(seed: number) {
@@ -95,20 +89,39 @@ class Story {
     return `n${++this.#count}`;
   }
 
-  newWord(places: string[]): string {
-    const word = `w${1000 + this.typed.length}`;
-    this.typed.push({ word, places });
+  newWord(): string {
+    const word = `w${1000 + this.typed.size}`;
+    this.typed.set(word, new Set());
     return word;
   }
 
+  /** Notes where the words are. */
+  see(value: DocumentValue): void {
+    for (const { id, text } of linesOf(value)) {
+      for (const word of text.match(/w\d{4}/g) ?? []) this.typed.get(word)!.add(id);
+    }
+  }
+
+  /** Notes what a user has deleted. The text of a line may have been joined to another one first. */
+  noteDeleted(before: DocumentValue, after: DocumentValue): void {
+    const [old, text] = [before, after].map((value) => wordsOf(value).join(" "));
+    const left = new Set(linesOf(after).map(({ id }) => id));
+    const emptied = linesOf(before).flatMap((line) => (line.text.trim() ? [] : line.id));
+    const gone = [...this.typed.keys()].filter((word) => old!.includes(word) && !text!.includes(word));
+    for (const word of gone) this.deletedWords.add(word);
+    for (const id of [...emptied, ...gone.flatMap((word) => [...this.typed.get(word)!])]) {
+      if (!left.has(id)) this.deletedLines.add(id);
+    }
+  }
+
   /** Types a word, continues one or deletes one. */
-  editText(text: string, places: string[], mayDelete: boolean): string {
+  editText(text: string, mayDelete: boolean): string {
     const words = text.split(" ").filter(Boolean);
     const place = this.random(words.length + 1);
     const action = this.random(5);
-    if (action === 0 && words[place]) words[place] += this.newWord(places);
+    if (action === 0 && words[place]) words[place] += this.newWord();
     else if (action === 1 && words[place] && mayDelete) words.splice(place, 1);
-    else words.splice(place, 0, this.newWord(places));
+    else words.splice(place, 0, this.newWord());
     return words.join(" ");
   }
 
@@ -117,18 +130,22 @@ class Story {
     const at = this.random(sections.length);
     const section = sections[at]!;
     const action = this.random(12);
-    if (action === 0) return { title: this.editText(value.title, [], mayDelete), sections };
+    if (action === 0) return { title: this.editText(value.title, mayDelete), sections };
     if (section.type === "list") {
       const items = [...section.items];
       const place = this.random(items.length);
       const item = items[place]!;
-      if (action === 1) {
-        const id = this.newId();
-        items.splice(place + 1, 0, { id, text: this.newWord([section.id, id]), checked: false });
-      } else if (action === 2 && mayDelete && items.length > 1) items.splice(place, 1);
+      if (action === 1) items.splice(place + 1, 0, { id: this.newId(), text: this.newWord(), checked: false });
+      else if (action === 2 && mayDelete && items.length > 1) items.splice(place, 1);
       else if (action === 3) items[place] = { ...item, checked: !item.checked };
-      else items[place] = { ...item, text: this.editText(item.text, [section.id, item.id], mayDelete) };
+      else if (action !== 4) items[place] = { ...item, text: this.editText(item.text, mayDelete) };
       sections[at] = { ...section, items };
+      if (action === 4) {
+        // A pasted paragraph divides the list.
+        const below = items.splice(place + 1);
+        const pasted = { id: this.newId(), type: "paragraph", text: this.newWord() } as const;
+        sections.splice(at + 1, 0, pasted, ...(below.length ? [{ ...section, id: this.newId(), items: below }] : []));
+      }
     } else if (section.type !== "bookmark") {
       const before = sections[at - 1];
       const words = section.text.split(" ");
@@ -138,10 +155,9 @@ class Story {
         sections.splice(at, 1, { ...section, text: first }, { id: this.newId(), type: "paragraph", text: second });
       } else if (action === 2 && mayDelete && before && "text" in before) {
         sections.splice(at - 1, 2, { ...before, text: `${before.text} ${section.text}` });
-        for (const { places, word } of this.typed) if (section.text.includes(word)) places.push(before.id);
       } else if (action === 3 && mayDelete && sections.length > 1) sections.splice(at, 1);
       else if (action === 4) sections[at] = { ...section, type: this.pick(["quote", "heading"] as const) };
-      else sections[at] = { ...section, text: this.editText(section.text, [section.id], mayDelete) };
+      else sections[at] = { ...section, text: this.editText(section.text, mayDelete) };
     }
     return { title: value.title, sections };
   }
@@ -186,7 +202,7 @@ export async function writeTogether(
         base.pendingSave = {} as DocumentPost;
         return exchange(base, () => server.save(base.revision, patch));
       },
-      onValue: () => {},
+      onValue: (value) => story.see(value),
       onState: () => {},
       delay: 1e9,
     }),
@@ -201,15 +217,13 @@ export async function writeTogether(
       const isUndo = action === 0 && mayDelete && undo !== undefined;
       const after = isUndo ? applySectionChanges(before, undo, "before") : story.edit(before, mayDelete);
       if (!after.sections.length) continue;
-      const gone = fewerIn(after, before);
       if (isUndo) {
         // Undo only removes the user's own edits.
         const own = fewerIn({ title: undo.before.title, sections: undo.before.sections }, { ...undo.after });
-        expect(own).toEqual(expect.arrayContaining(gone));
+        expect(own).toEqual(expect.arrayContaining(fewerIn(after, before)));
       }
-      for (const word of gone) story.deletedWords.add(word);
-      const left = new Set(idsOf(after));
-      for (const id of idsOf(before)) if (!left.has(id)) story.deletedPlaces.add(id);
+      story.see(after);
+      story.noteDeleted(before, after);
       window.undo = isUndo ? undefined : describeSectionChanges(before, after);
       queue.change(after);
     } else if (action === 3) void queue.flush();
@@ -236,12 +250,10 @@ export async function writeTogether(
     queue.destroy();
   }
   const text = wordsOf(stored).join(" ");
-  const isDeleted = ({ places, word }: Typed) =>
-    places.some((place) => story.deletedPlaces.has(place)) ||
-    [...story.deletedWords].some((gone) => gone.includes(word));
-  const expected = story.typed.filter((typed) => !isDeleted(typed));
-  if (!mayDelete) expect(story.deletedPlaces.size).toBe(0);
+  const isDeleted = (word: string) =>
+    story.deletedWords.has(word) || [...story.typed.get(word)!].some((id) => story.deletedLines.has(id));
+  if (!mayDelete) expect(story.deletedLines.size).toBe(0);
   const stays = wordsOf(stored);
   expect(stays.filter((word, index) => stays.indexOf(word) < index)).toEqual([]);
-  expect(expected.map(({ word }) => word).filter((word) => !text.includes(word))).toEqual([]);
+  expect([...story.typed.keys()].filter((word) => !text.includes(word) && !isDeleted(word))).toEqual([]);
 }
