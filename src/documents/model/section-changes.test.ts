@@ -132,6 +132,14 @@ describe("merging", () => {
     const present = { title: "", sections: [list("l", "two"), pasted!, list("m", "four five", "six")] };
     const undone = applySectionChanges(present, describeSectionChanges(older!, newer!), "before");
     expect(undone.sections).toEqual([list("l", "two", "four five", "six")]);
+    // Undoing a word in an item that others have moved to another list since
+    const [typed, other] = [list("l", "four five"), list("m", "six")];
+    const word = describeSectionChanges(
+      { title: "", sections: [list("l", "four"), other] },
+      { title: "", sections: [typed, other] },
+    );
+    const joinedLists = { title: "", sections: [list("m", "six", "four five")] };
+    expect(applySectionChanges(joinedLists, word, "before").sections).toEqual([list("m", "six", "four")]);
     // New items at both ends, and paragraphs above and below the list
     const longer = list("l", "0", "two", "four", "six");
     const [above, below] = of("above:1", "below:2").sections;

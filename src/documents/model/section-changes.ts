@@ -21,8 +21,8 @@ export interface SectionChanges {
   readonly titleChanged: boolean;
 }
 
-function byId(sections: readonly DocumentSection[]): Map<string, DocumentSection> {
-  return new Map(sections.map((section) => [section.id, section]));
+function byId<T extends { readonly id: string }>(entries: readonly T[]): Map<string, T> {
+  return new Map(entries.map((entry) => [entry.id, entry]));
 }
 
 /** The changes from `a` to `b` */
@@ -69,7 +69,15 @@ export function applySectionChanges(
   side: "before" | "after",
   purpose: MergePurpose = "history",
 ): DocumentValue {
-  const [own, present] = [new Set(changes.ids), byId(target.sections)];
+  const itemsOf = (section: DocumentSection) => (section.type === "list" ? section.items : []);
+  const changedItems = byId([...changes.before.sections, ...changes.after.sections].flatMap(itemsOf));
+  // Others may have moved items of a changed list to one that wasn't changed.
+  const others = target.sections.map((section) =>
+    section.type === "list" && section.items.some(({ id }) => changedItems.has(id))
+      ? { ...section, items: section.items.filter(({ id }) => !changedItems.has(id)) }
+      : section,
+  );
+  const [own, present] = [new Set(changes.ids), byId(others)];
   /** A whole side. The sections that it hasn't changed are the same in the target. */
   const whole = ({ order, sections, title }: ChangedSide): DocumentValue => {
     const changed = byId(sections);
