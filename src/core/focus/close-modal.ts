@@ -9,9 +9,7 @@ const returns = new WeakMap<Element, Element | undefined>();
  * that has closed in the meantime, the element that had the focus before that dialog gets it.
  */
 export function closeModal(modal: HTMLElement, opener: Element | undefined): void {
-  const { activeElement, body } = document;
-  // In Safari, a click on one of its buttons leaves nothing focused.
-  const hadFocus = activeElement === body || modal.contains(activeElement);
+  const hadFocus = modal.contains(document.activeElement);
   const closed = opener?.isConnected ? null : opener?.closest("[aria-modal]");
   const target = closed ? returns.get(closed) : opener;
   returns.set(modal, target);

@@ -148,7 +148,6 @@ it("returns the focus when a dialog closes, unless it has been moved since", () 
   const opener = document.createElement("button");
   for (const [focusedFirst, focusedLast] of [
     ["inside", "opener"],
-    ["nothing", "opener"],
     ["other", "other"],
   ]) {
     show(`<section aria-modal="true"><button id="inside"></button><p><button id="other"></button></p></section>`);
@@ -156,7 +155,7 @@ it("returns the focus when a dialog closes, unless it has been moved since", () 
     document.body.append(Object.assign(opener, { id: "opener" }));
     if (focusedFirst === "other") dialog.after(document.getElementById("other")!);
     dialog.ariaModal = "false";
-    document.getElementById(focusedFirst!)?.focus();
+    document.getElementById(focusedFirst!)!.focus();
     closeModal(dialog, opener);
     expect(focused()).toBe(focusedLast);
   }

@@ -232,12 +232,14 @@ export class Menu {
     window.addEventListener("keydown", (event) => this.#followKey(event), capturing);
     // Keys that the menu doesn't use must not trigger shortcuts of the page.
     frame.addEventListener("keydown", (event) => event.stopPropagation(), { signal });
-    // Clicks don't move the focus, whether it is on an entry or on the field that the menu belongs to. In Safari, a click
-    // on the button would focus an element around it, which would close the menu before the click opens it again.
-    const keepFocus = (event: Event) => {
-      if (!(event.target as Element).closest(FIELD)) event.preventDefault();
-    };
-    for (const element of own) element.addEventListener("mousedown", keepFocus, { signal });
+    // Clicks don't move the focus, whether it is on an entry or on the field that the menu belongs to.
+    frame.addEventListener(
+      "mousedown",
+      (event) => {
+        if (!(event.target as Element).closest(FIELD)) event.preventDefault();
+      },
+      { signal },
+    );
     // Runs before the entry's own handler.
     const choose = ({ target }: Event) => {
       if ((target as Element).closest(CHOICE)) this.close(true);

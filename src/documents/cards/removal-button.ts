@@ -26,8 +26,6 @@ export class RemovalButton {
       this.cancel();
     });
     this.element.addEventListener("blur", () => this.cancel());
-    // Safari takes the focus from buttons that are pressed.
-    this.element.addEventListener("mousedown", (event) => this.#asking && event.preventDefault());
   }
 
   /** Withdraws the question. */

@@ -52,7 +52,7 @@ class StackSortMenu {
   /** Opens the menu at a folder's sort button, or closes it if it is already open there. */
   open(anchor: HTMLElement): void {
     if (this.#menu) {
-      if (this.#menu.button === anchor) this.close(true);
+      if (this.#menu.button === anchor) this.close();
       return;
     }
     const frame = document.createElement("div");

@@ -47,7 +47,7 @@ export function makeItem(
     row.rel = "nofollow noreferrer noopener";
     if (is_url === LINK && (!isPublicPage() || publicOpenBehavior() === "new-tab")) row.target = "_blank";
   } else row.onclick = allowPress;
-  // Safari on a Mac focuses links only if they have this, both on a click and with the Tab key.
+  // On a Mac, the Tab key of Safari only reaches links that have this.
   row.tabIndex = 0;
   if (is_url !== LINK) row.role = "button";
   else if (plain) row.role = "link";

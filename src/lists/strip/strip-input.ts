@@ -53,7 +53,7 @@ export class StripInput {
     viewport.addEventListener("wheel", (event) => this.onWheel(event), watching);
     viewport.addEventListener("pointerdown", (event) => this.onPointer(event), watching);
     viewport.addEventListener("keydown", (event) => this.onKeyDown(event), { signal });
-    viewport.addEventListener("click", () => this.leaveFocus(), { ...watching, capture: true });
+    viewport.addEventListener("click", () => this.leaveFocus(), watching);
     viewport.addEventListener("input", (event) => this.onInput(event as InputEvent), watching);
     viewport.addEventListener("focusin", (event) => this.onFocusIn(event), watching);
     viewport.addEventListener("focusout", (event) => this.onFocusOut(event), watching);
@@ -287,9 +287,8 @@ export class StripInput {
   }
 
   /**
-   * A click outside all panels focuses the viewport, and in Safari, so does a click on a button in a panel. The focus is
-   * dropped again, so that keys continue from the last row, as they do after a click outside a list. Doing so on
-   * "pointerdown" would end a text selection.
+   * A click outside all panels focuses the viewport. The focus is dropped again, so that keys continue from the last
+   * row, as they do after a click outside a list. Doing so on "pointerdown" would end a text selection.
    */
   private leaveFocus(): void {
     const { viewport } = this.strip;
