@@ -6,14 +6,8 @@ window.requestIdleCallback ??= (run) => {
   return window.setTimeout(() => run({ didTimeout: false, timeRemaining }), 1);
 };
 
-window.scheduler ??= {
-  yield: () => new Promise((resolve) => setTimeout(resolve)),
-  postTask: (run, { delay = 0, signal } = {}) =>
-    new Promise<void>((resolve, reject) => {
-      setTimeout(resolve, delay);
-      signal?.addEventListener("abort", () => reject(signal.reason));
-    }).then(run),
-};
+// `postTask` is only used by `runAfter`, which also runs in workers.
+window.scheduler ??= { yield: () => new Promise((resolve) => setTimeout(resolve)) } as Scheduler;
 
 document.caretPositionFromPoint ??= (x, y) => {
   const range = document.caretRangeFromPoint(x, y);

@@ -4,8 +4,8 @@
 export type RunAfter = (delay: number, run: () => void) => () => void;
 
 export const runAfter: RunAfter = (delay, run) => {
-  // Workers in Safari have no scheduler.
-  if (typeof scheduler === "undefined") {
+  // Safari, and Firefox before 142
+  if (!globalThis.scheduler?.postTask) {
     const timer = setTimeout(run, delay);
     return () => clearTimeout(timer);
   }
