@@ -1,14 +1,18 @@
-/** What Safari and Firefox lack. Collections are shared with people who use any browser. */
+/**
+ * What the supported versions of Safari and Firefox lack. Delete an entry when no supported version needs it anymore.
+ */
 
+// Safari
 window.requestIdleCallback ??= (run) => {
   const start = performance.now();
   const timeRemaining = () => Math.max(0, 10 - (performance.now() - start));
   return window.setTimeout(() => run({ didTimeout: false, timeRemaining }), 1);
 };
 
-// `postTask` is only used by `runAfter`, which also runs in workers.
+// Safari, and Firefox before 142. `postTask` is only used by `runAfter`, which also runs in workers.
 window.scheduler ??= { yield: () => new Promise((resolve) => setTimeout(resolve)) } as Scheduler;
 
+// Safari before 26.2
 document.caretPositionFromPoint ??= (x, y) => {
   const range = document.caretRangeFromPoint(x, y);
   if (!range) return null;
@@ -16,6 +20,7 @@ document.caretPositionFromPoint ??= (x, y) => {
   return { offsetNode, offset, getClientRect: () => range.getBoundingClientRect() };
 };
 
+// Safari before 27
 ReadableStream.prototype[Symbol.asyncIterator] ??= async function* (this: ReadableStream) {
   const reader = this.getReader();
   try {
@@ -27,7 +32,7 @@ ReadableStream.prototype[Symbol.asyncIterator] ??= async function* (this: Readab
   }
 };
 
-// Safari ends a composition before it reports the key press that ended it, such as Enter.
+// Safari: ends a composition before it reports the key press that ended it, such as Enter.
 const { get: isComposing } = Object.getOwnPropertyDescriptor(KeyboardEvent.prototype, "isComposing")!;
 Object.defineProperty(KeyboardEvent.prototype, "isComposing", {
   get(this: KeyboardEvent) {
@@ -35,7 +40,7 @@ Object.defineProperty(KeyboardEvent.prototype, "isComposing", {
   },
 });
 
-// Safari only focuses clicked buttons and links that have a tab index.
+// Safari: only focuses clicked buttons and links that have a tab index.
 document.addEventListener(
   "mousedown",
   (event) => {
@@ -46,13 +51,14 @@ document.addEventListener(
   true,
 );
 
-// Text areas of the class "growingText" are as high as their text.
+// Safari before 26.2, and Firefox before 152: keeps text areas of the class "growingText" as high as their text.
 if (!CSS.supports("field-sizing", "content")) {
   const areas = HTMLTextAreaElement.prototype;
   const { get, set } = Object.getOwnPropertyDescriptor(areas, "value")!;
   const sizes = new ResizeObserver((entries) => {
     for (const { target } of entries) if (target.matches(".growingText")) fitToText(target as HTMLTextAreaElement);
   });
+  // Makes the observer report the text area before the next frame, even if its size hasn't changed.
   const follow = (area: HTMLTextAreaElement) => {
     sizes.unobserve(area);
     sizes.observe(area);
