@@ -56,10 +56,13 @@ it("sends changes that outlive the page if it is closed without asking, as on ph
   void arequest({ ...noted(log, "setting"), sync: "language", stagger: 60_000 });
   window.dispatchEvent(new Event("pagehide"));
   await vi.waitFor(() => expect(log).toEqual(["setting saved"]));
-  // The page has come back from the browser's cache. Such requests have a size limit.
+  // Browsers would refuse larger requests of this kind.
+  await irequest({ ...noted(log, "notes"), post: { value: "ä".repeat(12_000) } });
+  await irequest(noted(log, "title"));
+  // The page has come back from the browser's cache.
   window.dispatchEvent(new Event("pageshow"));
   await irequest(noted(log, "text"));
-  expect(sent.map(({ init }) => init.keepalive)).toEqual([true, false]);
+  expect(sent.map(({ init }) => init.keepalive)).toEqual([true, false, true, false]);
 });
 
 it("reloads the page after everything has been saved, and asks if that isn't possible", async () => {

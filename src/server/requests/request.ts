@@ -21,6 +21,8 @@ const ROTATION_REPEATS = 3;
 const ROTATION_WAIT = 1000;
 /** In milliseconds. A connection that was lost while the computer was asleep may never report an error. */
 const TIMEOUT = 120_000;
+/** In bytes. Browsers refuse more than this for all requests that outlive a page. */
+const KEEPALIVE_LIMIT = 65_536;
 
 const retryMark = Symbol("retry");
 
@@ -51,12 +53,20 @@ interface QueueEntry {
 
 /** By name. The first entry of a queue is being sent, the others are waiting. */
 const queues = new Map<string, QueueEntry[]>();
-/** The page is being closed, so its last requests have to continue without it. */
-let isPageEnding = false;
+/** How many bytes requests may still send after the page has been closed; 0 as long as it is open. */
+let bytesAfterEnd = 0;
 
-/** Call this when the page is being closed, or when it is shown again. */
+/** Call this when the page is being closed, so that its last requests continue without it, or when it is shown again. */
 export function outlivePage(isEnding: boolean): void {
-  isPageEnding = isEnding;
+  bytesAfterEnd = isEnding ? KEEPALIVE_LIMIT : 0;
+}
+
+function shouldOutlivePage(body: BodyInit | undefined): boolean {
+  if (!bytesAfterEnd || !(body instanceof URLSearchParams)) return false;
+  const size = String(body).length;
+  if (size > bytesAfterEnd) return false;
+  bytesAfterEnd -= size;
+  return true;
 }
 
 /**
@@ -146,7 +156,7 @@ async function send(params: RequestParams, context: unknown): Promise<Response |
       mode: "cors",
       cache: params.cache ?? "default",
       credentials: params.cross ? "include" : "same-origin",
-      keepalive: isPageEnding,
+      keepalive: shouldOutlivePage(body),
     });
     repeat = asksForRepeat(response, params);
     if (repeat) {
