@@ -5,6 +5,7 @@ import { lang } from "../texts/index.ts";
 import { createAvatarPreviewSetter } from "./avatar-preview.ts";
 import { MAX_IMAGE_PICK_BYTES, MAX_IMAGE_SOURCE_BYTES } from "./limits.ts";
 import { type ImageOptimizationHooks, LOSSLESS, LOSSY, optimizeImage } from "./optimize-image.ts";
+import { canReadCanvas } from "./picture-tools.ts";
 
 /** The types that can be selected, in the format of `accept` */
 export const PICTURE_TYPES = "image/png,image/jpeg,image/gif,image/webp";
@@ -74,8 +75,9 @@ export function withErrorMessage(prepare: PreparePicture): PreparePicture {
   return async (file) => {
     const picture = await prepare(file);
     if (!picture) {
-      const text =
-        "[[This file can’t be used as a picture. Choose a PNG, JPEG, GIF or WebP picture of up to 5 MB. =picuse]]";
+      const text = canReadCanvas()
+        ? "[[This file can’t be used as a picture. Choose a PNG, JPEG, GIF or WebP picture of up to 5 MB. =picuse]]"
+        : "[[Your browser doesn’t let this page shrink pictures. Allow it in the address bar, and try again. =picshr]]";
       showHardMessage(lang(text));
     }
     return picture;

@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { acceptImageFile, createImageUploadPreparer } from "./image-upload.ts";
 import { loadAvatarPreview, resolveAvatarUrl } from "./index.ts";
 import { MAX_IMAGE_PICK_BYTES } from "./limits.ts";
@@ -88,6 +88,18 @@ it("creates icons from photos, drawings and transparent pictures", async () => {
     expect(await optimizeUploadIconBlob(broken)).toBeNull();
   }
   expect(await optimizeUploadIcon("data:image/png;base64,AAAA")).toBe("");
+});
+
+it("only uses pictures that need no change if the browser returns random pixels", async () => {
+  const random = new ImageData(
+    new Uint8ClampedArray(64).map((_, at) => at * 4),
+    4,
+  );
+  const reading = vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(random);
+  onTestFinished(() => reading.mockRestore());
+  const small = await picture(20, 10);
+  expect(await optimizeUploadIconBlob(small)).toBe(small);
+  expect(await optimizeUploadIconBlob(await picture(200, 100))).toBeNull();
 });
 
 it("accepts only data URLs of pictures that aren't too large", () => {

@@ -2,7 +2,9 @@
  * Reduces a picture to a maximum file size, by changing its format and dimensions as little as necessary. All pictures
  * that pages upload go through here. It records every attempt, and returns failures instead of throwing.
  */
+import { q } from "../q/index.ts";
 import {
+  canReadCanvas,
   type DecodedImage,
   type DrawableImage,
   decodePicture,
@@ -178,6 +180,14 @@ export async function optimizeImage(
     decoded = await decode(source);
     const [width, height] = sizeOf(decoded);
     const fit = Math.min(1, settings.maxWidth / width, settings.maxHeight / height);
+    if (!canReadCanvas()) {
+      const blob = typeof source === "string" ? q.dataUrlToBlob(source) : source;
+      const [bytes, mediaType] = [blob.size, mediaTypeOf(blob.type)];
+      const isUsable = fit === 1 && settings.formats.includes(mediaType) && bytes <= settings.targetBytes;
+      if (!isUsable) throw new Error("The browser doesn't let this page convert pictures.");
+      const unchanged = { mediaType, blob, width, height, scale: 1, bytes, quality: null };
+      return { ok: true, data: await toDataUrl(blob), ...unchanged, ...report(attempts, written, settings) };
+    }
     for (const step of settings.scales) {
       const scale = fit * step;
       const size = {

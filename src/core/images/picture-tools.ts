@@ -35,6 +35,18 @@ export async function decodePicture(source: Blob | string): Promise<DecodedImage
   return { image, cleanup };
 }
 
+/**
+ * Whether canvases can be read. To protect users from being recognized, Firefox can return random pixels instead, until
+ * the user allows the site to read them.
+ */
+export function canReadCanvas(): boolean {
+  const context = document.createElement("canvas").getContext("2d", { willReadFrequently: true })!;
+  context.fillRect(0, 0, 4, 4);
+  const pixels = context.getImageData(0, 0, 4, 4).data;
+  // Weaker protection only changes colors slightly.
+  return pixels.every((value, at) => at % 4 === 3 || value < 8);
+}
+
 /** Draws an image at another size. */
 export async function renderPicture(image: DrawableImage, width: number, height: number): Promise<HTMLCanvasElement> {
   const canvas = document.createElement("canvas");
