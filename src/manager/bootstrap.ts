@@ -144,14 +144,18 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   });
 }
 
-/** Prevents a dropped file from replacing the page. */
+/** Prevents a dropped file from replacing the page. In Firefox, links would do so as well, except in text fields. */
 function refuseForeignDrops(visit: AbortSignal): void {
   document.body.addEventListener(
     "dragover",
     (event) => {
-      if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
+      const { dataTransfer, defaultPrevented, target } = event;
+      if (defaultPrevented || !dataTransfer) return;
+      const { types } = dataTransfer;
+      const isInField = target instanceof Element && target.closest("input, textarea, [contenteditable]");
+      if (!types.includes("Files") && (isInField || !types.includes("text/x-moz-url"))) return;
       event.preventDefault();
-      event.dataTransfer.dropEffect = "none";
+      dataTransfer.dropEffect = "none";
     },
     { signal: visit },
   );
