@@ -73,6 +73,14 @@ it("reads what other programs copy, without invalid addresses, and nothing if a 
   expect(() => parseBookmarkHtml(`${markup}<H3> </H3>`)).toThrow("no name");
 });
 
+it("reads folders that Firefox has copied", () => {
+  const link = (name: string) => `<A HREF="https://a.example/">${name}</A>\r\n`;
+  const inner = `<DL><DT>Inner</DT>\r\n<DD>\r\n${link("B")}</DD>\r\n</DL>\r\n`;
+  const items = [link("A"), "<HR>\r\n", inner, link("C")].map((item) => `<DD>\r\n${item}</DD>\r\n`);
+  const markup = `<DL><DT>F &amp; G</DT>\r\n${items.join("")}</DL>\r\n\r\n${link("D")}`;
+  expect(outline(parseBookmarkHtml(markup))).toEqual([["F & G", "A", ["Inner", "B"], "C"], "D"]);
+});
+
 it.each([
   ["https://a.example/", false],
   ["<a>href=1</a>", false],
