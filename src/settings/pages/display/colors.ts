@@ -2,7 +2,7 @@
 import { lang } from "../../../core/texts/index.ts";
 import { type ColorPickerElement, defineColorPicker } from "../../../core/ui/color-picker/index.ts";
 import { DEFAULT_PICKER_COLOR, hexToRgb, type Rgb, rgbToHex } from "../../../core/ui/colors/index.ts";
-import { addAccordionRow, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
+import { addAccordionRow, makeElement, type SettingsRow, type SettingsText } from "../../../core/ui/index.ts";
 import { clampStackPercent, DEFAULT_TEXT_COLOR, normalizeStackHexColor } from "../../../lists/look/index.ts";
 import {
   bindField,
@@ -68,10 +68,14 @@ function bindOpacity(picker: ColorPickerElement, name: "stackBackgroundOpacity",
 
 /** The current color of these texts on the page */
 function shownInk(texts: string): Rgb {
-  const context = document.createElement("canvas").getContext("2d")!;
-  context.fillStyle = getComputedStyle(document.querySelector(texts) ?? document.body).color;
-  context.fillRect(0, 0, 1, 1);
-  const [r = 0, g = 0, b = 0] = context.getImageData(0, 0, 1, 1).data;
+  const { color } = getComputedStyle(document.querySelector(texts) ?? document.body);
+  // Firefox may keep pages from reading it from a canvas.
+  const sample = makeElement("span");
+  sample.style.color = `color(from ${color} srgb r g b)`;
+  document.body.append(sample);
+  const shares = getComputedStyle(sample).color.match(/ [\d.e-]+/g) ?? [];
+  sample.remove();
+  const [r = 0, g = 0, b = 0] = shares.map((share) => 255 * Number(share));
   return { r, g, b };
 }
 
