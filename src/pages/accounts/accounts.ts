@@ -372,6 +372,7 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     window.close();
     setTimeout(() => {
       if (window.closed || this.left.aborted) return;
+      if (this.#choice?.returnUrl) return forward(this.#choice.returnUrl);
       control.hidden = true;
       part(".extensionAuthApprovalTitle").focus();
     }, 100);

@@ -69,4 +69,7 @@ it("shares a folder from its row, for visitors and for frames on other websites"
   }
   await visitor.keyboard.press("Enter");
   await visitor.getByText("Access requested").waitFor();
+  // The browser doesn't close this tab, because no script has opened it.
+  await visitor.getByText("Close tab").click();
+  await visitor.locator(".requestAccess").waitFor();
 });

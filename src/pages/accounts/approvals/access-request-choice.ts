@@ -16,6 +16,7 @@ const NO_REQUEST = {
 };
 
 export class AccessRequestChoice implements AccountChoice {
+  returnUrl = "";
   readonly #page: ChoicePage;
 
   constructor(page: ChoicePage) {
@@ -57,7 +58,8 @@ export class AccessRequestChoice implements AccountChoice {
       showApprovalOutcome("error", NO_REQUEST);
       return;
     }
-    const { apiUrl, role } = stored;
+    const { apiUrl, returnUrl, role } = stored;
+    this.returnUrl = returnUrl;
     try {
       const answer = await sendPublicAccessRequest({ apiUrl, role, email });
       const isDone = answer.success === "true" || answer.already_has_access === "true";

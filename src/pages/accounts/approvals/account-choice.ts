@@ -10,6 +10,8 @@ export interface AccountChoice {
   isConfirmed(): boolean;
   /** Continues with an account. */
   choose(email: string): Promise<void>;
+  /** Shown in the end if the browser doesn't close the tab */
+  returnUrl?: string;
 }
 
 /** The part of the page that a choice uses */
