@@ -136,10 +136,10 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   window.addEventListener("mousedown", setMouseDown(true), { signal: visit });
   window.addEventListener("mouseup", setMouseDown(false), { signal: visit });
 
-  // A click outside the lists returns the focus to them.
+  // A click outside the lists returns the focus to them: to the row that was opened last.
   strip.addEventListener("click", ({ target }) => {
     if (target !== strip || document.querySelector(".focus")) return;
-    const row = strip.querySelector<HTMLElement>(".menuItem.selected");
+    const row = [...strip.querySelectorAll<HTMLElement>(".menuItem.selected")].at(-1);
     returnFocus(row ?? account.currentList?.querySelector<HTMLElement>(".menuItem"));
   });
 }
