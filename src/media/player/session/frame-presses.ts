@@ -26,7 +26,8 @@ export function followFramePresses(session: MediaSession, signal: AbortSignal): 
   // The page doesn't always know whether the pointer is over a frame, but it knows the last key.
   window.addEventListener("keydown", ({ key }) => (isTabbing = key === "Tab"), { capture: true, signal });
   window.addEventListener("pointermove", () => (isTabbing = false), { capture: true, signal });
-  window.addEventListener("blur", enter, { signal });
+  // Firefox only changes the active element after this event.
+  window.addEventListener("blur", () => setTimeout(enter), { signal });
   // When the focus moves here from another player's frame, no event tells the page.
   host.addEventListener("pointerleave", () => hasFocus() && begin(), { signal });
   host.addEventListener("pointerdown", ({ target }) => target instanceof HTMLCanvasElement && begin(), { signal });
