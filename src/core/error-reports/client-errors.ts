@@ -42,9 +42,16 @@ export function installClientErrorHooks(view: Window | undefined, options: Clien
   if (!view?.addEventListener || view.__dovenixErrorHooks) return false;
   view.__dovenixErrorHooks = true;
 
+  // When the user leaves the page, Safari first cancels what is still loading. That isn't a fault.
+  let isLeaving = false;
+  view.addEventListener("beforeunload", () => {
+    isLeaving = true;
+    // The user may decide to stay.
+    setTimeout(() => (isLeaving = false), 1000);
+  });
   const report = (event: Event, details: ClientErrorReport) => {
     if (codeOf(details.error) === REQUEST_CANCELED) event.preventDefault();
-    else if (!view.__dovenixRecovery?.handlesError(details.error)) {
+    else if (!isLeaving && !view.__dovenixRecovery?.handlesError(details.error)) {
       void reportClientError(details, { location: view.location, ...options, filterExternalExtensions: true });
     }
   };
