@@ -22,10 +22,10 @@ export function median(values: readonly number[]): number {
 
 export async function main(args: string[]): Promise<void> {
   await build();
-  const files = readdirSync("bench")
-    .filter((file) => file.endsWith(".ts"))
-    .filter((file) => !args.length || args.some((word) => file.includes(word)));
-  if (!files.length) throw new Error(`There is no file ${args.join(" or ")} in bench/.`);
+  const all = readdirSync("bench").filter((file) => file.endsWith(".ts"));
+  const unknown = args.filter((word) => !all.some((file) => file.includes(word)));
+  if (unknown.length) throw new Error(`There is no file ${unknown.join(" or ")} in bench/.`);
+  const files = all.filter((file) => !args.length || args.some((word) => file.includes(word)));
   for (const file of files.sort()) {
     const { module } = await runnerImport<Bench>(`${process.cwd()}/bench/${file}`, { configFile: false });
     for (const { name, value, unit } of await module.measure()) {
