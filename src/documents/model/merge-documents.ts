@@ -34,7 +34,8 @@ function toPieces(lines: readonly Line[]): string[] {
 /** A line of the merged text */
 interface MergedLine {
   readonly mark: string;
-  text: string;
+  /** In pieces, because reading the end of a long text while adding to it takes too long */
+  readonly text: string[];
   /** Left out if it has no text, because a side has deleted it */
   readonly mayGo: boolean;
 }
@@ -120,15 +121,16 @@ function mergeRun(
   const merged: MergedLine[] = [];
   const closeLine = () => {
     const last = merged.at(-1);
-    if (last?.mayGo && !last.text.trim()) merged.pop();
+    if (last?.mayGo && !last.text.some((words) => words.trim())) merged.pop();
   };
   const openLine = (mark: string, mayGo: boolean) => {
     closeLine();
-    if (merged.at(-1)?.mark !== mark) merged.push({ mark, mayGo, text: "" });
+    if (merged.at(-1)?.mark !== mark) merged.push({ mark, mayGo, text: [] });
   };
   const put = (words: string) => {
-    const last = merged.at(-1)!;
-    last.text += isInWord(last.text.at(-1)) && isInWord(words[0]) ? ` ${words}` : words;
+    const { text } = merged.at(-1)!;
+    if (isInWord(text.at(-1)?.at(-1)) && isInWord(words[0])) text.push(" ");
+    text.push(words);
   };
   /** Adds what a side has written. The first pieces may already be there. */
   const add = (side: Side, pieces: readonly string[], known = 0) => {
@@ -181,7 +183,8 @@ function mergeRun(
   closeLine();
   return merged.map(({ mark, mayGo, text }) => {
     const line = lineOf(mark);
-    return "text" in line ? { ...line, text: mayGo ? text.trim() : text } : line;
+    if (!("text" in line)) return line;
+    return { ...line, text: mayGo ? text.join("").trim() : text.join("") };
   });
 }
 

@@ -73,6 +73,12 @@ describe("merging", () => {
     expect(mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet")).title).toBe("Planet Plans");
   });
 
+  test("merges a long text without spaces quickly", { timeout: 3000 }, () => {
+    const text = "長い文章".repeat(25_000);
+    const [ours, theirs] = [text.replaceAll("長", "短"), `${text}です`];
+    expect(merge(of(`a:${text}`), of(`a:${ours}`), of(`a:${theirs}`))).toEqual([`${ours}です`]);
+  });
+
   test("keeps text once if both have split the same paragraph, or one has joined it to the previous one", () => {
     expect(merge(of("a:1 2 3"), of("a:1 ", "x:2 3"), of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "2 ", "3 4"]);
     const [above, below] = of("a:1 ", "x:2 3").sections;
