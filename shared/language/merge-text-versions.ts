@@ -115,8 +115,11 @@ export function mergeTextVersions(
   const [our, their] = [changesOf(ours), changesOf(theirs)];
   const moved = positions.map(() => 0);
   let text = "";
+  // Reading the end of a long text while adding to it takes too long.
+  let last: string | undefined;
   const put = (words: string, gap = " ") => {
-    text += isInWord(text.at(-1)) && isInWord(words[0]) ? gap + words : words;
+    text += isInWord(last) && isInWord(words[0]) ? gap + words : words;
+    last = words.at(-1) ?? last;
   };
   let passed = 0;
   /** Moves the positions within these words of our version. In the merged text, the words start at `start`. */
