@@ -173,8 +173,11 @@ function mergeRun(
     if (isMark(piece)) {
       closeLine();
       // If others have added a line in between, the text stays in its own.
-      const isJoined = [our, their].some(({ joined, place }) => joined.has(piece) && place === merged.at(-1));
-      if (left.length === 2 || (piece.startsWith(LINE) && !isJoined)) openLine(piece, left.length < 2);
+      const joining = [our, their].filter(({ joined }) => joined.has(piece));
+      const isJoined = joining.some(({ place }) => place === merged.at(-1));
+      if (left.length === 2 || (piece.startsWith(LINE) && !isJoined)) {
+        openLine(piece, left.length + joining.length < 2);
+      }
       for (const side of left) side.line = piece;
     } else if (left.length === 2) put(piece);
     else continue;

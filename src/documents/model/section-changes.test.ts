@@ -86,6 +86,8 @@ describe("merging", () => {
     const withCard = { title: "", sections: [above!, card, below!] };
     expect(merge(of("a:1 2 3"), withCard, of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "bookmark", "2 ", "3 4"]);
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1 2"))).toEqual(["1 2 3"]);
+    // Others have added a paragraph between the joined ones.
+    expect(merge(of("a:1", "b:  2\n"), of("a:1  2\n"), of("a:1", "x:new", "b:  2\n"))).toEqual(["1", "new", "  2\n"]);
     // Both have restored a deleted paragraph, and one has joined the next one to it.
     expect(merge(of("a:1", "c:3"), of("a:1 4", "b:2 3"), of("a:1", "b:0", "c:3"))).toEqual(["1 4", "0 2 3"]);
   });
