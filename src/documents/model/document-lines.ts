@@ -30,20 +30,34 @@ export function sameLines(a: readonly Line[], b: readonly Line[]): boolean {
   return a.length === b.length && a.every((line, index) => sameEntry(line, b[index]));
 }
 
+/** Returns a function that changes the id of an entry if an earlier one has it. */
+function idChanger(): <Entry extends { readonly id: string }>(entry: Entry) => Entry {
+  const known = new Set<string>();
+  return (entry) => {
+    let { id } = entry;
+    while (known.has(id)) id += "-2";
+    known.add(id);
+    return id === entry.id ? entry : { ...entry, id };
+  };
+}
+
+/** Documents of earlier versions may have items with the same id in several lists. */
+function withOwnIds(lines: readonly Line[]): readonly Line[] {
+  const change = idChanger();
+  return lines.map((line) => ("style" in line ? line : change(line)));
+}
+
 /**
  * Two windows may have restored the same deleted line in different places. If they have written different text in it
  * since, both remain.
  */
-function withOwnIds(lines: readonly Line[]): readonly Line[] {
-  const known = new Map<string, Line>();
-  return lines.flatMap((line): readonly Line[] => {
-    if ("style" in line) return [line];
-    const first = known.get(line.id);
-    if (first && textOf(first) === textOf(line)) return [];
-    let { id } = line;
-    while (known.has(id)) id += "-2";
-    known.set(id, line);
-    return [first ? { ...line, id } : line];
+function withoutRepeated(lines: readonly Line[]): readonly Line[] {
+  const texts = new Map<string, string>();
+  return lines.filter((line) => {
+    if ("style" in line) return true;
+    const [first, text] = [texts.get(line.id), textOf(line)];
+    if (first === undefined) texts.set(line.id, text);
+    return first !== text;
   });
 }
 
@@ -58,9 +72,8 @@ export function linesOf({ sections, title }: DocumentValue): readonly Line[] {
 
 /** The opposite of `linesOf`. Lists without items are left out. */
 export function documentOf(lines: readonly Line[]): DocumentValue {
-  const [title, ...rest] = withOwnIds(lines);
+  const [title, ...rest] = withOwnIds(withoutRepeated(lines));
   const sections: DocumentSection[] = [];
-  const listIds = new Set<string>();
   let list: ListHead | undefined;
   let items: DocumentListItem[] | undefined;
   for (const line of rest) {
@@ -71,11 +84,8 @@ export function documentOf(lines: readonly Line[]): DocumentValue {
       if (!items) {
         // An item may have lost its list, while others have added a paragraph above it.
         list ??= ownList;
-        let { id } = list;
-        while (listIds.has(id)) id += "-2";
-        listIds.add(id);
         items = [];
-        sections.push({ ...list, id, items });
+        sections.push({ ...list, items });
       }
       items.push(item);
     } else {
@@ -83,7 +93,7 @@ export function documentOf(lines: readonly Line[]): DocumentValue {
       list = items = undefined;
     }
   }
-  return { title: textOf(title!), sections };
+  return { title: textOf(title!), sections: sections.map(idChanger()) };
 }
 
 /**

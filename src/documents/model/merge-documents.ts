@@ -5,7 +5,7 @@
  */
 import { addedPieces, isInWord, isWord, piecesOf, placesIn } from "../../../shared/language/index.ts";
 import { documentOf, type Line, linesOf, runsOf, sameLines, textOf } from "./document-lines.ts";
-import { type DocumentValue, sameEntry } from "./document-value.ts";
+import { type DocumentValue, sameDocumentValue, sameEntry } from "./document-value.ts";
 
 /**
  * How to resolve conflicts: both sides have changed the same words, or one has deleted what the other has changed. For
@@ -198,6 +198,8 @@ export function mergeVersions(
   theirs: DocumentValue,
   purpose: MergePurpose,
 ): DocumentValue {
+  if (sameDocumentValue(before, ours)) return theirs;
+  if (sameDocumentValue(before, theirs)) return ours;
   const versions = [before, ours, theirs];
   // Most edits are close to each other, so the sections before and after them are the same objects.
   const shortest = Math.min(...versions.map(({ sections }) => sections.length));

@@ -148,11 +148,17 @@ describe("merging", () => {
     );
     const joinedLists = { title: "", sections: [list("m", "six", "four five")] };
     expect(applySectionChanges(joinedLists, word, "before").sections).toEqual([list("m", "six", "four")]);
+    // Items with the same id and text in two lists
+    const [first, second, longer] = [list("l", "two"), list("m", "two"), list("l", "two", "four")];
+    const both = mergeSections([first, second], [first, second, pasted!], [longer, second]);
+    expect(both).toMatchObject([longer, { id: "m", items: [{ text: "two" }] }, pasted!]);
+    const [whole, cut] = [longer, list("l", "four")].map((own) => ({ title: "", sections: [own, second] }));
+    expect(applySectionChanges(cut!, describeSectionChanges(whole!, cut!), "before")).toEqual(whole);
     // New items at both ends, and paragraphs above and below the list
-    const longer = list("l", "0", "two", "four", "six");
+    const longest = list("l", "0", "two", "four", "six");
     const [above, below] = of("above:1", "below:2").sections;
-    expect(mergeSections([before], [longer], [above!, before, below!])).toEqual([above, longer, below]);
-    expect(mergeSections([before], [above!, before, below!], [longer])).toEqual([above, longer, below]);
+    expect(mergeSections([before], [longest], [above!, before, below!])).toEqual([above, longest, below]);
+    expect(mergeSections([before], [above!, before, below!], [longest])).toEqual([above, longest, below]);
   });
 
   test("merges lists item by item, with ticks and styles from whoever changed them", () => {

@@ -2,7 +2,7 @@
  * Finds the differences between two versions of a document, and applies them to a third one. Undo, redo and merging
  * with others' changes all use this, so that no text is lost.
  */
-import { type DocumentSection, type DocumentValue, sameEntry } from "./document-value.ts";
+import { type DocumentListItem, type DocumentSection, type DocumentValue, sameEntry } from "./document-value.ts";
 import { type MergePurpose, mergeVersions } from "./merge-documents.ts";
 
 export interface ChangedSide {
@@ -69,21 +69,25 @@ export function applySectionChanges(
   side: "before" | "after",
   purpose: MergePurpose = "history",
 ): DocumentValue {
-  const itemsOf = (section: DocumentSection) => (section.type === "list" ? section.items : []);
-  const changedItems = byId([...changes.before.sections, ...changes.after.sections].flatMap(itemsOf));
+  const from = changes[side === "after" ? "before" : "after"];
+  const own = new Set(changes.ids);
+  const itemsOf = (sections: readonly DocumentSection[]) =>
+    byId(sections.flatMap((section) => (section.type === "list" ? section.items : [])));
+  const [changed, left] = [from.sections, target.sections.filter(({ id }) => own.has(id))].map(itemsOf);
   // Others may have moved items of a changed list to one that wasn't changed.
+  const isMoved = ({ id }: DocumentListItem) => changed!.has(id) && !left!.has(id);
   const others = target.sections.map((section) =>
-    section.type === "list" && section.items.some(({ id }) => changedItems.has(id))
-      ? { ...section, items: section.items.filter(({ id }) => !changedItems.has(id)) }
+    section.type === "list" && section.items.some(isMoved)
+      ? { ...section, items: section.items.filter((item) => !isMoved(item)) }
       : section,
   );
-  const [own, present] = [new Set(changes.ids), byId(others)];
+  const present = byId(others);
   /** A whole side. The sections that it hasn't changed are the same in the target. */
   const whole = ({ order, sections, title }: ChangedSide): DocumentValue => {
-    const changed = byId(sections);
-    return { title, sections: order.flatMap((id) => (own.has(id) ? changed : present).get(id) ?? []) };
+    const known = byId(sections);
+    return { title, sections: order.flatMap((id) => (own.has(id) ? known : present).get(id) ?? []) };
   };
-  return mergeVersions(whole(changes[side === "after" ? "before" : "after"]), whole(changes[side]), target, purpose);
+  return mergeVersions(whole(from), whole(changes[side]), target, purpose);
 }
 
 /** Applies the changes made here since `base` to the server's current version. */
