@@ -14,12 +14,15 @@ import { type DocumentValue, sameDocumentValue, sameEntry } from "./document-val
  */
 export type MergePurpose = "history" | "merge";
 
-/** Marks consist of one of these characters, which Unicode reserves for internal use, and the id of the line. */
-const LINE = "\uFDD0";
-const LIST = "\uFDD1";
+/**
+ * Marks consist of one of these and the id of the line. Texts have no such words, because they are divided after the
+ * first character, which Unicode reserves for internal use.
+ */
+const LINE = "\uFDD0line";
+const LIST = "\uFDD0list";
 
 function isMark(piece: string): boolean {
-  return piece.length > 1 && (piece.startsWith(LINE) || piece.startsWith(LIST));
+  return piece.startsWith(LINE) || piece.startsWith(LIST);
 }
 
 function markOf(line: Line): string {

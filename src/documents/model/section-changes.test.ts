@@ -73,6 +73,13 @@ describe("merging", () => {
     expect(mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet")).title).toBe("Planet Plans");
   });
 
+  test("treats characters for internal use and unusual ids like any others", () => {
+    expect(merge(of(":one", "-:two"), of(":one \uFDD0", "-:two"), of(":0 one", "-:two 3"))).toEqual([
+      "0 one \uFDD0",
+      "two 3",
+    ]);
+  });
+
   test("merges a long text without spaces quickly", { timeout: 3000 }, () => {
     const text = "長い文章".repeat(25_000);
     const [ours, theirs] = [text.replaceAll("長", "短"), `${text}です`];
