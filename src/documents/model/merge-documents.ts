@@ -153,8 +153,13 @@ function mergeRun(
     const sorted: string[][] = [[], [], [], []];
     const isReplacing = side.isLeft[index] === false && !isMark(base[index]!);
     let kind = isReplacing ? 3 : 0;
-    if (other.deleted.has(side.line)) kind = -1;
-    for (const piece of side.added[index]!) {
+    const added = side.added[index]!;
+    const changed = [side.line];
+    // Joining two lines may also join two words, and the other side may only have deleted the first one.
+    const mayJoin = isReplacing && added.length > 0;
+    for (let at = index; mayJoin && side.isLeft[at] === false; at++) if (isMark(base[at]!)) changed.push(base[at]!);
+    if (changed.every((mark) => other.deleted.has(mark))) kind = -1;
+    for (const piece of added) {
       if (isMark(piece)) kind = Math.max(kind, "list" in lineOf(piece) ? 1 : 2);
       sorted[kind]?.push(piece);
     }

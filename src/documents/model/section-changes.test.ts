@@ -93,6 +93,7 @@ describe("merging", () => {
     const withCard = { title: "", sections: [above!, card, below!] };
     expect(merge(of("a:1 2 3"), withCard, of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "bookmark", "2 ", "3 4"]);
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1 2"))).toEqual(["1 2 3"]);
+    expect(merge(of("a:1", "b:2 3"), of("a:12 3"), of("b:2 3"))).toEqual(["12 3"]);
     // Others have added a paragraph between the joined ones.
     expect(merge(of("a:1", "b:  2\n"), of("a:1  2\n"), of("a:1", "x:new", "b:  2\n"))).toEqual(["1", "new", "  2\n"]);
     // Both have restored a deleted paragraph, and one has joined the next one to it.
