@@ -199,7 +199,7 @@ function mergeRun(
   });
 }
 
-/** Applies to `theirs` what we have changed since `before`. The result may have no sections. */
+/** Applies to `theirs` what we have changed since `before`. Only for "history", the result may have no sections. */
 export function mergeVersions(
   before: DocumentValue,
   ours: DocumentValue,
@@ -243,5 +243,7 @@ export function mergeVersions(
     return same && sameEntry(same, section) ? same : section;
   });
   const below = theirs.sections.slice(theirs.sections.length - end);
-  return { title, sections: [...theirs.sections.slice(0, start), ...changed, ...below] };
+  const all = [...theirs.sections.slice(0, start), ...changed, ...below];
+  // Each side may have deleted what the other has kept.
+  return { title, sections: all.length || purpose === "history" ? all : theirs.sections };
 }

@@ -114,6 +114,9 @@ describe("merging", () => {
   test("keeps changes that are applied after others have joined their section to the one above", () => {
     const changes = describeLastingChanges(of("a:1", "b:2", "c:3"), of("a:1", "b:2 new", "c:3"));
     expect(texts(applySectionChanges(of("a:1 2", "c:3"), changes, "after", "merge"))).toEqual(["1 2 new", "3"]);
+    // Each has deleted what the other has kept.
+    const emptied = describeLastingChanges(of("a:1", "b:2"), of("a:"));
+    expect(texts(applySectionChanges(of("b:2 3"), emptied, "after", "merge"))).toEqual(["2 3"]);
   });
 
   test("keeps the items of a list together, with what was written in them while another window moved them", () => {

@@ -61,7 +61,7 @@ export function describeLastingChanges(a: DocumentValue, b: DocumentValue): Sect
 
 /**
  * Applies the changes to `target`, towards the named side: "before" undoes them. Text that others have written in the
- * same sections stays. The result may have no sections.
+ * same sections stays. Undoing may leave no sections.
  */
 export function applySectionChanges(
   target: DocumentValue,
@@ -92,6 +92,5 @@ export function applySectionChanges(
 
 /** Applies the changes made here since `base` to the server's current version. */
 export function mergeDocumentValues(base: DocumentValue, local: DocumentValue, remote: DocumentValue): DocumentValue {
-  const merged = mergeVersions(base, local, remote, "merge");
-  return { title: merged.title, sections: merged.sections.length ? merged.sections : remote.sections };
+  return mergeVersions(base, local, remote, "merge");
 }
