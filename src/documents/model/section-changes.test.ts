@@ -15,6 +15,7 @@ const of = (...sections: string[]): DocumentValue => ({
     return { id: id!, type: "paragraph", text: text! };
   }),
 });
+const card: DocumentSection = { id: "card", type: "bookmark", bookmarkId: 1, title: "", url: "https://example.org" };
 const texts = (value: DocumentValue) =>
   value.sections.map((section) => ("text" in section ? section.text : section.type));
 
@@ -65,6 +66,7 @@ describe("merging", () => {
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1"))).toEqual(["1"]);
     expect(merge(of("a:1", "b:2"), of("a:1"), of("a:1", "b:2 3"))).toEqual(["1"]);
     expect(merge(of("a:1", "b:2"), of("a:1"), of("b:2"))).toEqual(["2"]);
+    expect(merge(of("a:1.", "b:2."), of("a:1."), of("a:1.", "b:2. 3"))).toEqual(["1."]);
   });
 
   test("keeps both versions of words that both have changed, and all others once", () => {
@@ -89,10 +91,10 @@ describe("merging", () => {
   test("keeps text once if both have split the same paragraph, or one has joined it to the previous one", () => {
     expect(merge(of("a:1 2 3"), of("a:1 ", "x:2 3"), of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "2 ", "3 4"]);
     const [above, below] = of("a:1 ", "x:2 3").sections;
-    const card: DocumentSection = { id: "c", type: "bookmark", bookmarkId: 1, title: "", url: "https://example.org" };
     const withCard = { title: "", sections: [above!, card, below!] };
     expect(merge(of("a:1 2 3"), withCard, of("a:1 2 ", "y:3 4"))).toEqual(["1 ", "bookmark", "2 ", "3 4"]);
     expect(merge(of("a:1", "b:2"), of("a:1", "b:2 3"), of("a:1 2"))).toEqual(["1 2 3"]);
+    expect(merge(of("a:1 ", "b:2"), of("a:1 2"), of("a:1 ", "b:2 3"))).toEqual(["1 2 3"]);
     expect(merge(of("a:1", "b:2 3"), of("a:12 3"), of("b:2 3"))).toEqual(["12 3"]);
     // Others have added a paragraph between the joined ones.
     expect(merge(of("a:1", "b:  2\n"), of("a:1  2\n"), of("a:1", "x:new", "b:  2\n"))).toEqual(["1", "new", "  2\n"]);
@@ -100,10 +102,21 @@ describe("merging", () => {
     expect(merge(of("a:1", "c:3"), of("a:1 4", "b:2 3"), of("a:1", "b:0", "c:3"))).toEqual(["1 4", "0 2 3"]);
   });
 
-  test("keeps both texts of a deleted paragraph that both have restored in different places", () => {
+  test("keeps a deleted paragraph that both have restored in different places once, or both texts if they differ", () => {
+    expect(merge(of("a:1", "c:3"), of("a:1", "b:2", "c:3"), of("a:1", "c:3", "b:2"))).toEqual(["1", "2", "3"]);
     const merged = mergeDocumentValues(of("a:1", "c:3"), of("a:0 1", "b:2", "c:3"), of("a:1 5", "c:3", "b:4"));
     expect(texts(merged)).toEqual(["0 1 5", "2", "3", "4"]);
     expect(new Set(merged.sections.map(({ id }) => id)).size).toBe(4);
+  });
+
+  test("keeps a card once that one user has moved while another has changed the text around it", () => {
+    const [one, two] = of("a:1", "b:2").sections;
+    const [base, moved, reordered] = [
+      [one!, card, two!],
+      [{ ...card, id: "moved" }, one!, two!],
+      [one!, two!, card],
+    ].map((sections) => ({ title: "", sections }));
+    expect(merge(base!, moved!, reordered!)).toEqual(["bookmark", "1", "2"]);
   });
 
   test("keeps what was written in an empty paragraph while another window deleted it", () => {
