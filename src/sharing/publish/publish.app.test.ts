@@ -72,4 +72,10 @@ it("shares a folder from its row, for visitors and for frames on other websites"
   // The browser doesn't close this tab, because no script has opened it.
   await visitor.getByText("Close tab").click();
   await visitor.locator(".requestAccess").waitFor();
+
+  // One step leads back from the visitor's own account.
+  await visitor.click("#webfeedUser");
+  await visitor.locator(".requestAccess").waitFor({ state: "detached" });
+  await visitor.goBack();
+  await visitor.locator(".requestAccess").waitFor();
 });

@@ -3,7 +3,6 @@
  * bookmarks or the sign-in
  */
 import { loadAvatarPreview } from "../../core/images/index.ts";
-import { forward } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { AppState } from "../../server/state/index.ts";
 import { showShareButton } from "../publish/index.ts";
@@ -24,10 +23,6 @@ export function showVisitorButton(): void {
   button.dataset["title"] = label;
   button.ariaLabel = label;
   void loadAvatarPreview(button, user?.icon ?? "");
-  button.addEventListener("click", (event) => {
-    event.preventDefault();
-    forward(path);
-  });
   document.body.classList.toggle("signed-out", !user);
   document.querySelector(".headerActions")!.append(button);
   showShareButton(button);
