@@ -41,6 +41,8 @@ it("asks for a value, sends it with Enter, and shows an error until the value ch
   expect([error(), dialog.$field.hasClass("error")]).toEqual(["“x” is wrong", true]);
   await userEvent.keyboard("y");
   expect([error(), dialog.$field.hasClass("error"), send.mock.calls.length]).toEqual(["", false, 1]);
+  await userEvent.click(dialog.$primaryAction![0]!);
+  expect([error(), document.activeElement]).toEqual(["“xy” is wrong", input]);
 });
 
 it("closes after an action, and reports the reason", async () => {

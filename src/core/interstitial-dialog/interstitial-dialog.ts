@@ -135,11 +135,12 @@ export class InterstitialDialog {
     return this.$input?.val() ?? "";
   }
 
-  /** Shows an error below the field until its value changes. */
+  /** Shows an error below the field until its value changes, and returns the focus to the field. */
   setError(text: string): void {
     if (!this.$input) return;
     this.$field.toggleClass("error", Boolean(text)).find("em").plainText(text);
     this.$input.attr("aria-invalid", Boolean(text));
+    if (text) this.$input.smartFocus();
   }
 
   clearError(): void {
