@@ -77,8 +77,11 @@ it("sends a code, which stays valid after a reload, and signs in with it", async
     code.dispatchEvent(new Event("input"));
   };
   type("12 345");
+  find("Submit").focus();
   await submit();
   expect([texts()[1], posted().length]).toEqual([expect.stringContaining(INVALID), 1]);
+  // The next digit replaces the wrong code.
+  expect([document.activeElement, code.selectionStart, code.selectionEnd]).toEqual([code, 0, 5]);
   type("12 34 56");
   answers.push(() => ({ success: true, hash: HASH }));
   await submit();

@@ -197,8 +197,11 @@ class EmailLoginPage {
     try {
       await action();
     } catch (error) {
-      const text = FAILURE_TEXTS.get(error instanceof EmailLoginError ? error.message : "") ?? FAILED;
-      if (this.#isActive) this.#showStatus(text, true);
+      const failure = error instanceof EmailLoginError ? error.message : "";
+      if (this.#isActive) {
+        this.#showStatus(FAILURE_TEXTS.get(failure) ?? FAILED, true);
+        if (failure === EMAIL_LOGIN_FAILURES.invalidCode) this.#code.select();
+      }
     } finally {
       this.#setBusy(false);
       // A disabled button loses the focus.
