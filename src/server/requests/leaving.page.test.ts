@@ -40,6 +40,7 @@ it("keeps the window open until changes have been saved, and saves them immediat
   void irequest({ ...noted(log, "kept"), sync: "stacks", isKept: true });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   expect(mayClose()).toBe(true);
+  await vi.waitFor(() => expect(completeSaves).toHaveBeenCalled());
 
   let answer = () => {};
   answers.push(() => new Promise((resolve) => (answer = () => resolve(Response.json({ success: "true" })))));
@@ -50,6 +51,10 @@ it("keeps the window open until changes have been saved, and saves them immediat
   answer();
   await vi.waitFor(() => expect(completeSaves).toHaveBeenCalled());
   expect([log, mayClose()]).toEqual([["setting saved"], true]);
+
+  // The user has stayed.
+  await irequest(noted(log, "text"));
+  expect(sent.map(({ init }) => init.keepalive)).toEqual([false, true, false]);
 });
 
 it("sends changes that outlive the page if it is closed without asking, as on phones", async () => {

@@ -11,10 +11,15 @@ import { outlivePage } from "./request.ts";
 /** Asks for confirmation when the page is closed with unsaved changes. */
 export function watchPageEnd(): void {
   window.addEventListener("beforeunload", (event) => {
+    // Safari cancels other requests if the user leaves before the server has received them.
+    outlivePage(true);
     const settled = waitForSaves();
     // Browsers ask immediately. The desktop application first waits for the saves, and only asks if something is left.
     if (unsavedCount()) event.preventDefault();
-    void settled.then(completeDesktopSaves);
+    void settled.then(() => {
+      outlivePage(false);
+      completeDesktopSaves();
+    });
   });
   // Phones close pages without the event above.
   window.addEventListener("pagehide", () => {
