@@ -8,6 +8,7 @@ import { openAddHelper } from "../add-helper/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import {
   applyMotionPreference,
+  isSafari,
   readAccountBrightness,
   readMotionPreference,
   showBrightness,
@@ -144,8 +145,12 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   });
 }
 
-/** Prevents a dropped file from replacing the page. In Firefox, links would do so as well, except in text fields. */
+/**
+ * Prevents a dropped file from replacing the page. In Firefox and Safari, links would do so as well, except in text
+ * fields.
+ */
 function refuseForeignDrops(visit: AbortSignal): void {
+  const linkType = isSafari ? "text/uri-list" : "text/x-moz-url";
   document.body.addEventListener(
     "dragover",
     (event) => {
@@ -153,7 +158,7 @@ function refuseForeignDrops(visit: AbortSignal): void {
       if (defaultPrevented || !dataTransfer) return;
       const { types } = dataTransfer;
       const isInField = target instanceof Element && target.closest("input, textarea, [contenteditable]");
-      if (!types.includes("Files") && (isInField || !types.includes("text/x-moz-url"))) return;
+      if (!types.includes("Files") && (isInField || !types.includes(linkType))) return;
       event.preventDefault();
       dataTransfer.dropEffect = "none";
     },
