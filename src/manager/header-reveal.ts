@@ -6,8 +6,8 @@ const NEAR = 60;
 /** The distance within which the header stays when the focus leaves it */
 const STAYING_DISTANCE = 40;
 
-/** A control of the header has opened something that would disappear with it. */
-const OPEN_CONTROL = '[aria-expanded="true"]';
+/** The user is typing in the header, or one of its controls has opened something that would disappear with it. */
+const CONTROL_IN_USE = 'input:focus, [aria-expanded="true"]';
 
 /** Listens to pointer and focus events until the signal aborts. */
 export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
@@ -22,7 +22,7 @@ export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
     if (account.settingsOpen) show(false);
     else if (account.boolSearchOpen || clientY < NEAR || (target instanceof Node && header.contains(target)))
       show(true);
-    else if (!header.querySelector(OPEN_CONTROL)) show(false);
+    else if (!header.querySelector(CONTROL_IN_USE)) show(false);
   };
 
   window.addEventListener("mousemove", follow, { signal });

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../core/styles/base.css";
 import { installBasicTooltip } from "../core/ui/index.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
+import { revealHeader } from "./header-reveal.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
 import { ignoreSecondClicksBelow } from "./second-presses.ts";
 
@@ -148,4 +149,19 @@ it("shows a label when the pointer rests or the element receives keyboard focus,
 
   ended.abort();
   expect(document.querySelector(".pageTooltip")).toBeNull();
+});
+
+it("hides a header that isn't pinned when the pointer moves away, but not while the user types in it", () => {
+  document.body.insertAdjacentHTML("afterbegin", "<header id='header'><input id='searchAll' /></header>");
+  const header = find("#header");
+  revealHeader(header, ended.signal);
+  const isShownAt = (clientY: number) => {
+    window.dispatchEvent(new MouseEvent("mousemove", { clientY }));
+    return header.matches(".over");
+  };
+  expect([isShownAt(59), isShownAt(500)]).toEqual([true, false]);
+  find("#searchAll").focus();
+  expect(isShownAt(510)).toBe(true);
+  find("#searchAll").blur();
+  expect(header.matches(".over")).toBe(false);
 });
