@@ -53,7 +53,7 @@ interface QueueEntry {
 
 /** By name. The first entry of a queue is being sent, the others are waiting. */
 const queues = new Map<string, QueueEntry[]>();
-/** How many bytes requests may still send after the page has been closed; 0 as long as it is open. */
+/** How many bytes requests may still send after the page has been closed; 0 as long as nothing closes it. */
 let bytesAfterEnd = 0;
 
 /** Call this when the page is being closed, so that its last requests continue without it, or when it is shown again. */
