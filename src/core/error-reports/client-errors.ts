@@ -30,10 +30,16 @@ const reporter = createClientErrorReporter({
   buildMedium: isOutsideDesktop ? "browser" : "desktop",
 });
 
+/**
+ * Windows that the user is leaving. Safari then first cancels what is still loading, and denies access to storage. That
+ * isn't a fault.
+ */
+const leaving = new WeakSet<Window>();
+
 /** Reports an error to the developers. Resolves with whether the server accepted the report; never rejects. */
 export const reportClientError: typeof reporter.reportClientError = async (details, options) => {
   // In a frame on another site, browsers deny access to storage. That isn't a fault.
-  if (details.error instanceof DOMException && isForeignFrame()) return false;
+  if (leaving.has(window) || (details.error instanceof DOMException && isForeignFrame())) return false;
   return reporter.reportClientError(details, options);
 };
 
@@ -42,16 +48,16 @@ export function installClientErrorHooks(view: Window | undefined, options: Clien
   if (!view?.addEventListener || view.__dovenixErrorHooks) return false;
   view.__dovenixErrorHooks = true;
 
-  // When the user leaves the page, Safari first cancels what is still loading. That isn't a fault.
-  let isLeaving = false;
-  view.addEventListener("beforeunload", () => {
-    isLeaving = true;
-    // The user may decide to stay.
-    setTimeout(() => (isLeaving = false), 1000);
-  });
+  for (const type of ["beforeunload", "pagehide"]) {
+    view.addEventListener(type, () => {
+      leaving.add(view);
+      // The user may decide to stay, or come back.
+      setTimeout(() => leaving.delete(view), 1000);
+    });
+  }
   const report = (event: Event, details: ClientErrorReport) => {
     if (codeOf(details.error) === REQUEST_CANCELED) event.preventDefault();
-    else if (!isLeaving && !view.__dovenixRecovery?.handlesError(details.error)) {
+    else if (!leaving.has(view) && !view.__dovenixRecovery?.handlesError(details.error)) {
       void reportClientError(details, { location: view.location, ...options, filterExternalExtensions: true });
     }
   };

@@ -30,7 +30,7 @@ it("reports uncaught errors of a page once", async () => {
   expect(await reports()).toMatchObject([{ kind: "unhandled_rejection", message: "gone" }]);
 });
 
-it("ignores canceled requests, harmless errors, and errors that the page handles itself", async () => {
+it("ignores canceled requests, harmless errors, errors that the page handles itself, and those after its end", async () => {
   const canceled = Object.assign(new view.Error("left"), { code: "bookmark_request_canceled" });
   const event = new view.ErrorEvent("error", { error: canceled, message: "left", cancelable: true });
   view.dispatchEvent(event);
@@ -42,4 +42,8 @@ it("ignores canceled requests, harmless errors, and errors that the page handles
   expect(await reports()).toEqual([]);
   view.dispatchEvent(new view.ErrorEvent("error", { error: "another", message: "x" }));
   expect(await reports()).toHaveLength(1);
+  // Phones send only this event when the user leaves the page.
+  view.dispatchEvent(new view.Event("pagehide"));
+  view.reportError(new view.Error("no more storage"));
+  expect(await reports()).toEqual([]);
 });
