@@ -37,6 +37,7 @@ test("pasting a web page inserts its text without running or loading anything", 
 test.each([
   ["a<br><br><br><br>b", [{ type: "paragraph", text: "a\n\nb" }]],
   ["<p>a</p><p></p><p> </p><p>b</p>", ["a", "", "b"].map((text) => ({ type: "paragraph", text }))],
+  ["a<span class=Apple-converted-space>&nbsp;</span><b>b</b>", [{ type: "paragraph", text: "a b" }]],
   ["<dl><dt>a</dt><dd>b</dd></dl>", ["a", "b"].map((text) => ({ type: "paragraph", text }))],
   [
     ["·", "o", "2."]

@@ -182,6 +182,10 @@ export function htmlToDocumentBlocks(html: string, document: Document, clipboard
   if (html.length > MAX_HTML) throw new Error("Clipboard HTML exceeds the experimental 4 MiB limit.");
   const template = document.createElement("template");
   template.innerHTML = html;
+  // Safari copies spaces beside links and bold text as non-breaking ones.
+  for (const space of template.content.querySelectorAll(".Apple-converted-space")) {
+    space.replaceWith(space.textContent.replaceAll("\u00A0", " "));
+  }
   makeLists(template.content);
   const blocks: ClipboardBlock[] = [];
   let line = "";
