@@ -26,7 +26,7 @@ const MARKUP = `
   </div>
   <div class="keyGen-result" hidden>
     <p class="keyGen-key keyGen-key-masked" aria-hidden="true"></p>
-    <textarea class="keyGen-key keyGen-key-textarea captureFocus" readonly rows="2" autocomplete="off" spellcheck="false" aria-label="[[Your key =encyky]]" hidden></textarea>
+    <textarea class="keyGen-key keyGen-key-textarea growingText captureFocus" readonly rows="2" autocomplete="off" spellcheck="false" aria-label="[[Your key =encyky]]" hidden></textarea>
     <div class="keyGen-actions">
       <button type="button" class="button plain keyGen-reveal-btn captureFocus">[[Show Key =d6a006]]</button>
       <button type="button" class="button plain keyGen-copy-btn captureFocus">[[Copy to Clipboard =d6a009]]</button>
