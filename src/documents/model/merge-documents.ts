@@ -173,7 +173,11 @@ function mergeRun(
       add(their, others);
       // Both may have added the same words, for example by undoing that both had deleted them.
       const same = added.findIndex((piece, place) => piece !== others[place]);
-      add(our, added, same < 0 ? added.length : same === others.length ? same : 0);
+      // A page that was closed while the user was typing may have kept its text only up to the middle of a word.
+      const last = added.length - 1;
+      const mayBeCut = same === last && added.slice(0, last).some(isWord) && !isMark(added[last]!);
+      const isKnown = same < 0 || (mayBeCut && others[last]?.startsWith(added[last]!));
+      add(our, added, isKnown ? added.length : same === others.length ? same : 0);
     });
     const piece = base[index];
     if (piece === undefined) break;

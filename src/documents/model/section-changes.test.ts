@@ -75,6 +75,11 @@ describe("merging", () => {
     expect(mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet")).title).toBe("Planet Plans");
   });
 
+  test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
+    expect(merge(of("a:1"), of("a:1 two thr"), of("a:1 two three four"))).toEqual(["1 two three four"]);
+    expect(merge(of("a:1"), of("a:1", "b:tw"), of("a:1", "b:two three"))).toEqual(["1", "two three"]);
+  });
+
   test("treats characters for internal use and unusual ids like any others", () => {
     expect(merge(of(":one", "-:two"), of(":one \uFDD0", "-:two"), of(":0 one", "-:two 3"))).toEqual([
       "0 one \uFDD0",
