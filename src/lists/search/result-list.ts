@@ -198,7 +198,9 @@ function makeResultRow(record: StackRecord): HTMLElement {
   row.target = "_blank";
   row.tabIndex = -1;
   row.translate = false;
-  row.textContent = titleOf(record);
+  const title = document.createElement("span");
+  title.textContent = titleOf(record);
+  row.append(title);
   showIcon(row, record);
   return row;
 }
