@@ -103,13 +103,14 @@ test("the caret stays at its word when others split or join paragraphs", () => {
   expect(shown()).toBe("zero one two| three four");
 });
 
-test("changes from elsewhere don't take the focus from a menu or list", () => {
+test("changes from elsewhere don't take the focus from a menu or list, and the caret stays at its word", () => {
   open("one|");
   const button = document.createElement("button");
   document.body.append(button);
   button.focus();
   editor.receive(rewritten(editor.value, 0, "zero one"));
   expect(document.activeElement).toBe(button);
+  expect(shown()).toBe("zero one|");
 });
 
 test("undone and redone text keeps its position between the words of others", async () => {

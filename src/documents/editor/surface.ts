@@ -2,6 +2,7 @@
  * The elements of the editor. `draw` updates only elements that differ from the document, because spell checking,
  * corrections and accent menus rely on the existing nodes. `read` looks only at elements that have changed since.
  */
+import { commonEnds } from "../../../shared/language/index.ts";
 import {
   type DocumentListItem,
   type DocumentListSection,
@@ -265,6 +266,13 @@ export class Surface {
 
   #drawText(holder: Element, text: string): void {
     if (holdsText(holder, text)) return;
+    const [node, other] = holder.childNodes;
+    if (node instanceof Text && !other && !needsBreak(text)) {
+      // Replacing the node would move the caret to the start of the text.
+      const { end, start } = commonEnds(node.data, text);
+      node.replaceData(start, node.length - start - end, text.slice(start, text.length - end));
+      return;
+    }
     holder.replaceChildren(...(text ? [text] : []), ...(needsBreak(text) ? [this.#make("br")] : []));
   }
 
