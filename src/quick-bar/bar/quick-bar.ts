@@ -315,7 +315,6 @@ export class QuickBar implements DraggedBar {
 
   #bindShortcut(element: HTMLElement, item: QuickBarItem): () => void {
     element.classList.add("captureFocus");
-    element.draggable = false;
     element.setAttribute("rel", "nofollow noreferrer noopener");
     element.addEventListener("click", (event) => {
       event.preventDefault();
