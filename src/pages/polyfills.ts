@@ -32,7 +32,8 @@ ReadableStream.prototype[Symbol.asyncIterator] ??= async function* (this: Readab
   }
 };
 
-// Safari: ends a composition before it reports the key press that ended it, such as Enter.
+// Safari: ends a composition before it reports the key press that ended it, such as Enter. In all browsers, 229 stands
+// for every key that an input method handles.
 const { get: isComposing } = Object.getOwnPropertyDescriptor(KeyboardEvent.prototype, "isComposing")!;
 Object.defineProperty(KeyboardEvent.prototype, "isComposing", {
   get(this: KeyboardEvent) {

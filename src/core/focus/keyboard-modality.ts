@@ -39,10 +39,9 @@ export function trackKeyboardModality(): void {
     clearTimeout(timer);
     pending = undefined;
   };
-  const followKey = ({ altKey, ctrlKey, isComposing, key, keyCode, metaKey }: KeyboardEvent) => {
+  const followKey = ({ altKey, ctrlKey, isComposing, key, metaKey }: KeyboardEvent) => {
     forget();
-    // 229 is sent for every key that an input method handles.
-    if (isComposing || keyCode === 229 || ctrlKey || altKey || metaKey) return;
+    if (isComposing || ctrlKey || altKey || metaKey) return;
     const focused = focusedElement();
     const navigates = NAVIGATION_KEYS.has(key);
     if (key === "Tab" || (navigates && !takesText(focused))) setKeyboardFocusVisible(true);

@@ -63,11 +63,10 @@ function noteModifiers({ altKey = false, metaKey = false, shiftKey = false }: Pa
 }
 
 function followKey(event: KeyboardEvent): void {
-  const { defaultPrevented, isComposing, key, keyCode } = event;
+  const { defaultPrevented, isComposing, key } = event;
   noteModifiers(event);
   account.strKeyDown = key;
-  // 229 stands for every key that an input method handles.
-  if (defaultPrevented || isComposing || keyCode === 229 || MODIFIERS.has(key) || topmostModal()) return;
+  if (defaultPrevented || isComposing || MODIFIERS.has(key) || topmostModal()) return;
   const target = focusedElement();
   if (!(target instanceof HTMLElement)) return;
   // The window is the compact player, which covers the lists.
