@@ -30,7 +30,7 @@ export const EmbedCodeDialog = {
   open(): void {
     if (current) return;
     const frame = makeElement("div", "embedDialog");
-    const field = makeElement("textarea", "embedCode");
+    const field = makeElement("textarea", "embedCode growingText");
     const preview = makeElement("div", "embedPreview");
     const code = {
       field,
