@@ -104,13 +104,14 @@ test("the caret stays at its word when others split or join paragraphs", () => {
 });
 
 test("changes from elsewhere don't take the focus from a menu or list, and the caret stays at its word", () => {
-  open("one|");
+  open("one|\n\ntwo");
   const button = document.createElement("button");
   document.body.append(button);
   button.focus();
   editor.receive(rewritten(editor.value, 0, "zero one"));
+  expect(shown()).toBe("zero one|\n\ntwo");
+  editor.receive({ title: "", sections: editor.value.sections.slice(1) });
   expect(document.activeElement).toBe(button);
-  expect(shown()).toBe("zero one|");
 });
 
 test("undone and redone text keeps its position between the words of others", async () => {
