@@ -1,6 +1,7 @@
 import "../../../core/styles/base.css";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import "../../embeds/embeds.css";
 import filmAddress from "../../row/film.mp4?url";
 import { MediaPanel, type MediaPanelOptions } from "./media-panel.ts";
 
@@ -24,9 +25,9 @@ function open(options: MediaPanelOptions = {}): MediaPanel {
   panel?.destroy();
   host = document.createElement("div");
   host.className = "media-surface";
-  host.innerHTML = "<div class='linkDetailsEmbed'><iframe srcdoc='<p>Film'></iframe></div>";
   document.body.append(host);
   panel = new MediaPanel(host, { storage: localStorage, ...options });
+  host.insertAdjacentHTML("beforeend", "<div class='linkDetailsEmbed'><iframe srcdoc='<p>Film'></iframe></div>");
   return panel;
 }
 
@@ -129,6 +130,8 @@ describe("floating player", () => {
     for (let press = 0; press < 4; press++) {
       part("handle").dispatchEvent(new KeyboardEvent("keydown", { key: "ArrowRight", bubbles: true }));
     }
+    const [left, top, size] = box(part("resize")) as [number, number, number];
+    expect(document.elementFromPoint(left + size / 2, top + size / 2)).toBe(part("resize"));
     drag(part("resize"), 40, -2000);
     await frame();
     expect(box()).toEqual([x - 36, y - 50, width + 40, 204]);
