@@ -36,8 +36,8 @@ export async function decodePicture(source: Blob | string): Promise<DecodedImage
 }
 
 /**
- * Whether canvases can be read. To protect users from being recognized, Firefox can return random pixels instead, until
- * the user allows the site to read them.
+ * Whether canvases can be read. To prevent tracking, Firefox can return random pixels instead, until the user allows the
+ * site to read them.
  */
 export function canReadCanvas(): boolean {
   const context = document.createElement("canvas").getContext("2d", { willReadFrequently: true })!;

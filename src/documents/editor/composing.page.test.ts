@@ -52,7 +52,7 @@ test("changes from elsewhere wait until composing has ended", async () => {
   expect(shown()).toBe("# New\n\noneにx|");
 });
 
-test("the text stays in its field if the browser deletes an empty one before inserting the final text", () => {
+test("composed text stays in its field, even if the browser removes the field before inserting the final text", () => {
   open("- one\n- |\n- two");
   const { element } = editor;
   element.dispatchEvent(new CompositionEvent("compositionstart"));

@@ -339,7 +339,7 @@ export class ContinuousEditor {
     const fields = this.fields();
     this.value = next;
     this.render();
-    // Browsers would take the focus from a menu or list.
+    // Selecting text would take the focus from a menu or list.
     if (selection && (this.readOnly || this.document.activeElement === this.element)) {
       const now = this.fields();
       const [anchor, focus] = [selection.anchor, selection.focus].map((point) => followPoint(point, fields, now));

@@ -10,7 +10,7 @@ export interface AccountChoice {
   isConfirmed(): boolean;
   /** Continues with an account. */
   choose(email: string): Promise<void>;
-  /** Shown in the end if the browser doesn't close the tab */
+  /** The address to open afterwards if the browser doesn't close the tab */
   returnUrl?: string;
 }
 
