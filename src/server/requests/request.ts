@@ -53,12 +53,13 @@ interface QueueEntry {
 
 /** By name. The first entry of a queue is being sent, the others are waiting. */
 const queues = new Map<string, QueueEntry[]>();
-/** How many bytes requests may still send after the page has been closed; 0 as long as nothing closes it. */
-let bytesAfterEnd = 0;
+/** How many bytes requests may still send after the page has been closed. Only set while something closes it. */
+let bytesAfterEnd: number | undefined;
 
 /** Call this when the page is being closed, so that its last requests continue without it, or when it is shown again. */
 export function outlivePage(isEnding: boolean): void {
-  bytesAfterEnd = isEnding ? KEEPALIVE_LIMIT : 0;
+  // Closing a page calls this several times.
+  bytesAfterEnd = isEnding ? (bytesAfterEnd ?? KEEPALIVE_LIMIT) : undefined;
 }
 
 function shouldOutlivePage(body: BodyInit | undefined): boolean {
