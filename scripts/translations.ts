@@ -23,11 +23,11 @@ interface SourceText {
   file: string;
 }
 
-/** Returns the files in and below a folder, with paths relative to the project. */
+/** Returns the files in and below a folder, with paths relative to the project. They contain "/" on Windows, too. */
 function filesBelow(root: string, folder: string, isWanted: (name: string) => boolean): string[] {
   return readdirSync(join(root, folder), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && isWanted(entry.name))
-    .map((entry) => relative(root, join(entry.parentPath, entry.name)))
+    .map((entry) => relative(root, join(entry.parentPath, entry.name)).replaceAll("\\", "/"))
     .sort();
 }
 

@@ -27,7 +27,8 @@ test("rejects empty files, folders and symbolic links", async () => {
   const [file, empty, link] = [join(parent, "file"), join(parent, "empty"), join(parent, "link")];
   writeFileSync(file, "abc");
   writeFileSync(empty, "");
-  symlinkSync(file, link);
+  // Windows requires special rights for all other types of links.
+  symlinkSync(file, link, "junction");
   for (const path of [parent, empty, link]) {
     await expect(describeArtifact(path)).rejects.toThrow(`Release artifact must be a nonempty regular file: ${path}`);
   }
