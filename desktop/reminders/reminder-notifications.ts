@@ -42,7 +42,10 @@ function showNotification({ key, title }: ShownReminder, window: BrowserWindow):
       : tDesktop("[[You have a bookmark reminder =6e1so1]]"),
   });
   open.add(notification);
-  notification.on("close", () => open.delete(notification));
+  notification.on("close", ({ reason }) => {
+    // Windows keeps it in the notification center in this case, where it can still be clicked.
+    if (reason !== "timedOut") open.delete(notification);
+  });
   notification.on("click", () => {
     open.delete(notification);
     showWindow(window);
