@@ -1,6 +1,7 @@
 /** The position and size of the overlay, for each size that the user can choose */
 import { type Rectangle, type Size, screen } from "electron";
 import type { DesktopOverlaySize } from "../../shared/desktop/index.ts";
+import { IS_WINDOWS } from "../core/index.ts";
 import { loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { MANAGER_WINDOW_MIN_HEIGHT, MANAGER_WINDOW_MIN_WIDTH } from "../windows/index.ts";
@@ -93,7 +94,9 @@ export function resetOverlayWindowBounds(): void {
   const window = state.mainWindow;
   if (!isWindowAvailable(window)) return;
   if (window.isFullScreen()) window.setFullScreen(false);
-  if (window.isMaximized()) window.unmaximize();
+  // On Windows, a transparent window counts as maximized whenever it fills its display. Unmaximizing it would then move
+  // it to the primary display.
+  if (!IS_WINDOWS && window.isMaximized()) window.unmaximize();
   const mode = loadSettings().desktopOverlaySize;
   const { workArea } = screen.getDisplayMatching(window.getBounds());
   const minimum = overlayMinimumSize(mode);
