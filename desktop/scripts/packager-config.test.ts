@@ -12,7 +12,7 @@ test("doesn't include the addresses of installers in a Windows release", () => {
     appId: "example.dovenix.desktop",
     directories: { output: "desktop-release" },
     publish: [{ provider: "generic", channel: "latest" }],
-    win: { signtoolOptions: { publisherName: "Example Ltd" } },
+    win: { forceCodeSigning: true, signtoolOptions: { publisherName: "Example Ltd" } },
   });
   expect(config.extraMetadata.dovenixDesktop).toMatchObject({
     channel: "production",

@@ -92,8 +92,8 @@ export function getPackagerConfig(options: PackagerOptions = {}): Configuration 
         const [target = "", arch] = name.split(":");
         return { target, arch: arch as "x64" | "arm64" };
       }),
-      // Installed applications only accept updates from this signer
-      ...(publisher && { signtoolOptions: { publisherName: publisher } }),
+      // Installed applications only accept updates from this signer, so they could never replace an unsigned release.
+      ...(publisher && { forceCodeSigning: true, signtoolOptions: { publisherName: publisher } }),
     },
     nsis: {
       buildUniversalInstaller: false,
