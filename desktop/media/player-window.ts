@@ -164,6 +164,9 @@ export class PlayerWindow {
     if (window.isVisible() && !start.reducedMotion) await this.#fadeOut(isOver);
     if (isOver()) return false;
     window.setOpacity(0);
+    // On macOS, the window ignores other sizes until it has left full screen.
+    await this.#fillScreen(false);
+    if (isOver()) return false;
     reshape();
     const isLaidOut = await step("layout");
     if (isOver()) return false;
@@ -205,7 +208,6 @@ export class PlayerWindow {
       isOnTop: window.isAlwaysOnTop(),
     };
     const { workArea } = screen.getDisplayMatching(window.getBounds());
-    if (window.isFullScreen()) window.setFullScreen(false);
     if (window.isMaximized()) window.unmaximize();
     window.setMaximizable(false);
     window.setAlwaysOnTop(true, FLOATING_LEVEL);
