@@ -556,6 +556,7 @@ export class BrowserWindow extends RuntimeEmitter {
   setBackgroundMaterial(material: string): void {
     this.#options["backgroundMaterial"] = material;
     record("window.setBackgroundMaterial", this.id, material);
+    this.setBackgroundColor(material === "none" ? "#FFFFFF" : "#00000000");
   }
 
   setWindowButtonVisibility(visible: boolean): void {

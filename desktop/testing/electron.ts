@@ -82,7 +82,10 @@ export class BrowserWindow extends EventEmitter {
   focus = vi.fn();
   setAlwaysOnTop = vi.fn();
   setBackgroundColor = vi.fn();
-  setBackgroundMaterial = vi.fn();
+  /** As in Electron, this also changes the color. */
+  setBackgroundMaterial = vi.fn((material: string) =>
+    this.setBackgroundColor(material === "none" ? "#FFFFFF" : "#00000000"),
+  );
   setFocusable = vi.fn();
   setHasShadow = vi.fn();
   setMinimumSize = vi.fn();

@@ -9,6 +9,17 @@ import { isWindowAvailable, state } from "../state.ts";
 import { DESKTOP_APPEARANCE_BACKGROUND_COLOR } from "./app-window.ts";
 import { windowChrome } from "./mac-window-chrome.ts";
 
+/** Windows whose background is blurred by the system, on Windows */
+const acrylic = new WeakSet<BrowserWindow>();
+
+/** Turns the blur on or off. Windows that never had it must stay as they are, because "none" makes them opaque. */
+function setAcrylic(window: BrowserWindow, isBlurred: boolean): void {
+  if (isBlurred === acrylic.has(window)) return;
+  window.setBackgroundMaterial(isBlurred ? "acrylic" : "none");
+  if (isBlurred) acrylic.add(window);
+  else acrylic.delete(window);
+}
+
 /** Applies the given or the stored settings to a window. The compact player has no blur and no shadow. */
 export function applyDesktopAppearanceToWindow(
   window: BrowserWindow,
@@ -18,10 +29,11 @@ export function applyDesktopAppearanceToWindow(
   const { enabled, backdropBlur, vibrancyMaterial } = desktopAppearanceSnapshot(settings);
   const isCompact = mediaWindows.isCompact(window);
   const isBlurred = enabled && backdropBlur && !isCompact;
+  if (IS_MAC) window.setVibrancy(isBlurred ? vibrancyMaterial : null);
+  if (IS_WINDOWS) setAcrylic(window, isBlurred);
+  // After the material, which also changes the color
   window.setBackgroundColor(DESKTOP_APPEARANCE_BACKGROUND_COLOR);
   window.setHasShadow(!isCompact);
-  if (IS_MAC) window.setVibrancy(isBlurred ? vibrancyMaterial : null);
-  if (IS_WINDOWS) window.setBackgroundMaterial(isBlurred ? "acrylic" : "none");
 }
 
 /** Applies the settings to both managers. The page that has changed them is already up to date. */
