@@ -22,9 +22,8 @@ export async function main(args: string[]): Promise<void> {
     DOVENIX_SERVER_ADDRESS: server.address,
   };
   const application = electron
-    ? start(electron, [...(process.getuid?.() === 0 ? ["--no-sandbox"] : []), "build/desktop/main.js", ...args], {
-        env: environment,
-      })
+    ? // Started by the name of its script, the application would have the version of Electron.
+      start(electron, [...(process.getuid?.() === 0 ? ["--no-sandbox"] : []), ".", ...args], { env: environment })
     : // The Chromium runtime has neither a tray nor global shortcuts, so a hidden overlay could not be shown again.
       start(process.execPath, ["build/desktop/main-chromium.js", "--windowed", ...args], {
         env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
