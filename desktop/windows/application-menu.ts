@@ -24,6 +24,7 @@ const view: MenuItemConstructorOptions[] = [
 export function installApplicationMenu(): void {
   const menu: MenuItemConstructorOptions[] = [
     { role: "appMenu" },
+    { role: "fileMenu" },
     { role: "editMenu" },
     { role: "viewMenu", submenu: IS_DEV_BUILD ? [...pageTools, ...view] : view },
     { role: "windowMenu" },
