@@ -7,13 +7,14 @@ vi.hoisted(() => {
 });
 vi.mock("electron", () => import("./testing/electron.ts"));
 
-const { app, BrowserWindow, freshUserData, shell, systemPreferences } = await import("./testing/electron.ts");
+const { app, BrowserWindow, freshUserData, Menu, shell, systemPreferences } = await import("./testing/electron.ts");
 const { activationTarget, registerMacOverlayFocus } = await import("./overlay/mac-overlay-focus.ts");
 const { mediaWindows } = await import("./media/index.ts");
 const { hideMainWindow, showMainWindow } = await import("./overlay/index.ts");
 const { saveSettings } = await import("./settings/settings.ts");
 const { state } = await import("./state.ts");
 const { getActiveTrayIcon } = await import("./tray/tray-icon.ts");
+const { installApplicationMenu } = await import("./windows/application-menu.ts");
 const { applyDesktopAppearance } = await import("./windows/window-appearance.ts");
 const { isWindowedFocusSuppressed, showWindowedMainWindow } = await import("./windows/windowed-manager.ts");
 
@@ -180,6 +181,15 @@ it("opens links in the system's browser if the chosen one was removed", async ()
   saveSettings({ browserMode: "custom", browserPath: "/Applications/Removed.app" });
   expect(await openExternalUrl("https://example.com/")).toBe(true);
   expect(shell.openExternal).toHaveBeenCalledWith("https://example.com/");
+});
+
+it("has menus in the system's language, from which macOS takes the usual shortcuts", () => {
+  vi.spyOn(app, "getLocale").mockReturnValue("de-AT");
+  installApplicationMenu();
+  const menus = Menu.getApplicationMenu()?.read() ?? [];
+  expect(menus.map(({ label }) => label).slice(1)).toEqual(["Ablage", "Bearbeiten", "Darstellung", "Fenster"]);
+  const roles = menus.flatMap(({ submenu = [] }) => submenu.map(({ role }) => role));
+  expect(roles).toEqual(expect.arrayContaining(["quit", "hide", "close", "undo", "copy", "paste", "minimize"]));
 });
 
 it("has a menu bar icon with a size of 18 points", () => {
