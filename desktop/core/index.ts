@@ -17,3 +17,4 @@ export { FLOATING_LEVEL, IS_MAC, IS_WINDOWS, PLATFORM } from "./platform.ts";
 export { hideWindow, releaseFocus } from "./release-focus.ts";
 export { replaceFile } from "./safe-file.ts";
 export { tDesktop } from "./translations.ts";
+export { setWindowBounds } from "./window-bounds.ts";

@@ -4,7 +4,7 @@
  */
 import { type BrowserWindow, type Rectangle, screen } from "electron";
 import { channelOf, type MediaTransitionMessage } from "../../shared/desktop/index.ts";
-import { FLOATING_LEVEL, releaseFocus } from "../core/index.ts";
+import { FLOATING_LEVEL, releaseFocus, setWindowBounds } from "../core/index.ts";
 import { sendToPage } from "../pages/index.ts";
 import {
   BAR_HEIGHT,
@@ -228,7 +228,7 @@ export class PlayerWindow {
     this.#menu = 0;
     window.setAlwaysOnTop(normal.isOnTop, FLOATING_LEVEL);
     window.setMaximizable(normal.isMaximizable);
-    window.setBounds(normal.bounds);
+    setWindowBounds(window, normal.bounds);
     window.setMinimumSize(normal.minimum[0] ?? 0, normal.minimum[1] ?? 0);
     if (normal.isMaximized) window.maximize();
     this.#host.changed(window, false);
@@ -250,7 +250,7 @@ export class PlayerWindow {
       minWindowWidth(this.#video) + outer.width - inner.width,
       BAR_HEIGHT + outer.height - inner.height,
     );
-    window.setContentBounds(bounds);
+    setWindowBounds(window, bounds, "content");
     this.#setMenuRoom(room);
   }
 

@@ -1,7 +1,7 @@
 /** The position and size of the overlay, for each size that the user can choose */
 import { type Rectangle, type Size, screen } from "electron";
 import type { DesktopOverlaySize } from "../../shared/desktop/index.ts";
-import { IS_WINDOWS } from "../core/index.ts";
+import { IS_WINDOWS, setWindowBounds } from "../core/index.ts";
 import { loadSettings } from "../settings/index.ts";
 import { isWindowAvailable, state } from "../state.ts";
 import { MANAGER_WINDOW_MIN_HEIGHT, MANAGER_WINDOW_MIN_WIDTH } from "../windows/index.ts";
@@ -101,5 +101,5 @@ export function resetOverlayWindowBounds(): void {
   const { workArea } = screen.getDisplayMatching(window.getBounds());
   const minimum = overlayMinimumSize(mode);
   window.setMinimumSize(minimum.width, minimum.height);
-  window.setBounds(overlayBounds(mode, workArea));
+  setWindowBounds(window, overlayBounds(mode, workArea));
 }
