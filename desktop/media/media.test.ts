@@ -6,6 +6,7 @@ const { ask, BrowserWindow, freshUserData, session } = await import("../testing/
 const { registerMediaMessages } = await import("../requests/media-requests.ts");
 const { mediaOwner, mediaWindows, registerPermissionRules, registerRedditEmbedPolicy, registerYouTubeEmbedPolicy } =
   await import("./index.ts");
+const { PlayerWindow } = await import("./player-window.ts");
 const { initializeWidevine } = await import("./widevine.ts");
 const { createWindow } = await import("../overlay/index.ts");
 const { createWindowedWindow } = await import("../windows/windowed-manager.ts");
@@ -189,4 +190,24 @@ it("releases a player that nobody can see for another one, and gives a paused pl
     manager.emit("close", { preventDefault });
   }
   expect([detach.mock.calls.length, preventDefault.mock.calls.length]).toEqual([1, 1]);
+});
+
+it("doesn't show a maximized manager again if it was hidden together with its player", () => {
+  const maximize = vi.fn();
+  const window = Object.assign(new BrowserWindow({}), { isMaximized: () => true, unmaximize() {}, maximize });
+  const player = new PlayerWindow(window as never, {
+    readPlacement: () => undefined,
+    savePlacement() {},
+    changed() {},
+    shown() {},
+  });
+  for (const [change, calls] of [
+    ["hide", 0],
+    ["show", 1],
+  ] as const) {
+    player.applyCompactShape();
+    window[change]();
+    player.restore();
+    expect(maximize).toHaveBeenCalledTimes(calls);
+  }
 });

@@ -230,7 +230,8 @@ export class PlayerWindow {
     window.setMaximizable(normal.isMaximizable);
     setWindowBounds(window, normal.bounds);
     window.setMinimumSize(normal.minimum[0] ?? 0, normal.minimum[1] ?? 0);
-    if (normal.isMaximized) window.maximize();
+    // This would also show a hidden window, such as a manager that closes together with its player.
+    if (normal.isMaximized && window.isVisible()) window.maximize();
     this.#host.changed(window, false);
     sendToPage(window.webContents, "onMediaCompact", false);
   }

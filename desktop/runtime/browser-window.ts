@@ -329,7 +329,9 @@ export class BrowserWindow extends RuntimeEmitter {
     return this.#minimized;
   }
 
+  /** Also shows the window, as in Electron. */
   maximize(): void {
+    this.showInactive();
     if (this.#maximized) return;
     this.#maximized = true;
     this.#place();
