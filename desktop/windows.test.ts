@@ -26,13 +26,18 @@ it("keeps windows transparent, and only changes their material if the user wants
   expect(apply(false)).toEqual([["acrylic", "none"], transparent]);
 });
 
-it("gives the small player and its manager the right size if they are on displays with different scales", () => {
+it("gives the small player and then its manager the right size, even on displays with different scales", () => {
   const second = { x: 1920, y: 0, width: 1920, height: 1040 };
   const isThere = ({ x }: { x: number }) => x >= second.x;
   const display = screen.getDisplayMatching();
   vi.spyOn(screen, "getDisplayMatching").mockImplementation(((bounds: typeof second) =>
     isThere(bounds) ? { workArea: second } : display) as never);
-  const window = new BrowserWindow({});
+  // An overlay that fills its display counts as maximized.
+  const window = Object.assign(new BrowserWindow({}), {
+    isMaximizable: () => false,
+    isMaximized: () => true,
+    getNormalBounds: () => ({ x: 0, y: 0, width: 0, height: 0 }),
+  });
   const setBounds = window.setBounds.bind(window);
   // Windows scales the size of a window that has moved to another display.
   window.setBounds = (bounds) => {

@@ -200,15 +200,17 @@ export class PlayerWindow {
   /** Applies the shape of the compact player at the position of the last one. */
   applyCompactShape(): void {
     const window = this.#window;
+    // On Windows, a transparent window also counts as maximized if it just fills its display.
+    const isMaximized = window.isMaximizable() && window.isMaximized();
     this.#normal = {
-      bounds: window.getNormalBounds(),
+      bounds: isMaximized ? window.getNormalBounds() : window.getBounds(),
       minimum: window.getMinimumSize(),
-      isMaximized: window.isMaximized(),
+      isMaximized,
       isMaximizable: window.isMaximizable(),
       isOnTop: window.isAlwaysOnTop(),
     };
     const { workArea } = screen.getDisplayMatching(window.getBounds());
-    if (window.isMaximized()) window.unmaximize();
+    if (isMaximized) window.unmaximize();
     window.setMaximizable(false);
     window.setAlwaysOnTop(true, FLOATING_LEVEL);
     this.isCompact = true;
