@@ -15,7 +15,12 @@ it.each([
   [{ shiftKey: true, key: "Shift", code: "ShiftLeft" }, ""],
   [{ key: "k", code: "KeyK" }, ""],
 ])("converts %j to the shortcut %j", (event, accelerator) => {
-  expect(acceleratorFromEvent({ ...NO_KEYS, ...event })).toBe(accelerator);
+  for (const isMac of [true, false]) expect(acceleratorFromEvent({ ...NO_KEYS, ...event }, isMac)).toBe(accelerator);
+});
+
+it("names letters as the system registers them if the keyboard isn't an English one", () => {
+  const french = { ...NO_KEYS, altKey: true, key: "a", code: "KeyQ" };
+  expect([true, false].map((isMac) => acceleratorFromEvent(french, isMac))).toEqual(["Alt+Q", "Alt+A"]);
 });
 
 it("labels keys like those on the keyboard", () => {

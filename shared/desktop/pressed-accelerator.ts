@@ -64,18 +64,20 @@ export function isModifierKey(key: string): boolean {
 
 /**
  * Returns the name of a pressed key in a shortcut, or "" if it has none. For letters and digits this is the physical
- * key, because modifiers change the character.
+ * key, because modifiers change the character. Only macOS registers letters by their position on an English keyboard,
+ * though; other systems use the letter on the key.
  */
-function keyName(key: string, code: string): string {
-  if (/^f\d{1,2}$/i.test(key)) return key.toUpperCase();
+function keyName(key: string, code: string, isMac: boolean): string {
+  if (/^f\d{1,2}$/i.test(key) || (!isMac && /^[a-z]$/i.test(key))) return key.toUpperCase();
   const name = KEY_NAMES.get(key) ?? /^(?:Digit(\d)|Key([A-Z]))$/.exec(code)?.slice(1).join("");
   return name ?? (key.length === 1 ? key.toUpperCase() : "");
 }
 
 /** Returns the shortcut for a key press, or "" if a modifier or another key is missing. */
-export function acceleratorFromEvent({ altKey, code, ctrlKey, key, metaKey, shiftKey }: KeyPress): string {
+export function acceleratorFromEvent(event: KeyPress, isMac: boolean = isMacPage()): string {
+  const { altKey, code, ctrlKey, key, metaKey, shiftKey } = event;
   const held = [metaKey && "Command", ctrlKey && "Control", altKey && "Alt", shiftKey && "Shift"].filter(Boolean);
-  const name = keyName(key, code);
+  const name = keyName(key, code, isMac);
   return held.length && name && !isModifierKey(name) ? [...held, name].join("+") : "";
 }
 
