@@ -92,10 +92,11 @@ function changesOf(base: readonly string[], lines: readonly Line[]): Side {
 /** Cancels our changes of words that the others have replaced as well. */
 function keepRewritten(our: Side, their: Side): void {
   our.added.forEach((added, start) => {
+    if (!added.some(isWord)) return;
     let end = start;
     while (our.isLeft[end] === false) end++;
     const isRewritten = (index: number) => !their.isLeft[index] && their.added[index]!.some(isWord);
-    if (!added.some(isWord) || !our.isLeft.slice(start, end).some((_, index) => isRewritten(start + index))) return;
+    if (!our.isLeft.slice(start, end).some((_, index) => isRewritten(start + index))) return;
     added.length = 0;
     our.isLeft.fill(true, start, end);
   });
