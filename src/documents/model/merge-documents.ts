@@ -15,8 +15,8 @@ import { type DocumentValue, sameDocumentValue, sameEntry } from "./document-val
 export type MergePurpose = "history" | "merge";
 
 /**
- * Marks consist of one of these and the id of the line. Texts have no such words, because they are divided after the
- * first character, which Unicode reserves for internal use.
+ * Marks consist of one of these and the id of the line, and count as words. No piece of a text looks like a mark, because
+ * `piecesOf` divides texts after the first character, which Unicode reserves for internal use.
  */
 const LINE = "\uFDD0line";
 const LIST = "\uFDD0list";
@@ -53,8 +53,9 @@ interface Side {
   readonly deleted: Set<string>;
   /** The marks of lines that it has joined to the line above */
   readonly joined: Set<string>;
-  /** The mark of its current line while merging, and the line that contains its last words in the merged text */
+  /** While merging, the mark of its current line */
   line: string;
+  /** While merging, the line that contains its last words in the merged text */
   place?: MergedLine;
 }
 
@@ -136,11 +137,11 @@ function mergeRun(
     if (isInWord(text.at(-1)?.at(-1)) && isInWord(words[0])) text.push(" ");
     text.push(words);
   };
-  /** Adds what a side has written. The first pieces may already be there. */
-  const add = (side: Side, pieces: readonly string[], known = 0) => {
+  /** Adds what a side has written, except for the first pieces if the other side has added the same. */
+  const add = (side: Side, pieces: readonly string[], same = 0) => {
     pieces.forEach((piece, index) => {
       if (isMark(piece)) side.line = piece;
-      if (index < known) return;
+      if (index < same) return;
       if (isMark(piece)) openLine(piece, false);
       else put(piece);
     });
