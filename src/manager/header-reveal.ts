@@ -27,8 +27,12 @@ export function revealHeader(header: HTMLElement, signal: AbortSignal): void {
 
   window.addEventListener("mousemove", follow, { signal });
   document.documentElement.addEventListener("mouseleave", follow, { signal });
-  header.addEventListener("focusin", () => header.classList.add("over"));
-  header.addEventListener("focusout", () => {
-    if (lastPointerY >= STAYING_DISTANCE && !account.boolSearchOpen) header.classList.remove("over");
-  });
+  header.addEventListener("focusin", () => header.classList.add("over"), { signal });
+  header.addEventListener(
+    "focusout",
+    () => {
+      if (lastPointerY >= STAYING_DISTANCE && !account.boolSearchOpen) header.classList.remove("over");
+    },
+    { signal },
+  );
 }
