@@ -1,13 +1,12 @@
 /** The screens of the manager document, with their paths and files. The first match wins. */
 import type { Route } from "../core/routing/index.ts";
-import { screenFiles } from "./page-files.ts";
 
 /** A screen whose markup, styles, script and action all have the same name */
 function screen(name: string, folder = name): Omit<Route, "path"> {
   return { controller: folder, html: name, css: name, js: name, action: name };
 }
 
-const SCREENS: Route[] = [
+export const routeTable: readonly Route[] = [
   // Completes a sign-in of the desktop application that was started in the browser.
   { path: /^\/browser-login(?:[/?]|$)/, ...screen("accounts") },
   { path: /^\/sign-in-options(?:[/?]|$)/, ...screen("accounts") },
@@ -37,14 +36,3 @@ const SCREENS: Route[] = [
   { path: /^\/error\/collection404/, controller: "error", html: "collection404", css: "error" },
   { path: /./, ...screen("error404", "error"), css: "error" },
 ];
-
-const folders = new Set([...screenFiles.markup.keys, ...screenFiles.scripts.keys].map((key) => key.split("/")[0]));
-
-/** Leaves out screens without a folder, so that their paths show "not found". */
-function present(routes: Route[]): Route[] {
-  return routes
-    .filter((route) => folders.has(route.controller))
-    .map((route) => (route.routes ? { ...route, routes: present(route.routes) } : route));
-}
-
-export const routeTable: readonly Route[] = present(SCREENS);

@@ -27,9 +27,8 @@ const pages = vi.hoisted(() => ({
 }));
 
 vi.mock("../../pages/page-files.ts", () => {
-  const FOLDERS = "accounts emailLogin qrScan qrLogin save notify forgot index w error".split(" ");
   const files = (kind: string, content: (folder: string, name: string) => unknown) => ({
-    keys: FOLDERS.map((folder) => `${folder}/${folder}`),
+    keys: [],
     async load(folder: string, name: string) {
       const key = `${folder}/${name}.${kind}`;
       pages.loads.push(key);
@@ -131,7 +130,6 @@ describe("paths", () => {
     [`/${HASH}/`, "index/index"],
     [`/${HASH}u`, "error/error404"],
     ["/save/", "error/error404"],
-    ["/logout", "error/error404"], // there is no such folder
     ["/error/collection404", "error/collection404"],
   ])("%s shows %s", async (path, screen) => {
     routeInPlace("/error/app404");
