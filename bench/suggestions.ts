@@ -103,10 +103,10 @@ interface SamplePage {
 }
 
 /** Every other page can be used to improve the suggestions. Only the remaining ones measure how good they are. */
-function samplePages(half: "mending" | "telling"): SamplePage[] {
+function samplePages(): SamplePage[] {
   return readLines("pages")
     .filter((line) => !line.startsWith("# "))
-    .filter((_, index) => index % 2 === (half === "mending" ? 0 : 1))
+    .filter((_, index) => index % 2 === 1)
     .map((line) => {
       const [title = "", address = "", description = "", names = ""] = line.split(/ ?\| ?/);
       const pleasing = new Set(names.split(", ").map(normalizedPhrase).filter(Boolean));
@@ -167,7 +167,7 @@ export async function measure(): Promise<Figure[]> {
       }
     }
   }
-  const pages = samplePages("telling");
+  const pages = samplePages();
   const ways = { suggestions: namesFor, "topics with most shared words": baselineNamesFor };
   for (const [way, suggest] of Object.entries(ways)) {
     const [pleased, disturbed] = judgeNames(pages, suggest);
@@ -177,15 +177,4 @@ export async function measure(): Promise<Figure[]> {
     );
   }
   return figures;
-}
-
-/** Returns the suggestions for each page that may be used to improve them. */
-export function list(): string[] {
-  return samplePages("mending").map((page) => {
-    const names = namesFor(page);
-    const isGood = page.pleasing.size
-      ? names.some((all) => all.some((name) => page.pleasing.has(normalizedPhrase(name))))
-      : !names.length;
-    return `${isGood ? "+" : "-"} ${page.title}: ${names.map(([label]) => label).join(", ")}`;
-  });
 }
