@@ -1,4 +1,4 @@
-/** Which browser and which build of the pages this is, for features that only one of them has */
+/** Which browser shows the pages, for features that only one of them has */
 export {
   isChrome as browserIsChrome,
   isEdge as browserIsEdge,
@@ -7,7 +7,7 @@ export {
 
 export const browserIsOpera: boolean = globalThis.navigator?.userAgent.includes("OPR") ?? false;
 
-/** The pages can also be built as a browser extension. This is the other build. */
+/** These would be true in a browser extension that contains the pages. This project doesn't build one. */
 export const isExtensionBuild = false as boolean;
 export const isChromeExtensionBuild = false as boolean;
 export const isSecondExtensionBuild = false as boolean;
