@@ -7,7 +7,7 @@ import type { SyncEvent } from "../../../shared/protocol/index.ts";
 import { reportCaughtError } from "../../core/error-reports/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { AppState, account, canEditItems, isPublicPage } from "../../server/state/index.ts";
+import { AppState, account, canEditItems, isOn, isPublicPage, settingValue } from "../../server/state/index.ts";
 import { listHooks } from "../list-hooks.ts";
 import { panelOfFolder, panelStrip } from "../panels/panels.ts";
 import { deleteBookmark, deleteStack } from "../rows/deletion.ts";
@@ -251,7 +251,7 @@ class RowDrag {
   }
 
   async #moveTo(target: DropTarget, record: StackRecord, swell: (() => unknown) | undefined): Promise<void> {
-    const isAsked = Number(account.settings.config?.["moveConfirmation"]) === 1;
+    const isAsked = isOn(settingValue("moveConfirmation"));
     const isWanted = !isAsked || (await askForMove(record, target.folderId));
     // The item may have been changed by others in the meantime.
     if (!isWanted || this.#record() !== record || !canMoveInto(record, target.folderId)) {

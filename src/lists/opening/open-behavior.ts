@@ -22,7 +22,7 @@ export function publicOpenBehavior(): OpenBehavior {
 /** Whether clicks open a link's address, either instead of its details or together with them */
 export function directLinkOpenEnabled(): boolean {
   if (isPublicPage()) return publicOpenBehavior() !== "details" || isOn(collectionOptions()["autoOpenBookmark"]);
-  return Number(account.settings.config?.["autoOpenBookmark"]) === 1;
+  return isOn(settingValue("autoOpenBookmark"));
 }
 
 /** Whether the browser may open a link on a click: the link contains no code and doesn't refer to the open account. */

@@ -4,7 +4,7 @@ import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.t
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { account } from "../../server/state/index.ts";
+import { account, isOn, settingValue } from "../../server/state/index.ts";
 import { newItemSlot, rowsIn, rowsOfItem } from "../panels/panels.ts";
 import { scrollRowIntoView } from "../panels/reveal-row.ts";
 import { leavingItems } from "./row.ts";
@@ -28,7 +28,7 @@ export function deleteStack(record: StackRecord): void {
   }
   const title = lang("[[Delete folder =lstdf1]]");
   const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
-  const isGuarded = Number(account.settings.config?.["notEmptyFolderSafeguard"]) === 1;
+  const isGuarded = isOn(settingValue("notEmptyFolderSafeguard"));
   if (isGuarded && account.stack[record.stack_id]) {
     const word = lang("[[delete =lstdf2]]");
     const text =

@@ -6,7 +6,7 @@ import { childrenInOrder, LINK, QUICK_BAR_ID, type StackRecord } from "../../../
 import { markErrorHandled } from "../../core/notices/index.ts";
 import { canMoveInto, openInternalFolderLink, titleOf } from "../../lists/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
-import { account, folderAppLink } from "../../server/state/index.ts";
+import { account, folderAppLink, isOn, settingValue } from "../../server/state/index.ts";
 import { type Destination, moveStackItem, placeIn, type WantedMove } from "../../server/sync/index.ts";
 import { copyItems } from "../copying/copy-items.ts";
 import { askForMove } from "../selected-items/place-selection.ts";
@@ -66,7 +66,7 @@ export async function removeShortcut({ stack_id }: QuickBarItem): Promise<void> 
 
 async function moveFolder(folder: StackRecord, destination: Destination, isCurrent: IsCurrent): Promise<void> {
   const { parent_id: from, stack_id } = folder;
-  const mustConfirm = Number(account.settings.config?.["moveConfirmation"]) === 1;
+  const mustConfirm = isOn(settingValue("moveConfirmation"));
   if (mustConfirm && !(await askForMove(1))) return;
   if (isCurrent()) await move({ stack_id, from, ...destination });
 }

@@ -7,7 +7,7 @@ import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { confirmByTyping, ignoreReportedError, markAsDestructive, rememberFocusedRow } from "../../lists/index.ts";
-import { account } from "../../server/state/index.ts";
+import { account, isOn, settingValue } from "../../server/state/index.ts";
 
 /** The same in every language */
 const WORD = "delete";
@@ -35,7 +35,7 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
     (document.activeElement as HTMLElement | null)?.blur();
     void remove().catch(ignoreReportedError).finally(restoreFocus);
   };
-  const isGuarded = Number(account.settings.config?.["selectionSafeguard"] ?? 1) !== 0;
+  const isGuarded = isOn(settingValue("selectionSafeguard"));
   const dialog = isGuarded
     ? confirmByTyping(
         lang(

@@ -7,7 +7,7 @@ import { lang } from "../../core/texts/index.ts";
 import { fill, makeElement } from "../../core/ui/index.ts";
 import { canMoveInto, moveDroppedRows, titleOf } from "../../lists/index.ts";
 import { createReadGuard } from "../../server/requests/index.ts";
-import { account } from "../../server/state/index.ts";
+import { isOn, settingValue } from "../../server/state/index.ts";
 import type { Destination } from "../../server/sync/index.ts";
 import { copySelection } from "./copy-selection.ts";
 
@@ -33,7 +33,7 @@ export async function placeSelection(
   const visit = createReadGuard();
   // Let the animation of the dropped items start before the lists change.
   if (records.length > MANY) await new Promise((resolve) => setTimeout(resolve));
-  const mustConfirm = Number(account.settings.config?.["moveConfirmation"]) === 1;
+  const mustConfirm = isOn(settingValue("moveConfirmation"));
   if (mustConfirm && !(await askForMove(records.length))) return;
   const lost = records.filter((record) => !isPublicItem(record) && !canMoveInto(record, destination.parent_id));
   const movable = records.filter((record) => !lost.includes(record));
