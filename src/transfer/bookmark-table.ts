@@ -9,7 +9,10 @@ import {
 } from "../../shared/bookmarks/index.ts";
 import { nameOf, ownItems } from "./own-items.ts";
 
-/** The columns, which have these names in every language */
+/**
+ * The columns, which have these names in every language. By them, the import recognizes our own tables. If they change,
+ * it must still recognize those that were exported before.
+ */
 export const TABLE_COLUMNS = ["title", "url", "folder", "tags", "description", "notes", "created"];
 /** Separates the names of nested folders */
 export const FOLDER_SEPARATOR = " / ";
