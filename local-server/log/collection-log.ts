@@ -16,6 +16,9 @@ function isTextField(key: string): key is TextField {
   return TEXT_FIELDS.some((field) => field === key);
 }
 
+/** What visitors learn about items. All other events are private, such as settings and reminders. */
+const PUBLIC_ACTIONS: ReadonlySet<string> = new Set(["add", "edit", "move", "remove"]);
+
 /** An event with its texts replaced */
 function withTexts(event: NewEvent, textOf: (field: TextField) => string): NewEvent {
   if (event.table !== "stack") return event;
@@ -123,8 +126,7 @@ export function logForCollections(
   cause: number,
   insides: Map<number, Inside>,
 ): void {
-  // All other events are private, such as settings and reminders.
-  if (event.table !== "stack" || event.event_action === "reminder") return;
+  if (event.table !== "stack" || !PUBLIC_ACTIONS.has(event.event_action)) return;
   const collections = database.all<{ id: number; folder: number }>(
     "SELECT id, folder FROM collection WHERE account = ?",
     account,
