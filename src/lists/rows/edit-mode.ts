@@ -34,6 +34,8 @@ class RowEditor {
   readonly #trash = makeBarButton("trash", lang("[[Delete =lstdel]]"));
   readonly #share: ShareControl | undefined;
   readonly #oldName: string;
+  /** Whether the browser may drag the row. After a touch, it may not. */
+  readonly #isDraggable: boolean;
   readonly #ended = new AbortController();
 
   constructor(record: StackRecord, row: HTMLElement, title: HTMLElement) {
@@ -41,6 +43,7 @@ class RowEditor {
     this.#row = row;
     this.#title = title;
     this.#oldName = record.nickname;
+    this.#isDraggable = row.draggable;
     const field = this.#field;
     field.className = "editItem required";
     field.name = "nickname";
@@ -130,7 +133,7 @@ class RowEditor {
     if (row.contains(document.activeElement)) row.focus({ preventScroll: true });
     row.classList.remove("editMode");
     row.role = "button";
-    row.removeAttribute("draggable");
+    row.draggable = this.#isDraggable;
     field.replaceWith(this.#title);
     this.#trash.remove();
     this.#share?.button.remove();
