@@ -56,12 +56,14 @@ document.addEventListener(
 if (!CSS.supports("field-sizing", "content")) {
   const areas = HTMLTextAreaElement.prototype;
   const { get, set } = Object.getOwnPropertyDescriptor(areas, "value")!;
-  const sizes = new ResizeObserver((entries) => {
-    for (const { target } of entries) if (target.matches(".growingText")) fitToText(target as HTMLTextAreaElement);
-  });
-  // Makes the observer report the text area before the next frame, even if its size hasn't changed.
+  // Each has its own observer: if they shared one, Firefox would never free their memory, nor that of the panels around
+  // them.
+  const observers = new WeakMap<HTMLTextAreaElement, ResizeObserver>();
+  // A new observer reports the text area before the next frame, even if its size hasn't changed.
   const follow = (area: HTMLTextAreaElement) => {
-    sizes.unobserve(area);
+    observers.get(area)?.disconnect();
+    const sizes = new ResizeObserver(() => area.matches(".growingText") && fitToText(area));
+    observers.set(area, sizes);
     sizes.observe(area);
   };
   Object.defineProperty(areas, "value", {
