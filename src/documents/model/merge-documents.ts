@@ -2,6 +2,13 @@
  * Merges two versions of a document that are based on the same earlier one. Each version is treated as one text, in which
  * every line begins with a mark. Splitting a paragraph only adds a mark, and joining it to the line above only removes
  * one, so that its words stay the same, whatever others change meanwhile.
+ *
+ * For example, one user splits the paragraph "one two" while another adds a word to it. With the marks in brackets:
+ *
+ *     before  [a] one two
+ *     ours    [a] one [b] two
+ *     theirs  [a] one two three
+ *     merged  [a] one [b] two three
  */
 import { addedPieces, isInWord, isWord, piecesOf, placesIn } from "../../../shared/language/index.ts";
 import { documentOf, type Line, linesOf, runsOf, sameLines, textOf } from "./document-lines.ts";
