@@ -9,13 +9,13 @@ import { collectionPageAddress, openAddress } from "../../lists/index.ts";
 import type { ShareBox } from "./share-box.ts";
 import { changeShare, shareOf } from "./shares.ts";
 
-/**
- * In milliseconds: the delay before a typed name is checked, how long its check mark is shown, and the minimum duration
- * of generating a name
- */
+/** The delay before a typed name is checked, in milliseconds */
 const CHECK_DELAY = 1000;
+/** How long the check mark of a name is shown, in milliseconds */
 const TICK_TIME = 1000;
+/** The minimum duration of generating a name, in milliseconds */
 const DICE_TIME = 1500;
+/** How long the button says that the address was copied, in milliseconds */
 const COPIED_TIME = 1500;
 
 const LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789";
