@@ -210,8 +210,7 @@ describe("edits", () => {
     expect(sent).toHaveLength(1);
   });
 
-  it("are kept on phones before they are sent, because a closed page has no time left for encrypting them", async () => {
-    vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
+  it("are kept on the device before they are sent, because a closed page may have no time left for that", async () => {
     open("notes", "");
     type("secret");
     await wait(100);
@@ -222,7 +221,9 @@ describe("edits", () => {
 it("are saved even if the account is closed at the same moment", async () => {
   open("notes", "");
   type("Butter");
+  await wait(100);
   field._stackUpdateFlush!()?.catch(() => {});
+  endAccount();
   leaveAccount();
   await wait(0);
   expect(savedValues()).toEqual(["Butter"]);
@@ -312,10 +313,8 @@ it.each([
     for (const words of ["Bread", "Butter"]) {
       type(words);
       await wait(1000);
-      expect(localStorage).toHaveLength(words === "Bread" ? 0 : 1);
-      await wait(500);
       expect(localStorage).toHaveLength(1);
-      await wait(500);
+      await wait(1000);
       expect(unsavedCount()).toBe(1);
     }
     if (theirs) versions.push(theirs);

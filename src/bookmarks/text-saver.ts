@@ -9,12 +9,12 @@ import { validateBookmarkField } from "../../shared/bookmarks/index.ts";
 import { mergeTextVersions } from "../../shared/language/index.ts";
 import { ENCRYPTION_CHANGED, type SyncEvent } from "../../shared/protocol/index.ts";
 import { reportCaughtError } from "../core/error-reports/index.ts";
-import { canceledRequestError, codeOf } from "../core/errors/index.ts";
+import { codeOf } from "../core/errors/index.ts";
 import { hard_message } from "../core/notices/index.ts";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../server/requests/index.ts";
-import { AppState, isEncryptionProcessing, retrySavesLater, storeDelay } from "../server/state/index.ts";
+import { AppState, isEncryptionProcessing, retrySavesLater, STORE_DELAY } from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
 import { postText } from "./post-text.ts";
 import { type MergeTexts, SharedText, type TextState } from "./shared-text.ts";
@@ -124,8 +124,8 @@ export class TextSaver {
     this.#isRejected = false;
     this.#text.text = value;
     this.#merge();
-    // If saving takes longer, the text is stored on the device, because the program may be killed at any time.
-    this.#storeTimer ??= q.delay(storeDelay(), () => {
+    // The page may be closed without asking, and the program may be killed at any time.
+    this.#storeTimer ??= q.delay(STORE_DELAY, () => {
       this.#storeTimer = undefined;
       if (!this.#text.isSaved && !this.#isRejected) void this.#store();
     });
@@ -246,9 +246,9 @@ export class TextSaver {
     if (isOffline()) throw new ProcedureError("There is no network.", 0, "");
     if (!this.#text.sent) this.#requested = this.#text.text;
     const { id, text } = this.#text.send();
-    // A window that restores the stored text has to know about the save under way.
-    if (this.#storage.text !== undefined) await this.#store();
-    if (this.ended.aborted) throw canceledRequestError();
+    // A window that restores the stored text has to know about the save under way. Don't wait for this, because the
+    // account may be closed at any time.
+    if (this.#storage.text !== undefined) void this.#store();
     const known = this.#field.mergesEdits || this.#isStale ? this.#text.known : undefined;
     try {
       const seq = await postText(this.#field, { id, known, text }, { reportsFailure });
@@ -290,7 +290,9 @@ export class TextSaver {
   async #store(): Promise<void> {
     const { name, stackId } = this.#field;
     const { base, known, sent, text } = this.#text;
-    await this.#storage.store({ stackId, name, base, known, text, ...(sent && { sent }) });
+    const edit = { stackId, name, base, known, text, ...(sent && { sent }) };
+    // The account may be encrypted by the time a postponed text is saved.
+    await this.#storage.store(edit, { isSealed: this.#isPostponed });
   }
 
   /** Leaves the text to the account's next start, because saving isn't possible now or the user has been signed out. */

@@ -11,7 +11,7 @@ import { ask } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { addStackBarActions, deleteBookmark } from "../../lists/index.ts";
 import { isOffline, ProcedureError, WriteRefused } from "../../server/requests/index.ts";
-import { account, retrySavesLater, STORE_AFTER, storeDelay } from "../../server/state/index.ts";
+import { account, retrySavesLater, STORE_DELAY } from "../../server/state/index.ts";
 import {
   applySectionChanges,
   type ClipboardBookmarkSeal,
@@ -117,7 +117,7 @@ export class DocumentController implements OpenTextDocument {
         this.#typing ??= setTimeout(() => {
           this.#typing = undefined;
           this.prepareForKill();
-        }, storeDelay());
+        }, STORE_DELAY);
       },
     });
     this.#connect(this.view);
@@ -175,7 +175,8 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #putOnDevice(): Promise<void> {
-    if (this.value) await this.#kept.keep(this.autosave, this.value);
+    // The account may be encrypted by the time that changes are saved that had to wait.
+    if (this.value) await this.#kept.keep(this.autosave, this.value, { isSealed: this.#mayWait });
   }
 
   /** Keeps unsaved changes in case the program is killed or the battery runs out, since no event announces that. */
@@ -348,8 +349,6 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #save(snapshot: DocumentSnapshot, patch: SectionPatch): Promise<DocumentSnapshot> {
-    // A lost connection is noticed late, and the user keeps writing in the meantime.
-    const late = setInterval(() => this.prepareForKill(), STORE_AFTER);
     const onSend = () => this.#kept.isUsed && this.prepareForKill();
     try {
       return await saveTextDocument(this.stack, snapshot, patch, this.context, this.sharing?.lease(), onSend);
@@ -359,8 +358,6 @@ export class DocumentController implements OpenTextDocument {
       snapshot.collaboration = true;
       this.setCollaboration(true);
       throw Object.assign(new Error("Others may also edit this document."), { code: documentCodes.conflict });
-    } finally {
-      clearInterval(late);
     }
   }
 

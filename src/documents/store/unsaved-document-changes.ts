@@ -68,9 +68,9 @@ export class UnsavedDocumentChanges {
     lockUnsavedTexts(this.#name, ended);
   }
 
-  /** Whether an entry is on the device. It has to be updated with every save. */
+  /** Whether there are changes on the device. They have to be updated with every save. */
   get isUsed(): boolean {
-    return this.#key !== undefined;
+    return this.#keys.size > 0;
   }
 
   /** Whether this value was stored last, with the save that is waiting for its answer. */
@@ -78,7 +78,7 @@ export class UnsavedDocumentChanges {
     return value !== null && value === this.#value && post === this.#post;
   }
 
-  async keep(queue: DocumentAutosave, value: DocumentValue): Promise<void> {
+  async keep(queue: DocumentAutosave, value: DocumentValue, options: { isSealed: boolean }): Promise<void> {
     this.#value = value;
     this.#post = queue.pending?.before.pendingSave;
     const kept = describeUnsaved(this.#stackId, queue, value);
@@ -86,7 +86,7 @@ export class UnsavedDocumentChanges {
     const key = this.#key;
     const earlier = [...this.#keys].filter((each) => each !== key);
     this.#keys.add(key);
-    const isStored = await storeUnsavedText(key, kept, { isSealed: true });
+    const isStored = await storeUnsavedText(key, kept, options);
     if (isStored) this.#discard(earlier);
     else if (this.#value === value) this.#value = this.#key = undefined;
   }

@@ -11,16 +11,11 @@ import { registerUnsaved } from "./unsaved.ts";
 /** What the text belongs to */
 export type UnsavedTextKind = "item" | "words" | "draft" | "edit" | "document";
 
-/** Text is kept on the device if a save has no answer after this time, in milliseconds. */
-export const STORE_AFTER = 500;
-
 /**
- * How long typed text may exist only in the page, in milliseconds. Phones close pages without asking, and then there is
- * no time left for encrypting it.
+ * How long typed text may exist only in the page, in milliseconds. Pages may be closed without asking, and then there
+ * is no time left for encrypting it.
  */
-export function storeDelay(): number {
-  return matchMedia("(pointer: coarse)").matches ? 100 : 1500;
-}
+export const STORE_DELAY = 100;
 
 /** How long a closing page may still hold its texts, in milliseconds */
 const LOCK_TIMEOUT = 1000;
@@ -54,7 +49,7 @@ export function storeUnsavedText(key: string, text: string, options: { isSealed?
   const written = new AbortController();
   // Determine this now, because another account may be open later. An encrypted account may have another key when the
   // text is read, so the device's own secret is used.
-  const isSealed = (options.isSealed ?? isSealedAccount()) && text !== "";
+  const isSealed = (options.isSealed || isSealedAccount()) && text !== "";
   const sealing = isSealed ? sealForDevice(text) : Promise.resolve(text);
   sealing.catch(() => {});
   const earlier = writes.get(key);
