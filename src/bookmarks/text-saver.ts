@@ -275,8 +275,10 @@ export class TextSaver {
       if (reportsFailure && !isOffline()) this.#reported = this.#requested;
       retrySavesLater();
     }
-    // The item may have been deleted, so ask for new events. Not during a conversion, which waits for this save.
+    // The next start must not send a refused text again. The item may have been deleted, so ask for new events. Not
+    // during a conversion, which waits for this save.
     if (error instanceof WriteRefused && !isConverted) {
+      this.#storage.clear();
       void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
     }
   }

@@ -83,7 +83,7 @@ it("shows what an earlier page has left in a document that is open already", asy
   expect(await readUnsavedTexts("document")).toEqual([]);
 });
 
-it("keeps unsaved text on the device while the server can't be reached, until the user closes the page without it", async () => {
+it("keeps unsaved text on the device while the server can't be reached, until the user discards it when closing the application", async () => {
   const { core, opened } = await open(false);
   core.commit({ ...core.value, title: "Shopping" });
   const { promise, reject } = Promise.withResolvers<Response>();
@@ -98,12 +98,17 @@ it("keeps unsaved text on the device while the server can't be reached, until th
   // Another window that opens now doesn't save the text, because this one will.
   await restoreUnsavedDocumentChanges();
   expect(sent.filter(({ fields }) => fields["proc"] === "text_load")).toHaveLength(1);
-  // Phones close pages without asking, and all browsers do if the user hasn't interacted with the page.
-  const isTouched = vi.spyOn(UserActivation.prototype, "hasBeenActive", "get").mockReturnValue(false);
+  const isTouched = vi.spyOn(UserActivation.prototype, "hasBeenActive", "get").mockReturnValue(true);
   const end = (...events: string[]) => {
     for (const event of events) window.dispatchEvent(new Event(event));
   };
+  // Phones close pages without asking. Other browsers only ask whether to leave the page.
   end("pagehide");
+  end("beforeunload", "pagehide");
+  expect(unsavedCount()).toBe(1);
+  vi.stubGlobal("dovenixDesktop", {});
+  // No question is asked if the user hasn't interacted with the page.
+  isTouched.mockReturnValue(false);
   end("beforeunload", "pagehide");
   expect(unsavedCount()).toBe(1);
   isTouched.mockReturnValue(true);
@@ -116,6 +121,7 @@ it("keeps unsaved text on the device while the server can't be reached, until th
   end("beforeunload", "pagehide");
   await expect.poll(() => readUnsavedTexts("document")).toEqual([]);
   isTouched.mockRestore();
+  vi.unstubAllGlobals();
 });
 
 it("keeps text on the device while the user types without a pause", async () => {

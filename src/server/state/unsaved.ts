@@ -114,13 +114,16 @@ export function discardUnsaved(): void {
 }
 
 /**
- * Calls a function when the page ends after the user was asked about unsaved changes, and so has agreed to lose them.
- * Phones don't ask, and neither do browsers if the page wasn't used; the changes stay on the device then.
+ * Calls a function when the page ends because the user has chosen to discard unsaved changes in the desktop application.
+ * Browsers only ask whether to leave the page, which many confirm without reading; the changes stay on the device then.
  */
 export function onUnsavedDiscarded(giveUp: () => void, signal?: AbortSignal): void {
   let wasAsked = false;
-  // If everything is kept on the device, there is no question, but the user may type until the page has ended.
-  const check = () => (wasAsked = navigator.userActivation.hasBeenActive && unsavedCount() > 0);
+  // If everything is kept on the device, or the page wasn't used, there is no question, but the user may type until the
+  // page has ended.
+  const check = () => {
+    wasAsked = "dovenixDesktop" in window && navigator.userActivation.hasBeenActive && unsavedCount() > 0;
+  };
   window.addEventListener("beforeunload", check, { signal });
   window.addEventListener("pagehide", () => wasAsked && giveUp(), { signal });
 }
