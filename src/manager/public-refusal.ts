@@ -6,7 +6,7 @@ import { isYes, type LoadRefusal } from "../../shared/protocol/index.ts";
 import type { InterstitialAction, InterstitialDialogOptions } from "../core/interstitial-dialog/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { callProcedure } from "../server/requests/index.ts";
+import { callProcedure, SessionStore } from "../server/requests/index.ts";
 
 /** Shows the dialog for a refusal. Resolves with false if there is none for it. `retry` loads the collection again. */
 export async function showPublicRefusal(refusal: LoadRefusal, retry: () => void, visit: AbortSignal): Promise<boolean> {
@@ -55,7 +55,11 @@ function passwordDialog(retry: () => void, visit: AbortSignal): InterstitialDial
     const fields = { password: dialog.getValue() };
     const answer = await callProcedure("web_feed_password", fields, { ofAccount: true }).catch(() => undefined);
     if (visit.aborted) return;
-    if (isYes(answer?.success)) {
+    if (isYes(answer?.success) && SessionStore.isBlocked()) {
+      dialog.setError(
+        lang("[[Your browser blocks all cookies. Please allow them for this page and try again. =ckblkd]]"),
+      );
+    } else if (isYes(answer?.success)) {
       dialog.close("password");
       retry();
     } else if (answer) dialog.setError(lang(answer.failure || "[[This is not the right password. =mgpwrg]]"));

@@ -34,6 +34,7 @@ declare global {
   var dovenixIOSRecovery: { recover(): unknown } | undefined;
 }
 
+const COOKIES_BLOCKED = "[[Your browser blocks all cookies. Please allow them for this page and try again. =ckblkd]]";
 const LOAD_FAILURE = "[[Your accounts could not be loaded. =r8ioh9]]";
 const SWITCH_FAILURE = "[[This account could not be opened. Please try again. =cjm1bk]]";
 
@@ -176,7 +177,8 @@ class AccountsPage implements ChoicePage, BrowserLoginPage {
     if (users) await this.#choice?.check();
     if (this.left.aborted) return;
     this.#showSheet();
-    this.#showNotice(users ? "" : LOAD_FAILURE);
+    if (!users) this.#showNotice(LOAD_FAILURE);
+    else this.#showNotice(SessionStore.isBlocked() ? COOKIES_BLOCKED : "");
     part("#retryAccounts").hidden = !!users;
     if (!isEntranceState("waiting")) this.#toggleForm(this.#picker.isEmpty || this.entrance.registers);
   }

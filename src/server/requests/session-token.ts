@@ -67,6 +67,11 @@ export const SessionStore = {
     return protectedStore() !== undefined || isForeignFrame();
   },
 
+  /** Whether the server can't recognize this browser, because the user has blocked all cookies */
+  isBlocked(): boolean {
+    return !SessionStore.isAvailable() && !navigator.cookieEnabled;
+  },
+
   /** Returns the session token, or "" if there is none. */
   async read(): Promise<string> {
     if (held && isFresh(held)) return held.token;
