@@ -236,10 +236,18 @@ export function mergeVersions(
     linesOf({ title, sections: sections.slice(start, sections.length - end) }),
   );
   const known = lines.map((all) => new Map(all.map((line) => [markOf(line), line])));
-  // A moved card has a new id. So the old one must go, wherever the other side has it.
+  /** The bookmarks on cards that no other version has */
+  const [gone, , placed] = known.map((own) => {
+    const isOwn = (mark: string) => known.every((all) => all === own || !all.has(mark));
+    return new Set(Array.from(own, ([mark, line]) => "bookmarkId" in line && isOwn(mark) && line.bookmarkId));
+  });
+  // A moved card has a new id. So the old one must go, wherever the other side has it. If both have moved a card, it stays
+  // where the others have put it.
   const isMoved = (line: Line) => {
-    const [isOld, ...isThere] = known.map((all) => all.has(markOf(line)));
-    return "bookmarkId" in line && isOld && isThere.includes(false);
+    if (!("bookmarkId" in line)) return false;
+    const [isOld, isOurs, isTheirs] = known.map((all) => all.has(markOf(line)));
+    if (isOld) return !isOurs || !isTheirs;
+    return !isTheirs && gone!.has(line.bookmarkId) && placed!.has(line.bookmarkId);
   };
   const runs = runsOf(lines.map((all) => all.filter((line) => !isMoved(line))));
   const merged = [...runs[2]!.keys()].flatMap((id) =>

@@ -122,6 +122,11 @@ describe("merging", () => {
       [one!, two!, card],
     ].map((sections) => ({ title: "", sections }));
     expect(merge(base!, moved!, reordered!)).toEqual(["bookmark", "1", "2"]);
+    // Both have moved it, or one of them undoes an earlier move.
+    const movedElsewhere = { title: "", sections: [one!, two!, { ...card, id: "elsewhere" }] };
+    expect(merge(base!, moved!, movedElsewhere)).toEqual(["1", "2", "bookmark"]);
+    const undone = applySectionChanges(movedElsewhere, describeSectionChanges(base!, moved!), "before");
+    expect(texts(undone)).toEqual(["1", "2", "bookmark"]);
   });
 
   test("keeps what was written in an empty paragraph while another window deleted it", () => {
