@@ -47,6 +47,8 @@ test("the buttons between sections are only rendered again when sections change,
 
 test("ticking a box is a change that can be undone", async () => {
   open("one|\n\n- [ ] two");
+  // Each save replaces the value with an equal one.
+  editor.receive(structuredClone(editor.value));
   await userEvent.click(page.getByRole("checkbox"));
   expect(shown()).toBe("one|\n\n- [x] two");
   editor.undo();

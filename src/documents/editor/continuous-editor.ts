@@ -424,6 +424,8 @@ export class ContinuousEditor {
   #listenToEdits(): void {
     this.listen("input", (event) => {
       this.trace("input", event, "done");
+      // "change" follows. Until then, the value has the old state of a checkbox, and drawing it would restore that.
+      if (event.target instanceof HTMLInputElement) return;
       if (!this.composing) this.normalize(event);
       else if ((event as InputEvent).inputType === "deleteCompositionText") this.#restoreComposedField();
     });
