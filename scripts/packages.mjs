@@ -12,10 +12,10 @@ export function installPackages() {
   const lock = readFileSync("package-lock.json", "utf8");
   if (existsSync(STAMP) && readFileSync(STAMP, "utf8") === lock) return;
   console.log("Installing packages …");
-  const npm = process.platform === "win32" ? "npm.cmd" : "npm";
-  const run = spawnSync(npm, ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
+  const run = spawnSync("npm ci --no-audit --no-fund --loglevel=error", {
     stdio: ["ignore", "inherit", "inherit"],
-    shell: process.platform === "win32",
+    // On Windows, npm is a script that only a shell can start.
+    shell: true,
   });
   if (run.status !== 0) throw new Error("The packages could not be installed: is the npm registry reachable?");
   writeFileSync(STAMP, lock);
