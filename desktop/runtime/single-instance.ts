@@ -26,7 +26,7 @@ const HANDOVER_TIMEOUT = 15_000;
 /** The request for the lock is synchronous, and only another process can wait for a socket in the meantime. */
 const HANDOVER = `
 const [path, text] = process.argv.slice(1);
-const socket = require("node:net").connect(path, () => socket.end(text));
+const socket = require("node:net").connect(path, () => socket.write(text + "\\n"));
 socket.on("error", () => process.exit(1)).on("data", () => process.exit(0)).on("close", () => process.exit(1));
 `;
 
@@ -68,15 +68,15 @@ export class SingleInstanceLock {
   }
 
   #listen(path: string, receive: (other: SecondInstance) => void): boolean {
-    const server = createServer({ allowHalfOpen: true }, (socket) => {
+    const server = createServer((socket) => {
       let text = "";
+      socket.on("error", () => {});
       socket.setEncoding("utf8").on("data", (part) => {
         text += part;
-      });
-      socket.on("error", () => {});
-      socket.on("end", () => {
+        // A line, because on Windows, no answer could be sent after the other side has ended its message.
+        if (!text.endsWith("\n")) return;
         socket.end("taken");
-        if (text) receive(JSON.parse(text));
+        receive(JSON.parse(text));
       });
     });
     // If the path is in use, "listening" is already false, so the event contains nothing new.
