@@ -1,7 +1,7 @@
 /** Tests the runtime from the main process's point of view, with a small main process and a real Chromium. */
 import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { cpSync, existsSync, writeFileSync } from "node:fs";
+import { copyFileSync, existsSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -39,14 +39,15 @@ async function buildScript(input: string, fileName: string, more: InlineConfig):
   });
 }
 
+/** Simulates the same system on every machine, because the behavior of windows depends on it. */
 function start(options: ApplicationOptions = {}): Promise<Application> {
-  return startApplication({ script: join(OUT, "main.js"), server: false, ...options });
+  return startApplication({ script: join(OUT, "main.js"), server: false, platform: "linux", ...options });
 }
 
 beforeAll(async () => {
   await buildScript("main.ts", "main.js", { resolve: { alias: { electron: join(import.meta.dirname, "index.ts") } } });
   await buildScript("preload.ts", "preload.cjs", {});
-  for (const file of ["page.html", "page.js"]) cpSync(join(FIXTURE, file), join(OUT, file));
+  for (const file of ["page.html", "page.js"]) copyFileSync(join(FIXTURE, file), join(OUT, file));
 });
 
 it("contains everything that the main process calls", () => {
@@ -399,13 +400,18 @@ describe("a running application", () => {
 });
 
 describe("starting and quitting", () => {
+  /** Some tests need "ps" or shell scripts. */
+  const hasShell = process.platform !== "win32";
+
   /** Returns the processes whose command line contains the test's folder. */
   const processes = (application: Application) =>
     execFileSync("ps", ["-eo", "args"], { encoding: "utf8" })
       .split("\n")
       .filter((line) => line.includes(application.folder));
 
-  it("keeps storage and secrets however the process has ended, and never leaves Chromium running", async () => {
+  it("keeps storage and secrets however the process has ended, and never leaves Chromium running", {
+    skip: !hasShell,
+  }, async () => {
     const application = await start();
     const read = async () => (await application.page()).evaluate(() => [localStorage["kept"], document.cookie]);
     const encrypted = await application.evaluate(({ safeStorage }) => safeStorage.encryptString("secret"));
@@ -469,7 +475,7 @@ describe("starting and quitting", () => {
     expect(application.output).toMatch(/^Chromium ended unexpectedly.*Start it again to continue\.$/m);
   });
 
-  it("states the cause and the solution if Chromium is missing or broken", async () => {
+  it("states the cause and the solution if Chromium is missing or broken", { skip: !hasShell }, async () => {
     const broken = join(OUT, "broken-chromium");
     writeFileSync(broken, "#!/bin/sh\necho 'a library is missing' >&2\nexit 127\n", { mode: 0o755 });
     const failure = (DOVENIX_CHROMIUM: string) =>

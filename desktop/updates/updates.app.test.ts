@@ -11,6 +11,8 @@ import { INSTALLER, install, startFeed } from "./update-fixture.ts";
 
 test("offers, postpones and installs a release, and reports a damaged download and a refusal of the system", {
   timeout: 90_000,
+  // The installer is a shell script.
+  skip: process.platform === "win32",
 }, async () => {
   const feed = await startFeed();
   const folder = mkdtempSync(join(tmpdir(), "dovenix-updates-"));

@@ -9,6 +9,8 @@ import { openAccount } from "../../../tests/open-account.ts";
 
 test("counts and lists the versions up to the update before it can be installed", {
   timeout: 90_000,
+  // The installer is a shell script.
+  skip: process.platform === "win32",
 }, async () => {
   const feed = await startFeed();
   const folder = mkdtempSync(join(tmpdir(), "dovenix-status-"));
