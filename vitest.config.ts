@@ -48,6 +48,7 @@ export default defineConfig({
           name: "node",
           include: ["**/*.test.ts"],
           exclude: [...NO_TESTS, "**/*.page.test.ts", "**/*.app.test.ts"],
+          globalSetup: "tests/scratch-folder.ts",
           // Each file runs in its own thread, which starts twice as fast as a process
           pool: "threads",
         },

@@ -1,22 +1,23 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { chmodSync, mkdirSync, mkdtempSync, statSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
-import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { createInterface } from "node:readline";
 import Libsql from "libsql";
 import { build } from "vite";
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { afterAll, beforeAll, expect, inject, it } from "vitest";
 import { Database } from "./database/database.ts";
 import { SEED_ACCOUNT } from "./seed/seed.ts";
 import { TestDevice } from "./server/test-device.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "dovenix-main-"));
+const folder = mkdtempSync(join(inject("scratchFolder"), "main-"));
 const children: ChildProcess[] = [];
-afterAll(async () => {
+afterAll(() => {
   for (const child of children) child.kill("SIGKILL");
-  rmSync(folder, { recursive: true });
 });
+
+/** The exit code after SIGTERM. Windows doesn't have this signal, so programs end at once and without a code. */
+const TERMINATED = process.platform === "win32" ? null : 0;
 
 /** Inside the project, so that the program finds the installed packages */
 const PROGRAM = join(import.meta.dirname, "../build/server-test/main.js");
@@ -88,7 +89,7 @@ it("loses no confirmed account when it is killed", async () => {
 
   const closed = ended(next);
   next.kill("SIGTERM");
-  expect(await closed).toBe(0);
+  expect(await closed).toBe(TERMINATED);
   const database = new Database(join(folder, "data", "accounts.db"));
   const stored = database.all<{ name: string }>("SELECT name FROM account").map(({ name }) => name);
   database.close();
@@ -104,7 +105,7 @@ it("ends cleanly while a request takes longer than the server waits", async () =
   await new Promise((resolve) => setTimeout(resolve, 500));
   const closed = ended(program);
   program.kill("SIGTERM");
-  expect(await closed).toBe(0);
+  expect(await closed).toBe(TERMINATED);
   await lost;
 });
 

@@ -1,6 +1,7 @@
 /**
- * The folder for files that are written in tests of whole programs. It is removed after the last test, because a
- * program can outlive the test that has started it.
+ * The folder for databases and for files that are written in tests of whole programs. It is removed after the last
+ * test: a program can outlive the test that has started it, and Windows doesn't delete a database while the worker that
+ * has used it is running.
  */
 import { existsSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
@@ -11,7 +12,7 @@ import type { TestProject } from "vitest/node";
 
 declare module "vitest" {
   interface ProvidedContext {
-    /** The folder for files written by programs, in tests of whole programs */
+    /** The folder for databases, and for files written by programs in tests of whole programs */
     scratchFolder: string;
   }
 }

@@ -1,8 +1,7 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdtempSync } from "node:fs";
 import { join } from "node:path";
 import Libsql from "libsql";
-import { afterAll, expect, it, vi } from "vitest";
+import { expect, inject, it, vi } from "vitest";
 import { lockFiles } from "../../tests/locked-files.ts";
 import { backupPathOf, Database } from "./database.ts";
 import { MIGRATIONS } from "./schema.ts";
@@ -11,8 +10,7 @@ vi.mock("node:fs", async (importOriginal) =>
   (await import("../../tests/locked-files.ts")).withLockedFiles(importOriginal),
 );
 
-const folder = mkdtempSync(join(tmpdir(), "dovenix-database-"));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = mkdtempSync(join(inject("scratchFolder"), "database-"));
 
 it("reads a consistent state in portions while others write", async () => {
   const database = new Database(join(folder, "portions.db"));

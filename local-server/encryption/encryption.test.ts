@@ -1,8 +1,7 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { existsSync, mkdtempSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import Libsql from "libsql";
-import { afterAll, beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, inject, it } from "vitest";
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
 import type { SyncAnswer } from "../../shared/protocol/index.ts";
 import { accountById } from "../access/index.ts";
@@ -15,8 +14,7 @@ import type { AttachedTexts } from "./attached-texts.ts";
 import { ConvertingPage, keyCheck, PASSWORD, readable, recordsOf } from "./converting-fixture.ts";
 import { encryptionProcedures } from "./encryption.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "dovenix-encryption-"));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = mkdtempSync(join(inject("scratchFolder"), "encryption-"));
 
 const picture = (word: string) => `GIF89a\x01\0\x01\0\0\0\0;${word}`;
 
