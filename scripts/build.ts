@@ -153,6 +153,8 @@ async function exchange(folder: string): Promise<void> {
     string,
     string,
   ];
+  // An interrupted build may have left it.
+  remove(old);
   if (existsSync(now)) await move(now, old);
   await move(next, now);
   remove(old);
