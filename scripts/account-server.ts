@@ -30,8 +30,10 @@ export async function startAccountServer(
   const child = start(process.execPath, ["build/local-server/main.js"], {
     stdio: ["ignore", "pipe", "pipe"],
     env: { DOVENIX_RELEASES: "updates/releases.json", ...env, ...process.env },
-    // Ctrl+C in the terminal doesn't reach the server, so that the application can still save the latest changes
+    // Ctrl+C in the terminal doesn't reach the server, so that the application can still save the latest changes. On
+    // Windows, this is because hidden programs have their own console.
     detached: process.platform !== "win32",
+    windowsHide: true,
   });
   const [, address = ""] = await firstLine(child, /^Listening on (\S+)$/);
   return { address, started: true };

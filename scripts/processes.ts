@@ -62,12 +62,16 @@ export function firstLine(
 
 /**
  * Ends everything that was started and waits for it. The latest is ended first, because it may still need the others.
+ * `signal` is the one that this process has received.
  */
-export async function endAll(): Promise<void> {
+export async function endAll(signal?: NodeJS.Signals): Promise<void> {
   while (running.size) {
     const child = [...running].at(-1)!;
+    // Windows can only kill programs. But Ctrl+C has also reached all Node programs in the terminal, which save and end.
+    const isEnding =
+      process.platform === "win32" && signal && child.spawnfile === process.execPath && child.stdout === null;
     // Some programs end immediately if they receive the signal twice.
-    if (!child.killed) child.kill("SIGTERM");
+    if (!child.killed && !isEnding) child.kill("SIGTERM");
     const timer = setTimeout(() => child.kill("SIGKILL"), GRACE);
     await ended(child);
     clearTimeout(timer);
@@ -78,7 +82,7 @@ export async function endAll(): Promise<void> {
 export function endAllOnSignals(): void {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.on(signal, () => {
-      void endAll().then(() => process.exit(signal === "SIGINT" ? 130 : 143));
+      void endAll(signal).then(() => process.exit(signal === "SIGINT" ? 130 : 143));
     });
   }
 }

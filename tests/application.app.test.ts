@@ -45,7 +45,9 @@ it("keeps typed text after a reload and after a start without the server, and an
   next.on("dialog", () => {});
   await next.locator(".menuItemTitle", { hasText: "Example Tea" }).click();
   await next.getByRole("textbox", { name: "Notes" }).fill("With milk");
-  await application.restart();
+  await application.evaluate(() => void process.emit("SIGINT"));
+  expect(await application.ended()).toBe(0);
+  await application.start();
   const last = await application.page();
   await last.locator(".menuItemTitle", { hasText: "Example Tea" }).click();
   await expect.poll(() => last.getByRole("textbox", { name: "Notes" }).inputValue()).toBe("With milk");
