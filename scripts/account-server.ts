@@ -27,6 +27,9 @@ export async function startAccountServer(
     );
     return { address: known, started: false };
   }
+  if (process.platform === "win32" && process.arch === "arm64") {
+    throw new Error("The account server's database doesn't support Node for ARM on Windows: install Node for x64.");
+  }
   const child = start(process.execPath, ["build/local-server/main.js"], {
     stdio: ["ignore", "pipe", "pipe"],
     env: { DOVENIX_RELEASES: "updates/releases.json", ...env, ...process.env },
