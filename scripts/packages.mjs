@@ -5,7 +5,8 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 
-const STAMP = "node_modules/.dovenix-lock";
+/** Some packages differ between systems and processors, for example between Windows and its subsystem for Linux. */
+const STAMP = `node_modules/.dovenix-lock-${process.platform}-${process.arch}`;
 
 /** Throws an error with instructions if the packages can't be installed. */
 export function installPackages() {
