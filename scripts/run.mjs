@@ -4,7 +4,8 @@ import process from "node:process";
 import { fileURLToPath } from "node:url";
 import { installPackages } from "./packages.mjs";
 
-process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+// Terminals on Windows can be in "c:" or "C:", but tests only run in the latter.
+process.chdir(fileURLToPath(new URL("..", import.meta.url)).replace(/^[a-z]:/, (drive) => drive.toUpperCase()));
 const [command = "", ...args] = process.argv.slice(2);
 try {
   requireNode();
