@@ -276,7 +276,7 @@ export class BookmarkFileImport {
       requireCurrent();
       return nextTurn();
     };
-    const bytes = await file.bytes();
+    const bytes = new Uint8Array(await file.arrayBuffer());
     const invalid = lang("[[Invalid file format =imform]]");
     const read = await readImportFile(bytes, lang("[[Untitled =imunti]]"), turn).catch((error: unknown) => {
       requireCurrent();
