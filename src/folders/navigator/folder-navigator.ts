@@ -530,14 +530,15 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
         break;
       }
       case "input-folder":
-        this.#chooseFolder(id, { opensList: true });
+      case "suggest-name":
+        // Screen readers focus a row before they press it. Without the focus, the list would close while its rows are
+        // being replaced, which fails in older versions of Chrome.
         this.#field.focus();
+        if (action === "input-folder") this.#chooseFolder(id, { opensList: true });
+        else this.#add(control.dataset["folderName"]!, true);
         break;
       case "recommended-folder":
         this.#take(id);
-        break;
-      case "suggest-name":
-        this.#add(control.dataset["folderName"]!, true);
         break;
       case "virtual-segment":
         this.#rename(folder);
