@@ -101,6 +101,8 @@ export class Surface {
     this.element = document.createElement("div");
     this.element.className = "continuous-editor";
     this.element.contentEditable = `${!readOnly}`;
+    // If the browser translated the text, the translation would be saved.
+    this.element.translate = false;
     this.element.role = "textbox";
     this.element.ariaMultiLine = "true";
     this.element.ariaReadOnly = readOnly ? "true" : null;
