@@ -74,7 +74,7 @@ it("encrypts an account, which then only opens with its key, and decrypts it aga
   await page.click("#settingClose");
   await row.dblclick();
   await page.click(".shareList");
-  await page.locator(".shareBox").waitFor();
+  await page.locator(".publishBox").waitFor();
   await page.reload();
   await row.waitFor();
   await expect.poll(() => input.first().inputValue()).toBe("Half a wo");

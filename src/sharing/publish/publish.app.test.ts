@@ -34,17 +34,17 @@ it("shares a folder from its row, for visitors and for frames on other websites"
   await folder.press("Enter");
   await page.click(".shareList");
   await page.keyboard.type("Our Garden");
-  await page.locator(".shareBox.accepted").waitFor();
+  await page.locator(".publishBox.accepted").waitFor();
   await page.click(".sharePublish .switch");
   await page.locator(".sharePublish.on").waitFor();
   await page.fill(".sharePassword > input", "tidewater");
   await page.keyboard.press("Enter");
-  await page.locator(".shareBox.secured").waitFor();
+  await page.locator(".publishBox.secured").waitFor();
   const address = (await page.locator(".shareAddress a").getAttribute("href"))!;
   expect(address).toBe(`${application.serverAddress}/w/our-garden`);
   // Leaving the box ends renaming, and the folder keeps its icon for sharing.
   await page.locator(".editItem").press("Enter");
-  await expect.poll(() => page.locator(".shareBox, .shareList").count()).toBe(0);
+  await expect.poll(() => page.locator(".publishBox, .shareList").count()).toBe(0);
   expect(await page.locator("#menuStack .menuItem.shared").textContent()).toBe("Garden");
 
   const blog = await openForeignPage(`<iframe src="${address}?widget=1" width="800" height="600"></iframe>`);

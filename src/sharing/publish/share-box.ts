@@ -27,8 +27,11 @@ const LINES = {
   cross: "M18 6 6 18M6 6l12 12",
 };
 
-/** With a tabindex, clicks outside the fields keep the focus in the box. The class keeps its keys from the lists. */
-const MARKUP = `<div class="shareBox placed reset-kbd" tabindex="-1"><div class="shareBoxBody">
+/**
+ * With a tabindex, clicks outside the fields keep the focus in the box. The class "reset-kbd" keeps its keys from the
+ * lists. The first class isn't "shareBox", because ad blockers hide elements with that name.
+ */
+const MARKUP = `<div class="publishBox placed reset-kbd" tabindex="-1"><div class="publishBoxBody">
   <div class="shareLine sharePath">
     ${glyph(LINES.link)}<span class="shareMark">${glyph(LINES.tick)}</span><span class="loader"></span>
     <input class="captureFocus" autocomplete="off" autocapitalize="off" spellcheck="false" placeholder="[[Name its page =shrnam]]" aria-label="[[Name of the page =shrnml]]">

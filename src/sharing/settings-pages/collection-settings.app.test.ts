@@ -16,7 +16,7 @@ async function openOwnCollection(name: string): Promise<{ page: Page; address: s
   await page.locator("#menuStack .menuItem", { hasText: name }).press("Enter");
   await page.click(".shareList");
   await page.keyboard.type(name);
-  await page.locator(".shareBox.accepted").waitFor();
+  await page.locator(".publishBox.accepted").waitFor();
   await page.click(".sharePublish .switch");
   await page.locator(".sharePublish.on").waitFor();
   const path = `/w/${name.toLowerCase()}`;
