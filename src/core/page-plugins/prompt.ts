@@ -136,6 +136,11 @@ class PromptWindow extends Dialog implements PromptHandle {
     else field.attr("aria-labelledby", this.backdrop.getAttribute("aria-labelledby") ?? "");
     this.textInput = field;
     this.#addRow(field);
+    if (type === "text") return;
+    // Password managers also fill in the name, which would otherwise end up in another field, such as that for new items.
+    const name = document.createElement("input");
+    Object.assign(name, { autocomplete: "username", hidden: true });
+    field[0]!.before(name);
   }
 
   #addButtons(buttons: readonly PromptButton[]): void {
