@@ -66,7 +66,8 @@ function followKey(event: KeyboardEvent): void {
   const { defaultPrevented, isComposing, key } = event;
   noteModifiers(event);
   account.strKeyDown = key;
-  if (defaultPrevented || isComposing || MODIFIERS.has(key) || topmostModal()) return;
+  // When a field is filled in automatically, browsers and password managers report a key press without a key.
+  if (!key || defaultPrevented || isComposing || MODIFIERS.has(key) || topmostModal()) return;
   const target = focusedElement();
   if (!(target instanceof HTMLElement)) return;
   // The window is the compact player, which covers the lists.
