@@ -16,10 +16,9 @@ export function movePreservingState(parent: Node, element: Element, before: Node
     parent.insertBefore(element, before);
     return;
   }
+  // Chromium hides the native controls of a video that is moved with them, and never frees its memory.
+  const films = element.querySelectorAll<HTMLMediaElement>("video[controls]");
+  for (const film of films) film.controls = false;
   moveBefore.call(parent, element, before);
-  // Chromium hides the native controls of a video after such a move, until they are turned on again.
-  for (const film of element.querySelectorAll<HTMLMediaElement>("video[controls]")) {
-    film.controls = false;
-    film.controls = true;
-  }
+  for (const film of films) film.controls = true;
 }
