@@ -185,6 +185,8 @@ export class ReminderDialog extends SlidePanel<
   }
 
   get #moment(): Date {
+    // In the hour that is repeated when clocks are set back, a date and a time can mean two moments.
+    if (this._mode === "quick") return new Date(Date.now() + this._durationMs);
     return new Date(`${this._dateVal}T${this._timeVal}`);
   }
 
