@@ -87,7 +87,9 @@ it("reminds the user of a bookmark wherever the account is open", async () => {
   await browser.keyboard.type("9:30");
   await press("Enter");
   await shoot(browser, "keyboard-de");
-  const day = new Date(Date.now() + 8 * 86_400_000);
+  // Before the choice, the calendar shows the day in five minutes, which may be tomorrow.
+  const day = new Date(Date.now() + 5 * 60_000);
+  day.setDate(day.getDate() + 8);
   const date = `${day.getDate()}.${day.getMonth() + 1}.${day.getFullYear()}`;
   const fields = browser.locator(".reminderDialog .reminderDateField, .reminderDialog .reminderTimeField");
   expect(await fields.evaluateAll((all) => all.map((field) => (field as HTMLInputElement).value))).toEqual([
