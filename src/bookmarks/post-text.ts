@@ -49,6 +49,7 @@ export async function postText(
   const answer = await callProcedure("modify", posted, {
     sync: "user",
     appliesEvents: true,
+    isRepeatedLater: true,
     ...(reportsFailure && { failureCategory: "bookmark-save" }),
     accountSave,
     url: accountSave.url,

@@ -29,6 +29,8 @@ export interface CallOptions
   ofAccount?: boolean;
   /** Passes the events in the answer to the sync engine before the call resolves. */
   appliesEvents?: boolean;
+  /** The caller repeats the change when the network is back. Until then, the user isn't told about failures. */
+  isRepeatedLater?: boolean;
   /** Sent in addition to the fields */
   file?: Blob;
 }
@@ -114,13 +116,13 @@ export async function applyAnswerEvents(answer: object): Promise<void> {
 /**
  * Calls a procedure at the server address of the current path, at the given one, or at that of the open account.
  * Rejects with a `ProcedureError` if there was no usable answer, and with a `WriteRefused` if the server has refused to
- * change an account. Calls in a queue, such as the user's changes, are repeated once if they get no answer: because of
- * their `request_id`, they take effect only once.
+ * change an account. Calls in a queue, such as the user's changes, are repeated once if they get no answer, as soon as
+ * there is a network: because of their `request_id`, they take effect only once.
  */
 export function callProcedure<Name extends ProcedureName>(
   name: Name,
   post: PostOf<Name>,
-  { file, ofAccount, appliesEvents, ...options }: CallOptions = {},
+  { file, ofAccount, appliesEvents, isRepeatedLater = false, ...options }: CallOptions = {},
 ): Promise<CallAnswer<Name>> {
   const { reads, writes }: Procedure = procedures[name];
   const isOrdered = writes && options.sync !== undefined;
@@ -157,10 +159,15 @@ export function callProcedure<Name extends ProcedureName>(
       },
       failure(answer, status, cause) {
         const mayRepeat = isOrdered && !status && !isRepeated && !codeOf(cause) && !params.signal?.aborted;
-        if (!mayRepeat || visit?.isCurrent() === false) return refuse(answer, status, cause);
+        if (!mayRepeat || visit?.isCurrent() === false) {
+          if (isRepeatedLater && !navigator.onLine) requestServices().markErrorHandled(cause);
+          return refuse(answer, status, cause);
+        }
         isRepeated = true;
-        // Repeat it in its place in the queue, so that later changes of the same thing don't overtake it.
-        return makeRetryMarker(WAIT_FOR_SERVER, () => visit?.isCurrent() !== false);
+        // Repeat it in its place in the queue, so that later changes of the same thing don't overtake it. A computer
+        // that has just woken up has no network yet. With a signal, somebody is waiting for the answer.
+        const waitsForNetwork = !isRepeatedLater && !options.signal;
+        return makeRetryMarker(WAIT_FOR_SERVER, () => visit?.isCurrent() !== false, waitsForNetwork);
       },
       onDiscard: () => reject(canceledRequestError()),
     };

@@ -15,6 +15,7 @@ import {
   startAccountTest,
   withoutWaiting,
 } from "./account-fixture.ts";
+import { callProcedure } from "./call.ts";
 import { services } from "./request-fixture.ts";
 import { arequest, irequest } from "./request-runner.ts";
 
@@ -67,6 +68,18 @@ it("holds requests back while offline, and then sends them in order", async () =
   await vi.waitFor(() => expect(log).toEqual(["b dropped"]));
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() => expect(log).toEqual(["b dropped", "a saved", "c saved"]));
+});
+
+it("repeats a change that was under way when the connection was lost, as soon as there is a network", async () => {
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
+  const change = callProcedure("remove", { stack_id: "1" }, { sync: "stacks", failureCategory: SAVE });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(sent).toHaveLength(1);
+  onLine.mockReturnValue(true);
+  window.dispatchEvent(new Event("online"));
+  expect(await change).toEqual({ success: "true" });
+  expect(sent[1]!.fields).toEqual(sent[0]!.fields);
 });
 
 it("binds a request to the account and the values at the time of the call, and doesn't change the caller's options", async () => {
