@@ -229,6 +229,20 @@ it("retries a failed track only on request, and ends with the last one", async (
   expect(opened()).toHaveLength(5);
 });
 
+it("keeps its place in the queue if the next track can't load because there is no network", async () => {
+  open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  last().end();
+  await expect.poll(() => last().id).toBe(BROKEN.id);
+  await vi.waitFor(() => expect(pageSessions.current?.tracks.isRunning).toBe(false));
+  expect([plays(), last().id]).toEqual([null, BROKEN.id]);
+  onLine.mockRestore();
+  press("play");
+  await expect.poll(plays).toBe(SEA.id);
+});
+
 it("keeps a track that aborts the request to play because it is still loading", async () => {
   const { player, session } = open(recordOf(SUN.id));
   const play = vi.spyOn(player, "play").mockRejectedValue(new DOMException("", "AbortError"));

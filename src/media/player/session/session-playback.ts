@@ -264,9 +264,11 @@ export class SessionPlayback implements Required<ReportingSession> {
     const isIdle = !this.isOn || !session.valid || !session.isForeground;
     if (isIdle || isMediaPlayerBlocked() || session.tracks.upcoming) return;
     const { queue } = session;
-    const willContinue = !queue.repeatsOne && (attempt !== null || queue.continuesAfterTrack);
+    // Without a network, all other tracks would fail as well, and the queue would end.
+    const hasNetwork = navigator.onLine;
+    const willContinue = hasNetwork && !queue.repeatsOne && (attempt !== null || queue.continuesAfterTrack);
     const id = String(session.item.stack_id);
-    queue.failed = new Set(queue.failed).add(id);
+    if (hasNetwork) queue.failed = new Set(queue.failed).add(id);
     const wasPlaying = this.playing;
     this.rest();
     this.#ignoresStart = true;
