@@ -80,6 +80,19 @@ it("decrypts each icon only once", async () => {
   await expect(processIcon("/9.exe", element, sealed)).rejects.toThrow("exe");
 });
 
+it("loads an icon as soon as there is a network", async () => {
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const element = document.createElement("span");
+  const sealed = item(9, 0, 1, { ete_index: 1, icon: "/images/icons/8.png" });
+  answers.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  expect(await processIcon(sealed.icon, element, sealed)).toBeUndefined();
+  answers.mockImplementation(async () => Response.json({ success: "true", text: "x".repeat(20) }));
+  installCipher({ open: async () => [new Uint8Array([1])] } as unknown as Cipher);
+  onLine.mockRestore();
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(element.style.backgroundImage).toMatch(/blob:/));
+});
+
 it("shows a public collection's icon in the browser tab, and then ours again", () => {
   const page = document.implementation.createHTMLDocument();
   page.head.innerHTML = '<link rel="icon" href="/a.svg"><link rel="shortcut icon" href="/b.ico">';

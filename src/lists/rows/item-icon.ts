@@ -79,10 +79,18 @@ export async function processIcon(
       if (!isWanted()) return;
       onFail?.();
       show(element, missingIcon);
+      whenNetworkReturns(() => {
+        if (isWanted()) picture.src = address;
+      });
     });
     picture.src = address;
   }
   return address;
+}
+
+/** Loads an icon again that failed because there was no network. A folder may stay open for weeks. */
+function whenNetworkReturns(loadAgain: () => void): void {
+  if (!navigator.onLine) window.addEventListener("online", loadAgain, { once: true });
 }
 
 /** Removes an element's icon, and cancels one that is still loading. */
@@ -158,6 +166,7 @@ async function showSealedIcon(
     if (codeOf(error) !== REQUEST_CANCELED) {
       console.warn(`processIcon failed for stack_id=${record.stack_id} icon=${icon}`, error);
       onFail?.();
+      whenNetworkReturns(() => isWanted() && void showSealedIcon(icon, element, record, isWanted, onFail));
     }
   }
   // Try again next time.
