@@ -86,6 +86,7 @@ export const reminderProcedures = {
       );
       tell(change, call, stack_id, "set");
       if (!call.visit) {
+        database.run("DELETE FROM notification WHERE until <= ?", now);
         const target = reminderLink(stack_id, Math.floor(remind_at / 1000), Math.floor(now / 1000));
         // The link must work when the notification appears.
         const path = addNotification(database, { account: account.id, text: label, target }, Math.max(now, remind_at));
