@@ -90,6 +90,14 @@ export async function mountItem(
     text.role = "alert";
     text.textContent = lang("[[This document could not be opened. Close it and try again. =teopenfail1]]");
     body.replaceChildren(text);
+    // The user may have opened it right after the computer woke up, and has to close it only if it fails again.
+    const openAgain = async () => {
+      if (!text.isConnected) return;
+      text.remove();
+      const content = await mountItem(panel, record, options);
+      content?.show?.(options);
+    };
+    if (!navigator.onLine) window.addEventListener("online", () => void openAgain(), { once: true });
     return {};
   }
 }
