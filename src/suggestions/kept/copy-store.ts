@@ -36,6 +36,9 @@ const RANDOM_BYTES = 12;
 
 const encoder = new TextEncoder();
 
+/** Shared, because a page may open accounts again and again */
+let opening: Promise<IDBPDatabase<Contents>> | undefined;
+
 function hex(bytes: Uint8Array): string {
   return [...bytes].map((byte) => byte.toString(16).padStart(2, "0")).join("");
 }
@@ -49,7 +52,6 @@ function assertUsable(key: CryptoKey): void {
 export class FolderRecommendationCache {
   readonly #accountId: string;
   readonly #key: CryptoKey | undefined;
-  #database: Promise<IDBPDatabase<Contents>> | undefined;
 
   /** Without a key, the copy can only be deleted. */
   constructor(accountId: string, key?: CryptoKey) {
@@ -151,16 +153,16 @@ export class FolderRecommendationCache {
   }
 
   #open(): Promise<IDBPDatabase<Contents>> {
-    this.#database ??= openDB<Contents>(DATABASE, 1, {
+    opening ??= openDB<Contents>(DATABASE, 1, {
       upgrade: (database) => void database.createObjectStore(STORE, { keyPath: "id" }),
       terminated: () => {
-        this.#database = undefined;
+        opening = undefined;
       },
     }).catch((error: unknown) => {
-      this.#database = undefined;
+      opening = undefined;
       throw error;
     });
-    return this.#database;
+    return opening;
   }
 
   async #manifest(base: string): Promise<CacheManifest | undefined> {
