@@ -8,7 +8,7 @@ import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import type { PromptHandle } from "../core/page-plugins/index.ts";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { callProcedure } from "../server/requests/index.ts";
+import { callProcedure, ProcedureError } from "../server/requests/index.ts";
 import { account, isKioskMode, isSealedAccount, type ReminderRecord } from "../server/state/index.ts";
 import { notifyWindowsOf } from "../server/sync/index.ts";
 import { overdueText, snoozeMoment } from "./alert-texts.ts";
@@ -47,6 +47,7 @@ type ShowArguments = [
 
 const RETRY = 500;
 const MAX_RETRIES = 10;
+const DISMISS_AGAIN = 30_000;
 /** More would cover each other. The next one is shown when one is closed. */
 const MAX_OPEN = 3;
 /** The message type that the service worker sends when its notification is clicked */
@@ -272,6 +273,7 @@ class ReminderAlerts {
   /** Ends the displayed reminder, here and in the account's other windows. A later one for the same bookmark stays. */
   async #dismiss(stackId: number, remindAt = Math.floor(Date.now() / 1000)): Promise<void> {
     const { hash } = account;
+    const run = this.#run;
     const left = secondsOf(account.remindersByStackId?.[stackId]?.remind_at);
     if (left !== undefined && left <= remindAt) {
       delete account.remindersByStackId[stackId];
@@ -285,8 +287,11 @@ class ReminderAlerts {
       });
       if (sync_id) notifyWindowsOf(hash);
     } catch (error) {
-      if (codeOf(error) !== REQUEST_CANCELED)
-        console.warn("A reminder could not be dismissed, and will appear again.", error);
+      if (codeOf(error) === REQUEST_CANCELED) return;
+      console.warn("A reminder could not be dismissed.", error);
+      if (!(error instanceof ProcedureError) || error.isFinal) return;
+      // Most alerts are answered when a computer has just woken up, and may not have reached the server yet.
+      setTimeout(() => run === this.#run && void this.#dismiss(stackId, remindAt), DISMISS_AGAIN);
     }
   }
 
