@@ -22,10 +22,13 @@ try {
   process.exitCode = 1;
 }
 
-/** An older version would only report that an export is missing. */
+/** Other versions would only report that an export or a package is missing. */
 function requireNode() {
   const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
-  const oldest = engines.node.replace(">=", "");
-  if (process.versions.node.localeCompare(oldest, "en", { numeric: true }) >= 0) return;
-  throw new Error(`This is Node ${process.versions.node}: install Node ${oldest} or newer.`);
+  const { node } = process.versions;
+  // Some packages support Node 20 and 22, but neither Node 21 nor the first versions of Node 22.
+  const [oldest20, oldest] = engines.node.match(/[\d.]+/g);
+  const needed = node.startsWith("20.") ? oldest20 : oldest;
+  if (node.localeCompare(needed, "en", { numeric: true }) >= 0) return;
+  throw new Error(`This is Node ${node}: install Node ${oldest} or newer.`);
 }
