@@ -71,6 +71,9 @@ export default defineConfig({
       {
         define: define(),
         plugins: [pageModules(), pageStyles],
+        // The test runner's own list of tests finds no files if the path of this folder contains parentheses. The first
+        // run would then discover packages too late, and reload its tests.
+        optimizeDeps: { entries: ["**/*.page.test.ts"] },
         test: {
           ...shared,
           name: "page",

@@ -185,6 +185,17 @@ export function pageModules(): Plugin {
     name: "page-modules",
     enforce: "pre",
     transformIndexHtml: () => [{ tag: "script", injectTo: "head-prepend", children: USE_PIECES }],
+    /**
+     * `vi.mock` finds the path of the test file in a stack trace, where spaces and letters such as "é" are encoded, and
+     * couldn't resolve relative imports.
+     */
+    resolveId(id, importer = "", options) {
+      const { root } = this.environment.config;
+      const encodedRoot = encodeURI(root);
+      const start = importer.lastIndexOf(encodedRoot);
+      if (encodedRoot === root || start < 0) return null;
+      return this.resolve(id, root + importer.slice(start + encodedRoot.length), options);
+    },
     transform: {
       order: "post",
       filter: { id: /node_modules/ },
