@@ -105,6 +105,8 @@ export class Application {
       XDG_CONFIG_HOME: this.folder,
       // On Windows, this is the folder for user data.
       APPDATA: this.folder,
+      // Tests look for English texts, whatever the language of the system
+      LC_ALL: "en_US.UTF-8",
       ...env,
     };
   }

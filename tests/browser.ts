@@ -15,5 +15,10 @@ const UNUSED_FEATURES = [
 ];
 
 export function browserOptions(): LaunchOptions {
-  return { executablePath: findChromium(), args: [`--disable-features=${UNUSED_FEATURES}`] };
+  return {
+    executablePath: findChromium(),
+    // Tests look for English texts, whatever the language of the system. Linux reads it from the environment.
+    args: [`--disable-features=${UNUSED_FEATURES}`, "--lang=en-US"],
+    env: { ...process.env, LC_ALL: "en_US.UTF-8" },
+  };
 }
