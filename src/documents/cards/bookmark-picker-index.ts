@@ -20,7 +20,8 @@ export interface PickerAnswer {
 
 /** Removes differences that users ignore when typing: accents and capitals. */
 function fold(text: string): string {
-  return text.normalize("NFD").replaceAll(/\p{M}/gu, "").toLocaleLowerCase();
+  // Converting to upper case first turns "ß" into "ss", and the Turkish "ı" into "i".
+  return text.normalize("NFD").replaceAll(/\p{M}/gu, "").toUpperCase().toLowerCase();
 }
 
 const wordsOf = (text: string) => fold(text).split(/\s+/).filter(Boolean);
