@@ -23,6 +23,8 @@ function download(folder: string): string {
     encoding: "utf8",
     stdio: ["ignore", "ignore", "pipe"],
     timeout: MAX_DOWNLOAD_TIME,
+    // Otherwise, the package ignores HTTPS_PROXY, which npm has used too.
+    env: { ELECTRON_GET_USE_PROXY: "true", ...process.env },
   });
   if (installed(folder)) return "";
   if (signal) return "it took too long";
