@@ -9,13 +9,16 @@ import { endAll, endAllOnSignals, ended, start } from "./processes.ts";
 export async function main(args: string[]): Promise<void> {
   endAllOnSignals();
   await build();
+  const withWindows = hasDisplay();
+  // Before the server is started, because it would keep running if there is no program for the windows.
+  const electron = withWindows ? findElectron() : "";
+  const chromium = withWindows && !electron ? requireChromium() : "";
   const server = await startAccountServer({ DOVENIX_OUTBOX: "1" });
-  if (!hasDisplay()) {
+  if (!withWindows) {
     console.log(`There is no display. Open ${server.address} in a browser.`);
     // The server keeps running until it is ended, so this process has nothing left to do.
     return;
   }
-  const electron = findElectron();
   const environment = {
     DOVENIX_DESKTOP_CHANNEL: "development",
     ...process.env,
@@ -26,7 +29,7 @@ export async function main(args: string[]): Promise<void> {
       start(electron, [...(process.getuid?.() === 0 ? ["--no-sandbox"] : []), ".", ...args], { env: environment })
     : // The Chromium runtime has neither a tray nor global shortcuts, so a hidden overlay could not be shown again.
       start(process.execPath, ["build/desktop/main-chromium.js", "--windowed", ...args], {
-        env: { ...environment, DOVENIX_CHROMIUM: requireChromium() },
+        env: { ...environment, DOVENIX_CHROMIUM: chromium },
       });
   const mail = server.started
     ? `its mail is listed at ${server.address}/outbox`
