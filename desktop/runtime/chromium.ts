@@ -182,7 +182,11 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
     output = (output + text).slice(-2000);
   });
   const ended = new Promise<string>((resolve) => {
-    child.once("close", () => resolve(output.trim().split("\n").at(-1) ?? ""));
+    child.once("close", () => {
+      const lastLine = output.trim().split("\n").at(-1) ?? "";
+      // Chromium writes the process id, the time and its source file before each message.
+      resolve(lastLine.replace(/^\[\S+\] /, ""));
+    });
     child.once("error", (error) => resolve(error.message));
   });
   const [input, answers] = [child.stdio[3], child.stdio[4]] as [Duplex, Duplex];
