@@ -14,6 +14,7 @@ import {
   installRequestServices,
   installServerMembers,
   reloadWhenOutdated,
+  useLocalServerOffline,
   watchPageEnd,
 } from "../server/requests/index.ts";
 import { screenFiles } from "./page-files.ts";
@@ -38,6 +39,7 @@ installRequestServices({
   reportClientError,
 });
 
+useLocalServerOffline();
 watchPageEnd();
 reloadWhenOutdated(import.meta.url);
 startRouting(routeTable, screenFiles);
