@@ -3,3 +3,6 @@
  * next.
  */
 localStorage.clear();
+
+// Without a network, pages would wait for it. Their tests don't need one.
+Object.defineProperty(Navigator.prototype, "onLine", { get: () => true, configurable: true });
