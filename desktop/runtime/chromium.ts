@@ -193,14 +193,18 @@ function startProcess(program: string, { profile, switches }: ChromiumOptions): 
   return { program, commonSwitches, headless, child, ended, pipe: new DebuggingPipe(input, answers) };
 }
 
-/** Browsers offer to save typed passwords. An application doesn't, so this is turned off in Chromium. */
+/** Browsers offer to save typed passwords and to translate pages. An application doesn't, so this is turned off. */
 function preparePreferences(profile: string): void {
   const file = join(profile, "Default", "Preferences");
   if (existsSync(file)) return;
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   writeFileSync(
     file,
-    JSON.stringify({ credentials_enable_service: false, profile: { password_manager_enabled: false } }),
+    JSON.stringify({
+      credentials_enable_service: false,
+      profile: { password_manager_enabled: false },
+      translate: { enabled: false },
+    }),
   );
 }
 
