@@ -138,6 +138,8 @@ class Application extends RuntimeEmitter {
         profile: join(this.getPath("sessionData"), "Chromium"),
         switches: [
           `--lang=${this.getLocale()}`,
+          // For pages: on Linux, the texts of Chromium itself may only be installed in English.
+          `--accept-lang=${this.getLocale()}`,
           ...[...this.#switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
         ],
       });
