@@ -52,8 +52,8 @@ export function isWord(piece: string): boolean {
 }
 
 /**
- * Returns the index of each piece in a later version of the text, or -1 if it was deleted. Characters between two words
- * are matched from the second word backwards, then from the first one forwards.
+ * Returns the index of each piece in a later version of the text, or -1 if it was deleted. Of the characters between two
+ * words, punctuation marks belong to the first word, and spaces to the second one.
  */
 export function placesIn(after: readonly string[], before: readonly string[], counts = isWord): number[] {
   const places = before.map(() => -1);
@@ -69,8 +69,20 @@ export function placesIn(after: readonly string[], before: readonly string[], co
     [before.length, after.length] as const,
   ]) {
     let [end, there] = [one, other];
-    while (end > from && there > to && before[end - 1] === after[there - 1]) places[--end] = --there;
-    while (from < end && to < there && before[from] === after[to]) places[from++] = to++;
+    const isReplaced = before.slice(from, end).some(counts) && after.slice(to, there).some(counts);
+    const matchFirst = (kind = /./s) => {
+      while (from < end && to < there && before[from] === after[to] && kind.test(before[from]!)) places[from++] = to++;
+    };
+    const matchLast = (kind = /./s) => {
+      while (end > from && there > to && before[end - 1] === after[there - 1] && kind.test(before[end - 1]!)) {
+        places[--end] = --there;
+      }
+    };
+    matchFirst(/\S/);
+    matchLast(/\s/);
+    matchFirst();
+    // Otherwise they belong to the replaced words.
+    if (!isReplaced) matchLast();
     if (one < before.length) places[one] = other;
     [from, to] = [one + 1, other + 1];
   }

@@ -75,6 +75,11 @@ describe("merging", () => {
     expect(mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet")).title).toBe("Planet Plans");
   });
 
+  test("keeps punctuation marks at their words", () => {
+    expect(merge(of("a:One."), of("a:One. Two."), of("a:One.", "b:New."))).toEqual(["One. Two.", "New."]);
+    expect(merge(of("a:(1)"), of("a:(1) (2)"), of("a:(1)", "b:(3)"))).toEqual(["(1) (2)", "(3)"]);
+  });
+
   test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
     expect(merge(of("a:1"), of("a:1 two thr"), of("a:1 two three four"))).toEqual(["1 two three four"]);
     expect(merge(of("a:1"), of("a:1", "b:tw"), of("a:1", "b:two three"))).toEqual(["1", "two three"]);

@@ -89,10 +89,11 @@ class Story {
     return `n${++this.#count}`;
   }
 
+  /** Ends with a period, as sentences do. */
   newWord(): string {
     const word = `w${1000 + this.typed.size}`;
     this.typed.set(word, new Set());
-    return word;
+    return `${word}.`;
   }
 
   /** Notes where the words are. */
@@ -256,4 +257,5 @@ export async function writeTogether(
   const stays = wordsOf(stored);
   expect(stays.filter((word, index) => stays.indexOf(word) < index)).toEqual([]);
   expect([...story.typed.keys()].filter((word) => !text.includes(word) && !isDeleted(word))).toEqual([]);
+  for (const { text } of linesOf(stored)) expect(text.replaceAll(/\w+\./g, "").trim()).toBe("");
 }
