@@ -75,9 +75,10 @@ describe("merging", () => {
     expect(mergeDocumentValues(titled("Plan"), titled("Plans"), titled("Planet")).title).toBe("Planet Plans");
   });
 
-  test("keeps punctuation marks at their words", () => {
+  test("keeps punctuation marks at their words, and treats emoji like words", () => {
     expect(merge(of("a:One."), of("a:One. Two."), of("a:One.", "b:New."))).toEqual(["One. Two.", "New."]);
     expect(merge(of("a:(1)"), of("a:(1) (2)"), of("a:(1)", "b:(3)"))).toEqual(["(1) (2)", "(3)"]);
+    expect(merge(of("a:🥕", "b:🍞"), of("a:🥕 🍞"), of("a:🥕", "b:🍞 fresh"))).toEqual(["🥕 🍞 fresh"]);
   });
 
   test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
