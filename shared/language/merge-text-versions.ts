@@ -149,7 +149,8 @@ export function mergeTextVersions(
       put(theirsAdded);
       pass(added, text.length - theirsAdded.length);
     } else {
-      if (!continues(added, theirsAdded)) put(theirsAdded);
+      const areParagraphs = !last?.trim() && /\S$/.test(theirsAdded) && /^\S/.test(added);
+      if (!continues(added, theirsAdded)) put(areParagraphs ? `${theirsAdded}\n\n` : theirsAdded);
       put(added, theirsAdded ? "\n\n" : " ");
       pass(added, text.length - added.length);
     }
