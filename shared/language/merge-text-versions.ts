@@ -80,7 +80,7 @@ export function placesIn(after: readonly string[], before: readonly string[], co
       }
     };
     matchFirst(/\S/);
-    matchLast(/\s/);
+    if (one < before.length) matchLast(/\s/);
     matchFirst();
     // Otherwise they belong to the replaced words.
     if (!isReplaced) matchLast();
@@ -144,7 +144,14 @@ export function mergeTextVersions(
     passed += words.length;
   };
   for (let index = 0; index <= base.length; index++) {
-    const [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
+    let [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
+    if (theirsAdded.startsWith("\n")) {
+      // They have written below our line, so what continues it comes first.
+      const line = added.split("\n", 1)[0]!;
+      put(line);
+      pass(line, text.length - line.length);
+      added = added.slice(line.length);
+    }
     if (continues(theirsAdded, added)) {
       put(theirsAdded);
       pass(added, text.length - theirsAdded.length);
