@@ -70,7 +70,6 @@ export function placesIn(after: readonly string[], before: readonly string[], co
     [before.length, after.length] as const,
   ]) {
     let [end, there] = [one, other];
-    const isReplaced = before.slice(from, end).some(counts) && after.slice(to, there).some(counts);
     const matchFirst = (kind = /./s) => {
       while (from < end && to < there && before[from] === after[to] && kind.test(before[from]!)) places[from++] = to++;
     };
@@ -82,7 +81,8 @@ export function placesIn(after: readonly string[], before: readonly string[], co
     matchFirst(/\S/);
     if (one < before.length) matchLast(/\s/);
     matchFirst();
-    // Otherwise they belong to the replaced words.
+    // Characters beside replaced words belong to these.
+    const isReplaced = [before.slice(from, end), after.slice(to, there)].every((left) => left.some(counts));
     if (!isReplaced) matchLast();
     if (one < before.length) places[one] = other;
     [from, to] = [one + 1, other + 1];
