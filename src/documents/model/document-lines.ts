@@ -121,10 +121,19 @@ export function runsOf(versions: readonly (readonly Line[])[]): readonly Readonl
  * below them stay where they are now.
  */
 export function withoutChangesIn(ids: readonly string[], before: DocumentValue, after: DocumentValue): DocumentValue {
-  const [old, now] = runsOf([linesOf(before), linesOf(after)]);
-  const isTaken = (line: Line) => ids.includes("list" in line ? line.list.id : line.id);
+  const versions = [linesOf(before), linesOf(after)];
+  const [old, now] = runsOf(versions);
+  const isIn = (line: Line, index: number) => versions[index]!.some(({ id }) => id === line.id);
+  // A moved card has another id in each version. If only one of them is left out, it is there twice, or not at all.
+  const movedCards = versions.flat().flatMap((line) => {
+    const isMoved = "bookmarkId" in line && ids.includes(line.id) && !(isIn(line, 0) && isIn(line, 1));
+    return isMoved ? line.bookmarkId : [];
+  });
+  const isMovedCard = (line: Line) => "bookmarkId" in line && movedCards.includes(line.bookmarkId);
+  const isTaken = (line: Line) => ids.includes("list" in line ? line.list.id : line.id) || isMovedCard(line);
   const isOtherCard = (line: Line) => "bookmarkId" in line && !isTaken(line);
-  const lines = Array.from(now!, ([id, run]) => {
+  const lines = Array.from(now!, ([id, all]) => {
+    const run = all.filter((line) => !isMovedCard(line) || isIn(line, 0));
     const [first, ...below] = old!.get(id)!;
     if (![first!, ...below, ...run].some(isTaken)) return run;
     return [first!, ...below.filter((line) => !isOtherCard(line)), ...run.slice(1).filter(isOtherCard)];

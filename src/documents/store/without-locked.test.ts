@@ -24,7 +24,9 @@ it.each([
     of("a:1 2", "b:3", "moved"),
   ],
   ["an item was joined to", of("a:1", "l*2", "c:3"), of("a:1 2", "c:3 4"), of("a:1", "l*2", "c:3 4")],
-])("saves nothing twice while another user holds the lock of a paragraph that %s", async (_, saved, value, sent) => {
+  ["is a moved card", of("a", "b:1", "c:2"), of("b:1", "c:2 3", "moved"), of("a", "b:1", "c:2 3")],
+  ["is a card that was moved back", of("b:1", "moved", "c:2"), of("a", "b:1", "c:2 3"), of("b:1", "moved", "c:2 3")],
+])("saves nothing twice while another user holds the lock of a section that %s", async (_, saved, value, sent) => {
   const locks = { claim: async () => ["a"] } as unknown as SectionLocks;
   expect(await withoutLocked(value, saved, locks)).toEqual(sent);
 });
