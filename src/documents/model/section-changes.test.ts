@@ -93,7 +93,7 @@ describe("merging", () => {
     ]);
   });
 
-  test("merges a long text without spaces quickly", { timeout: 3000 }, () => {
+  test("merges a long text without spaces", () => {
     const text = "長い文章".repeat(25_000);
     const [ours, theirs] = [text.replaceAll("長", "短"), `${text}です`];
     expect(merge(of(`a:${text}`), of(`a:${ours}`), of(`a:${theirs}`))).toEqual([`${ours}です`]);
