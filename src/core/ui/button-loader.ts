@@ -52,7 +52,8 @@ export function installButtonLoader(): void {
       loader.style.setProperty("--button-loader-dark-opacity", String(0.2 * strength));
       loader.style.setProperty("--button-loader-light-opacity", String(0.12 * strength));
       loader.ariaHidden = "true";
-      loader.classList.toggle("primary", button.classList.contains("primary"));
+      // Not "primary", by which callers find the button
+      loader.classList.toggle("on-primary", button.classList.contains("primary"));
 
       // In the document, the loader is next to the button. On the screen, it is above it.
       anchorTo(button, loader);

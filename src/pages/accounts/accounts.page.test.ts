@@ -87,6 +87,15 @@ describe("signing in and registering", () => {
     expect(textOf("#hard_message")).toBe("You could not be logged in. Please try again.");
   });
 
+  it("sends the form once while Enter is held down", async () => {
+    await openAccounts();
+    const login = vi.fn(() => ({ success: "false", pass: "Wrong" }));
+    server["login"] = login;
+    find<HTMLFormElement>(".loginView").requestSubmit();
+    await submit("login");
+    expect(login).toHaveBeenCalledOnce();
+  });
+
   it("stores the session securely and opens the account", async () => {
     const setProtectedValue = vi.fn(async () => {});
     vi.stubGlobal("dovenixDesktop", { getProtectedValue: vi.fn(async () => null), setProtectedValue });
