@@ -256,7 +256,7 @@ it("ignores clicks, other buttons and rows that can't be dragged", async () => {
   press(12);
   await new Promise((resolve) => setTimeout(resolve, 60));
   const { left, top } = row(12).getBoundingClientRect();
-  mouse("mousemove", left + 52, top + ROW_HEIGHT / 2 + 2);
+  mouse("mousemove", left + 52, top + ROW_HEIGHT / 2 + 10);
   await nextPicture();
   // The focus moves to the row, as with any press, so that a field which loses it can save its text.
   expect([isDragging(), document.activeElement]).toEqual([false, row(12)]);

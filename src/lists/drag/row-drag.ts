@@ -22,11 +22,13 @@ import { isMovePending, showMove } from "./moved-rows.ts";
 import { RemovalWatch } from "./removal-watch.ts";
 import { attachTouchDrag } from "./touch-drag.ts";
 
-/**
- * A click may move the pointer this far, in pixels, and this soon after the press every movement still belongs to it,
- * in milliseconds.
- */
+/** How far the pointer may move during a click, in pixels */
 const TREMBLING = 4;
+/** The same for a quick click, which would otherwise drop a row into the folder beside it */
+const SLIPPING = 14;
+/** How long a quick click takes, in milliseconds */
+const QUICK_CLICK = 250;
+/** This soon after the press, every movement still belongs to the click, in milliseconds. */
 const CLICK_TIME = 50;
 
 const CHANGES_PLACES: ReadonlySet<unknown> = new Set(["add", "move", "remove"]);
@@ -151,7 +153,8 @@ class RowDrag {
     if (!this.#held) {
       const { clientX, clientY, timeStamp } = this.#press;
       const way = Math.hypot(event.clientX - clientX, event.clientY - clientY);
-      if (!isByFinger && (way < TREMBLING || event.timeStamp - timeStamp < CLICK_TIME)) return;
+      const time = event.timeStamp - timeStamp;
+      if (!isByFinger && (time < CLICK_TIME || way < (time < QUICK_CLICK ? SLIPPING : TREMBLING))) return;
       this.#pickUp();
       // Wait for the next frame, because a long list takes that long to be laid out.
       requestAnimationFrame(() => requestAnimationFrame(() => this.#leaveList()));
