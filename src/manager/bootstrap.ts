@@ -28,7 +28,7 @@ import { bindLogoAnimation } from "./logo-animation.ts";
 import { managerHooks } from "./manager-hooks.ts";
 import { bindPageDrag } from "./page-drag.ts";
 import { applyHeaderPinned, isHeaderPinned, toggleHeaderPinned } from "./pinned-header.ts";
-import { ignoreSecondClicksBelow } from "./second-presses.ts";
+import { ignoreStraySecondClicks } from "./second-presses.ts";
 import { openSettingsPanel } from "./settings-panel.ts";
 import { applyStickyStacks, toggleStickyStacks } from "./sticky-lists.ts";
 
@@ -129,7 +129,7 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
     refuseForeignDrops(visit);
     bindPageDrag(strip, visit);
   }
-  ignoreSecondClicksBelow(visit);
+  ignoreStraySecondClicks(visit);
   installDoubleClickDetector(window, { touchDevice: AppState.touch, signal: visit });
   const setMouseDown = (isDown: boolean) => () => {
     account.boolMouseDown = isDown;

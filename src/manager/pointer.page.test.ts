@@ -4,7 +4,7 @@ import { installBasicTooltip } from "../core/ui/index.ts";
 import { installDoubleClickDetector } from "./double-click-detector.ts";
 import { revealHeader } from "./header-reveal.ts";
 import { createKeyboardNavigationTracker } from "./keyboard-navigation-tracker.ts";
-import { ignoreSecondClicksBelow } from "./second-presses.ts";
+import { ignoreStraySecondClicks } from "./second-presses.ts";
 
 let ended: AbortController;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
@@ -81,12 +81,12 @@ it("assigns a second click at the same position to the row of the first one, eve
   expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
 });
 
-it("ignores the second press of a double click on elements below a dialog that the first one has closed", () => {
+it("ignores the second press of a double click if the first one has opened or closed a dialog", () => {
   document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><div class="floating"><a id="menu"></a></div></div>
     <div aria-modal="true"><button id="cancel"></button></div>`;
   const heard: string[] = [];
   document.addEventListener("click", ({ target }) => heard.push((target as Element).id), { signal: ended.signal });
-  ignoreSecondClicksBelow(ended.signal);
+  ignoreStraySecondClicks(ended.signal);
   const press = (id: string, detail: number) => {
     for (const type of ["mousedown", "click"])
       find(`#${id}`).dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
@@ -94,6 +94,7 @@ it("ignores the second press of a double click on elements below a dialog that t
   };
   const pair = (first: string, second: string) => [...press(first, 1), ...press(second, 2)];
   expect([pair("cancel", "menu"), pair("menu", "row")]).toEqual([["cancel"], ["menu"]]);
+  expect([pair("row", "cancel"), pair("menu", "cancel")]).toEqual([["row"], ["menu"]]);
   expect([...pair("row", "row"), ...pair("cancel", "cancel")]).toEqual(["row", "row", "cancel", "cancel"]);
 });
 

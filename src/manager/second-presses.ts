@@ -1,25 +1,36 @@
 /**
  * Ignores the second press of a double click if the first one has closed a dialog, menu or panel, because it would
- * otherwise reach the elements below. Installed by the manager page.
+ * otherwise reach the elements below. It is also ignored if the first one has opened a dialog, because it could confirm
+ * a question that the user hasn't read. Installed by the manager page.
  */
 
 /** Everything else opens above these elements */
 const GROUND = "#header, #bookmarkManagerScrollClip";
 
+/** Returns the modal dialog that contains an element. */
+function dialogOf({ target }: Event): Element | null {
+  return target instanceof Element ? target.closest('[aria-modal="true"]') : null;
+}
+
 /** Returns the layer of an element: 0 for the page, 1 for everything that opens above it, 2 for modal dialogs. */
-function heightOf({ target }: Event): number {
+function heightOf(event: Event): number {
+  const { target } = event;
   if (!(target instanceof Element)) return 0;
-  if (target.closest('[aria-modal="true"]')) return 2;
+  if (dialogOf(event)) return 2;
   return target.closest(`.floating, ${GROUND}`)?.matches(GROUND) ? 0 : 1;
 }
 
 /** Receives all presses in the page before any other listener. */
-export function ignoreSecondClicksBelow(signal: AbortSignal): void {
+export function ignoreStraySecondClicks(signal: AbortSignal): void {
   let height = 0;
+  let dialog: Element | null = null;
   const check = (event: MouseEvent) => {
-    if (event.type === "mousedown" && event.detail === 1) height = heightOf(event);
+    if (event.type === "mousedown" && event.detail === 1) {
+      height = heightOf(event);
+      dialog = dialogOf(event);
+    }
     // Clicks caused by the keyboard have a `detail` of 0.
-    if (event.detail < 2 || heightOf(event) >= height) return;
+    if (event.detail < 2 || (heightOf(event) >= height && dialogOf(event) === dialog)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
