@@ -17,7 +17,11 @@ export function renderCardButton(element: HTMLElement, icon: keyof typeof GLYPHS
   element.append(makeGlyph(GLYPHS[icon]));
 }
 
-export function makeCardButton(icon: keyof typeof GLYPHS, label: string, act: () => void): HTMLButtonElement {
+export function makeCardButton(
+  icon: keyof typeof GLYPHS,
+  label: string,
+  act: (click: MouseEvent) => void,
+): HTMLButtonElement {
   const button = makeElement("button");
   button.type = "button";
   renderCardButton(button, icon, label);

@@ -80,6 +80,12 @@ it.each([
   expect(remove).toHaveBeenCalledTimes(times);
 });
 
+it("isn't removed by a double click", async () => {
+  await show();
+  await userEvent.dblClick(card.querySelector(".document-bookmark-remove")!);
+  expect(remove).not.toHaveBeenCalled();
+});
+
 it("is pasted as a card only in its own document", async () => {
   await show();
   const { reference } = cards.clipboardBlock(card, section);

@@ -12,7 +12,10 @@ export class RemovalButton {
 
   constructor(remove: () => void) {
     this.#remove = remove;
-    this.element = makeCardButton("remove", lang("[[Remove section =tedbrm]]"), () => this.#press());
+    this.element = makeCardButton("remove", lang("[[Remove section =tedbrm]]"), ({ detail }) => {
+      // A double click must not confirm the question.
+      if (detail !== 2) this.#press();
+    });
     this.element.classList.add("document-bookmark-remove");
     const confirm = document.createElement("span");
     confirm.textContent = lang("[[Confirm =tedbcf]]");

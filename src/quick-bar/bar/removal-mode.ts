@@ -104,7 +104,8 @@ export class RemovalMode {
       event.preventDefault();
       event.stopPropagation();
     }
-    if (isIgnored) return;
+    // The second click of a double click would remove the next shortcut.
+    if (isIgnored || (button && event.detail === 2)) return;
     if (button) this.#remove(button);
     else this.#set(false);
   }

@@ -85,7 +85,7 @@ export class LinkListEditor {
     const line = makeElement("li");
     const name = label || url;
     line.append(makeElement("span", "", name), makeElement("small", "", url.replace(/^https?:\/\//i, "")));
-    const addButton = (action: string, lines: string, press: () => void) => {
+    const addButton = (action: string, lines: string, press: (click: MouseEvent) => void) => {
       const button = makeElement("button", "iconButton small captureFocus basic-tooltip");
       button.type = "button";
       button.dataset["title"] = action;
@@ -95,7 +95,9 @@ export class LinkListEditor {
       line.append(button);
     };
     addButton(lang("[[Edit =cstedi]]"), EDIT, () => this.edit(index));
-    addButton(lang("[[Remove =d6a1f0]]"), REMOVE, () => {
+    addButton(lang("[[Remove =d6a1f0]]"), REMOVE, ({ detail }) => {
+      // The second click of a double click would remove the next link.
+      if (detail === 2) return;
       this.arrLinks.splice(index, 1);
       this.save();
     });

@@ -86,7 +86,10 @@ function makePerson(
   remove.dataset["title"] = lang("[[Remove =d6a1f0]]");
   remove.ariaLabel = `${remove.dataset["title"]}: ${email}`;
   remove.append(makeGlyph("M18 6 6 18M6 6l12 12"));
-  remove.addEventListener("click", () => void act(() => changeAccess("web_feed_access_remove", entry)));
+  remove.addEventListener("click", ({ detail }) => {
+    // The second click of a double click would remove the next person.
+    if (detail !== 2) void act(() => changeAccess("web_feed_access_remove", entry));
+  });
   line.append(remove);
   q(line).find(".captureFocus").captureFocus();
   return line;

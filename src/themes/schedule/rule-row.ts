@@ -109,7 +109,8 @@ export function makeRuleRow(stored: ThemeScheduleRule, { changed, chooseTheme, r
   cross.ariaLabel = lang("[[Remove =d6a1f0]]");
   cross.dataset["title"] = cross.ariaLabel;
   cross.append(makeGlyph(REMOVE));
-  cross.addEventListener("click", remove);
+  // The second click of a double click would remove the next time.
+  cross.addEventListener("click", ({ detail }) => detail === 2 || remove());
   actions.append(cross);
 
   element.append(time, theme, around, switchAround, actions);
