@@ -42,7 +42,7 @@ export function makeSelectionBar(mayEdit: boolean, actions: SelectionBarActions)
   count.type = "button";
   count.setAttribute("aria-controls", "selectedItemsPanel");
   count.ariaExpanded = "false";
-  count.addEventListener("click", () => actions.showItems());
+  count.addEventListener("click", ({ detail }) => detail === 2 || actions.showItems());
   const status = makeElement("div");
   status.role = "status";
   status.append(count);
@@ -101,7 +101,8 @@ function makeLink(name: string, icon: keyof typeof ICONS, onClick: (event: Mouse
   link.append(picture);
   link.addEventListener("click", (event) => {
     event.preventDefault();
-    onClick(event);
+    // The second click of a double click would end what the first one has started.
+    if (event.detail !== 2) onClick(event);
   });
   return link;
 }

@@ -18,7 +18,8 @@ const makeShareControl: typeof listHooks.makeShareControl = (record, row): Share
   button.dataset["title"] = button.ariaLabel = lang("[[Share this folder, notes included =shrbtn]]");
   button.ariaExpanded = "false";
   button.append(makeGlyph(SHARE_LINES));
-  button.addEventListener("click", () => void sharing.toggle(record, row, button));
+  // The second click of a double click would close the box again.
+  button.addEventListener("click", ({ detail }) => detail === 2 || void sharing.toggle(record, row, button));
   return {
     button,
     holds: sharing.holds,
