@@ -158,6 +158,14 @@ describe("address", () => {
     expect(savedFields()).toEqual([["value", "https://new.test/b"]]);
   });
 
+  it("is completed when the user leaves the field", async () => {
+    const input = build(STORED).urlBar!.$input;
+    await userEvent.fill(input, " new.test/b ");
+    input.blur();
+    await input._stackUpdateFlush!();
+    expect(savedFields()).toEqual([["value", "https://new.test/b"]]);
+  });
+
   it("shows its target if it is within the application", async () => {
     const openDestination = vi.fn();
     const onOpenFolder = vi.fn();

@@ -74,6 +74,7 @@ export class UrlBar {
     input.addEventListener("blur", () => {
       // The beginning of an address is most important.
       input.scrollLeft = 0;
+      this.#complete();
     });
     this.$container.append(
       input,
@@ -114,6 +115,15 @@ export class UrlBar {
     button.ariaLabel = place && `${lang("[[Open location =f76894]]")}: ${place.replace(/^↪\s*/, "")}`;
     button.hidden = !place;
     button.disabled = !place || canOpenDestination?.(input.value) === false;
+  }
+
+  /** Completes an address without a scheme or with spaces around it, which the field would refuse to save. */
+  #complete(): void {
+    const input = this.$input;
+    const { isUrl, value } = parseTypedUrl(input.value.trim());
+    if (!input.matches(".invalid") || !isUrl) return;
+    input.value = value;
+    input.dispatchEvent(new InputEvent("input", { bubbles: true }));
   }
 
   #makeDestination(): HTMLButtonElement {
