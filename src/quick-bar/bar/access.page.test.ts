@@ -74,8 +74,8 @@ it("can be opened and closed with the keyboard, even while the pointer is on a p
 
 it("shows remove buttons after a long press on a shortcut", async () => {
   await bar.open({ immediate: true });
-  const click = (target: Element) =>
-    target.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 }));
+  const click = (target: Element, detail = 1) =>
+    target.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail }));
   const holds: [way: number, time: number, pointerType: string, isOn: boolean][] = [
     [0, 799, "mouse", false],
     [7, 800, "mouse", false],
@@ -100,6 +100,8 @@ it("shows remove buttons after a long press on a shortcut", async () => {
   ]);
   buttons[1]!.focus();
   click(buttons[1]!);
+  // The next button has moved below the pointer.
+  click(buttons[2]!, 2);
   expect([shortcuts(bar), document.activeElement]).toEqual([[91, 93], buttons[2]]);
   vi.useRealTimers();
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ proc: "remove", stack_id: "92" }));

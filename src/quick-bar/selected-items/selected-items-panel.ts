@@ -277,7 +277,8 @@ export class SelectedItemsPanel {
     if (!button || !id) return;
     if (button.matches(".selectedItemsEntry")) this.toggleChosen(id);
     else if (button.querySelector(".selectedItemsControlIcon-jump")) void this.#jumpTo(id);
-    else this.#owner.deselect([id]);
+    // The second click of a double click would deselect the next item.
+    else if (event.detail !== 2) this.#owner.deselect([id]);
   }
 
   #navigate(event: KeyboardEvent, target: HTMLElement): void {

@@ -39,6 +39,8 @@ it("adds, changes and removes links, and saves all of them as one text", () => {
   press("li:nth-child(2) button");
   enter("B", "http://b.example");
   expect(lines()[1]).toBe("B");
+  editor.$root.querySelector("li button:last-child")!.dispatchEvent(new MouseEvent("click", { detail: 2 }));
+  expect(lines()).toHaveLength(3);
   for (let count = 0; count < 3; count++) press("li button:last-child");
   expect(onSave).toHaveBeenLastCalledWith("");
 });

@@ -25,6 +25,8 @@ export function addPeople(body: HTMLElement, signal: AbortSignal): void {
   const message = makeElement("p", "settingsStatus");
   message.role = "status";
   const list = makeElement("ul", "peopleList");
+  // The second click of a double click would approve or remove the next person.
+  list.addEventListener("click", (event) => event.detail === 2 && event.stopPropagation(), { capture: true });
   const add = makeSettingsButton({
     label: "[[Add User =tn8uk1y]]",
     async press() {
@@ -86,10 +88,7 @@ function makePerson(
   remove.dataset["title"] = lang("[[Remove =d6a1f0]]");
   remove.ariaLabel = `${remove.dataset["title"]}: ${email}`;
   remove.append(makeGlyph("M18 6 6 18M6 6l12 12"));
-  remove.addEventListener("click", ({ detail }) => {
-    // The second click of a double click would remove the next person.
-    if (detail !== 2) void act(() => changeAccess("web_feed_access_remove", entry));
-  });
+  remove.addEventListener("click", () => void act(() => changeAccess("web_feed_access_remove", entry)));
   line.append(remove);
   q(line).find(".captureFocus").captureFocus();
   return line;
