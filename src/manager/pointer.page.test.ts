@@ -83,7 +83,7 @@ it("assigns a second click at the same position to the row of the first one, eve
 
 it("ignores the second press of a double click if the first one has opened or closed a dialog", () => {
   document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><div class="floating"><a id="menu"></a></div></div>
-    <div aria-modal="true"><button id="cancel"></button></div>`;
+    <div aria-modal="true"><button id="cancel"></button></div><dialog><button id="delete"></button></dialog>`;
   const heard: string[] = [];
   document.addEventListener("click", ({ target }) => heard.push((target as Element).id), { signal: ended.signal });
   ignoreStraySecondClicks(ended.signal);
@@ -94,7 +94,7 @@ it("ignores the second press of a double click if the first one has opened or cl
   };
   const pair = (first: string, second: string) => [...press(first, 1), ...press(second, 2)];
   expect([pair("cancel", "menu"), pair("menu", "row")]).toEqual([["cancel"], ["menu"]]);
-  expect([pair("row", "cancel"), pair("menu", "cancel")]).toEqual([["row"], ["menu"]]);
+  expect([pair("row", "cancel"), pair("menu", "delete")]).toEqual([["row"], ["menu"]]);
   expect([...pair("row", "row"), ...pair("cancel", "cancel")]).toEqual(["row", "row", "cancel", "cancel"]);
 });
 

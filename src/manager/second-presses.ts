@@ -9,7 +9,7 @@ const GROUND = "#header, #bookmarkManagerScrollClip";
 
 /** Returns the modal dialog that contains an element. */
 function dialogOf({ target }: Event): Element | null {
-  return target instanceof Element ? target.closest('[aria-modal="true"]') : null;
+  return target instanceof Element ? target.closest('[aria-modal="true"], dialog') : null;
 }
 
 /** Returns the layer of an element: 0 for the page, 1 for everything that opens above it, 2 for modal dialogs. */
