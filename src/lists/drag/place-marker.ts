@@ -6,6 +6,7 @@ import { itemClick } from "../opening/opening.ts";
 import { panelId, rowId } from "../panels/panels.ts";
 import { canAddToList } from "../rows/new-item-input.ts";
 import { type DropPlace, findDropPlace } from "./drop-place.ts";
+import { LEAVING_WAY } from "./motion/drag-out-sampler.ts";
 import { FolderDropPreview } from "./motion/folder-drop-preview.ts";
 import { rowMotion } from "./motion/row-motion.ts";
 import type { DropTarget } from "./move-dropped-row.ts";
@@ -32,6 +33,8 @@ export class PlaceMarker {
   readonly element: HTMLElement;
   readonly #options: PlaceMarkerOptions;
   #folder: FolderDropPreview | undefined;
+  /** The pointer's last position before the folder opened */
+  #pointer = { x: 0, y: 0 };
 
   constructor(element: HTMLElement, options: PlaceMarkerOptions = {}) {
     this.element = element;
@@ -73,6 +76,11 @@ export class PlaceMarker {
     }
     const { isHeld } = this.#options;
     const place = findDropPlace(x, y, { motion, folder: this.folder, isHeld });
+    if (!this.#folder?.opened) this.#pointer = { x, y };
+    else if (!place?.target && Math.hypot(x - this.#pointer.x, y - this.#pointer.y) < LEAVING_WAY) {
+      // The pointer rests, but the opening folder has moved the lists away. The drop still goes into the folder.
+      return { isOverList: true, isOverPlace: true };
+    }
     if (!place) return this.leave();
     const { target } = place;
     // Beside the rows the marker stays where it was.

@@ -226,7 +226,12 @@ it("opens a folder during a drag, and drops the row into it", async () => {
   await drag(14, 2, 0.5);
   expect(row(2).className).toContain("folderOver");
   await vi.waitFor(() => expect(rowsIn(2)).toEqual([3]));
-  // The list that the row came from is closed by now.
+  // The list that the row came from is closed by now. Opening a folder can also move the lists away from the pointer.
+  const { left, top } = row(2).getBoundingClientRect();
+  panelStrip().style.translate = "0 400px";
+  onTestFinished(() => void panelStrip().style.removeProperty("translate"));
+  mouse("mousemove", left + 51, top + ROW_HEIGHT / 2 + 1);
+  await nextPicture();
   release();
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "14", parent_id: "2", order_id: "2" }));
   expect([rowsIn(2), isDragging()]).toEqual([[3, 14], false]);

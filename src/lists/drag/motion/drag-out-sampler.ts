@@ -25,7 +25,7 @@ const MAX_SAMPLES = 20;
 const RECOVERY_TIME = 200;
 const RECOVERY_WAY = 24;
 /** How far the pointer has to be from its last position in a list, in pixels */
-const LEAVING_WAY = 24;
+export const LEAVING_WAY = 24;
 /** How long the pointer has to be outside, in milliseconds, and with how many samples */
 const ARMING_TIME = 1000;
 const ARMING_SAMPLES = 11;
