@@ -168,8 +168,11 @@ it("removes results that other windows delete, without opening anything", async 
   await type("plum");
   await found("Plum cake", "Plum tray", "Plum jam");
   await userEvent.keyboard("{ArrowDown}");
+  const last = result(3);
   await removeElsewhere(1);
   expect([results(), active()]).toEqual([["Plum tray", "Plum jam"], "Plum tray"]);
+  // Otherwise, a click that has already begun would be lost.
+  expect(result(3)).toBe(last);
   await removeElsewhere(2);
   expect([results(), active(), opened.mock.calls]).toEqual([["Plum jam"], "Plum jam", []]);
   await removeElsewhere(3);

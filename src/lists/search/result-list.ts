@@ -18,6 +18,9 @@ const ACTIVE = "sudo";
 /** In pixels from the top of the sheet. The line to the details can't begin above their title. */
 const MIN_THREAD_TOP = 48;
 
+/** What each row shows */
+const contents = new WeakMap<Element, string>();
+
 export class ResultList {
   /** Contains the list and the details */
   readonly element = document.createElement("section");
@@ -78,9 +81,11 @@ export class ResultList {
     const activeId = this.#activeRow && rowId(this.#activeRow);
     const rows = results.flatMap(({ parent_id, stack_id }) => {
       const record = account.stack[parent_id]?.[Number(stack_id)]?.[0];
-      return record ? makeResultRow(record) : [];
+      if (!record) return [];
+      const row = this.#rowOf(record.stack_id);
+      return row && contents.get(row) === contentOf(record) ? row : makeResultRow(record);
     });
-    this.#list.replaceChildren(...rows);
+    this.#setRows(rows);
     // The texts aren't loaded yet when the page starts.
     this.#list.ariaLabel = lang("[[Search results =lstsr1]]");
     this.#mark(rows.find((row) => rowId(row) === activeId));
@@ -143,6 +148,16 @@ export class ResultList {
     emptyContainer(this.#details);
   }
 
+  /** Leaves rows that stay where they are, because a click is lost if its row is removed between press and release. */
+  #setRows(rows: readonly HTMLElement[]): void {
+    const { children } = this.#list;
+    const staying = new Set<Element>(rows);
+    for (const row of [...children]) if (!staying.has(row)) row.remove();
+    for (const [place, row] of rows.entries()) {
+      if (children[place] !== row) this.#list.insertBefore(row, children[place] ?? null);
+    }
+  }
+
   /** On a phone, they are beside the visible part of the page. */
   #revealDetails(): void {
     const behavior = isMotionReduced() ? "instant" : "smooth";
@@ -182,9 +197,15 @@ function recordOf(row: Element): StackRecord | undefined {
   return locateStackItem(account.stack, rowId(row), row.getAttribute("parent_id"))?.item;
 }
 
+function contentOf(record: StackRecord): string {
+  const { icon, is_url, objWebFeed, parent_id, value } = record;
+  return JSON.stringify([titleOf(record), is_url, parent_id, value, icon, objWebFeed?.thumbnail]);
+}
+
 function makeResultRow(record: StackRecord): HTMLElement {
   const { is_url, parent_id, stack_id, value } = record;
   const row = document.createElement("a");
+  contents.set(row, contentOf(record));
   row.className = `searchRow search_stack_id_${stack_id}`;
   row.id = `searchResult${stack_id}`;
   row.role = "option";
