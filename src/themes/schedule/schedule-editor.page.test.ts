@@ -104,6 +104,16 @@ it("keeps edits made while saving, and adopts changes of another window", async 
   expect([rows().length, status()]).toEqual([1, "The schedule was changed in another window."]);
 });
 
+it("keeps the focus if the user continues while the schedule is saved", async () => {
+  answerSave();
+  press("Save");
+  const time = find("input");
+  time.focus();
+  server.resolve();
+  await vi.waitFor(() => expect(status()).toBe("The schedule is saved."));
+  expect(document.activeElement).toBe(time);
+});
+
 it("keeps the form if the server refuses it, and allows no thirteenth time", async () => {
   answers.push(() => Response.json({ success: "false", error: "Not now." }));
   const before = settingValue("themeSchedule");

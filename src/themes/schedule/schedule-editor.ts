@@ -119,9 +119,12 @@ export class ThemeScheduleEditor {
   #draw({ enabled, rules }: ThemeSchedule): void {
     this.#enabled = enabled;
     this.#savedEdits = this.#edits;
-    for (const { element } of this.#rows) element.remove();
-    this.#rows = [];
-    for (const rule of rules) this.#addRow(rule);
+    // After a save, the user may already be in one of the rows again.
+    if (JSON.stringify(rules) !== JSON.stringify(this.#rows.map(({ rule }) => rule))) {
+      for (const { element } of this.#rows) element.remove();
+      this.#rows = [];
+      for (const rule of rules) this.#addRow(rule);
+    }
     this.#refresh();
   }
 
