@@ -117,7 +117,7 @@ class AccountForm {
       await callNow("account", post, { sync: "user", appliesEvents: true });
       // Using the new session for the first time revokes all others. Do that now, before the user signs in elsewhere.
       if (changes.new_pass) void account.proc.sync.pingUpdate?.({ force: true });
-      this.#finish();
+      this.#finish(changes);
     } catch (error) {
       this.#show(SAVE, false);
       if (hadFocus) this.#button.focus();
@@ -130,11 +130,12 @@ class AccountForm {
     return refusal;
   }
 
-  #finish(): void {
+  /** Shows the saved values. What the user has typed since stays. */
+  #finish(saved: Changes): void {
     const { email, name, new_pass } = this.#fields;
-    new_pass.value = "";
-    name.value = account.name;
-    email.value = account.email;
+    if (new_pass.value === saved.new_pass) new_pass.value = "";
+    if (name.value === saved.name) name.value = account.name;
+    if (email.value === saved.email) email.value = account.email;
     this.#show("[[Saved =stsavd]]", true);
     setTimeout(() => this.#show(SAVE, false), SAVED_TIME);
   }

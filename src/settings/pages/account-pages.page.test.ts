@@ -55,7 +55,10 @@ it("saves a name immediately, and nothing if nothing has changed", async () => {
   answer({ sync_id: 111, updateSync: [event(11, { table: "users", key: "name", value: "Ada L." })] });
   saveButton().click();
   expect([saveButton().disabled, dialogs().length]).toEqual([true, 0]);
+  // The user continues before the server has answered.
+  field("new_pass").value = "another";
   await vi.waitFor(() => expect(saveButton().textContent).toBe("Saved"));
+  expect([field("name").value, field("new_pass").value]).toEqual(["Ada L.", "another"]);
   expect(posted()).toEqual([{ proc: "account", name: "Ada L." }]);
   expect(state.name).toBe("Ada L.");
   await vi.waitFor(() => expect(saveButton().disabled).toBe(false), 2000);
