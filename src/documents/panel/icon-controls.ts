@@ -73,7 +73,9 @@ export function addIconControls(open: OpenTextDocument): DocumentExtra {
       if (stack.icon === icon) stack.icon = "";
       updateLists(stack);
       await refresh();
-      view.iconButton.focus({ preventScroll: true });
+      // By now, the user may be writing again.
+      const isFree = [document.body, view.iconRemoveButton].includes(document.activeElement as HTMLElement);
+      if (isFree) view.iconButton.focus({ preventScroll: true });
     } catch (error) {
       report("A document's icon could not be removed.", error);
       if (isAlive() && codeOf(error) !== REQUEST_CANCELED) {

@@ -120,7 +120,8 @@ class AccountForm {
       this.#finish(changes);
     } catch (error) {
       this.#show(SAVE, false);
-      if (hadFocus) this.#button.focus();
+      // A disabled button loses the focus.
+      if (hadFocus && document.activeElement === document.body) this.#button.focus();
       // The user has closed the account, so this no longer matters.
       if (codeOf(error) === REQUEST_CANCELED || account.hash !== hash) return undefined;
       if (error instanceof ProcedureError && !error.isFinal) this.#unanswered = { text, request_id };

@@ -73,6 +73,13 @@ export class SharePasswordLine {
     this.refresh();
   }
 
+  /** Focuses the field, unless the user has continued elsewhere while the password was being saved. */
+  #returnFocus(): void {
+    const { activeElement } = document;
+    if (activeElement !== document.body && !this.#line.contains(activeElement)) return;
+    this.#field.focus({ preventScroll: true });
+  }
+
   #reveal(isVisible: boolean): void {
     const label = lang(isVisible ? "[[Hide password =b9b076]]" : "[[Show password =shrpwv]]");
     showTypedPassword(this.#field, isVisible);
@@ -86,7 +93,7 @@ export class SharePasswordLine {
     const share = shareOf(folder);
     if (!this.#field.value || !share || !(await this.#send(this.#field.value))) return;
     this.forget();
-    this.#field.focus({ preventScroll: true });
+    this.#returnFocus();
     if (!share.password) return;
     const isWanted = await confirms(
       "[[Reset Authenticated Users =bzio2a]]",
@@ -107,7 +114,7 @@ export class SharePasswordLine {
     );
     if (!isWanted || !this.#box.isLive || !(await this.#send(""))) return;
     this.forget();
-    this.#field.focus({ preventScroll: true });
+    this.#returnFocus();
   }
 
   /** Resolves with whether the server has accepted the password and the box still exists. */
