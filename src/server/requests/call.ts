@@ -76,6 +76,8 @@ export type CallAnswer<Name extends ProcedureName> = (typeof procedures)[Name]["
 
 /** A change without an answer is repeated after this time, in milliseconds. */
 const WAIT_FOR_SERVER = 1000;
+/** The same while the browser reports no network. It can be wrong, so this doesn't wait for it to report one. */
+const WAIT_FOR_NETWORK = 5000;
 
 /** Aborts calls that only read when their screen is closed. Writes continue. */
 let screen: AbortController | undefined;
@@ -116,8 +118,8 @@ export async function applyAnswerEvents(answer: object): Promise<void> {
 /**
  * Calls a procedure at the server address of the current path, at the given one, or at that of the open account.
  * Rejects with a `ProcedureError` if there was no usable answer, and with a `WriteRefused` if the server has refused to
- * change an account. Calls in a queue, such as the user's changes, are repeated once if they get no answer, as soon as
- * there is a network: because of their `request_id`, they take effect only once.
+ * change an account. Calls in a queue, such as the user's changes, are repeated once if they get no answer, and
+ * without a network until there is one: because of their `request_id`, they take effect only once.
  */
 export function callProcedure<Name extends ProcedureName>(
   name: Name,
@@ -158,16 +160,17 @@ export function callProcedure<Name extends ProcedureName>(
         }
       },
       failure(answer, status, cause) {
-        const mayRepeat = isOrdered && !status && !isRepeated && !codeOf(cause) && !params.signal?.aborted;
-        if (!mayRepeat || visit?.isCurrent() === false) {
+        // A computer that has just woken up has no network yet. With a signal, somebody is waiting for the answer.
+        const waitsForNetwork = !navigator.onLine && !isRepeatedLater && !options.signal;
+        const isUnanswered = isOrdered && !status && !codeOf(cause) && !params.signal?.aborted;
+        if (!isUnanswered || (isRepeated && !waitsForNetwork) || visit?.isCurrent() === false) {
           if (isRepeatedLater && !navigator.onLine) requestServices().markErrorHandled(cause);
           return refuse(answer, status, cause);
         }
         isRepeated = true;
-        // Repeat it in its place in the queue, so that later changes of the same thing don't overtake it. A computer
-        // that has just woken up has no network yet. With a signal, somebody is waiting for the answer.
-        const waitsForNetwork = !isRepeatedLater && !options.signal;
-        return makeRetryMarker(WAIT_FOR_SERVER, () => visit?.isCurrent() !== false, waitsForNetwork);
+        // Repeat it in its place in the queue, so that later changes of the same thing don't overtake it.
+        const delay = waitsForNetwork ? WAIT_FOR_NETWORK : WAIT_FOR_SERVER;
+        return makeRetryMarker(delay, () => visit?.isCurrent() !== false);
       },
       onDiscard: () => reject(canceledRequestError()),
     };

@@ -70,16 +70,15 @@ it("holds requests back while offline, and then sends them in order", async () =
   await vi.waitFor(() => expect(log).toEqual(["b dropped", "a saved", "c saved"]));
 });
 
-it("repeats a change that was under way when the connection was lost, as soon as there is a network", async () => {
-  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
-  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
+it("repeats a change without a network until it is saved, even if the browser never reports a network again", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const lose = () => Promise.reject(new TypeError("Failed to fetch"));
+  answers.push(lose, lose, lose);
   const change = callProcedure("remove", { stack_id: "1" }, { sync: "stacks", failureCategory: SAVE });
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(sent).toHaveLength(1);
-  onLine.mockReturnValue(true);
-  window.dispatchEvent(new Event("online"));
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(await change).toEqual({ success: "true" });
-  expect(sent[1]!.fields).toEqual(sent[0]!.fields);
+  expect(sent).toHaveLength(4);
+  expect(sent[3]!.fields).toEqual(sent[0]!.fields);
 });
 
 it("binds a request to the account and the values at the time of the call, and doesn't change the caller's options", async () => {

@@ -33,13 +33,11 @@ export interface RetryMarker {
   readonly delay: number;
   /** Called after the delay; false cancels the request. */
   readonly shouldRetry?: () => boolean;
-  /** Whether the request also waits for the network */
-  readonly waitsForNetwork: boolean;
 }
 
 /** Returns a marker that `success` and `failure` callbacks return to repeat their request. */
-export function makeRetryMarker(delay: number, shouldRetry?: () => boolean, waitsForNetwork = false): RetryMarker {
-  return { [retryMark]: true, delay, shouldRetry, waitsForNetwork };
+export function makeRetryMarker(delay: number, shouldRetry?: () => boolean): RetryMarker {
+  return { [retryMark]: true, delay, shouldRetry };
 }
 
 function isRetryMarker(value: unknown): value is RetryMarker {
@@ -347,7 +345,6 @@ async function deliver(
 /** Waits before a request is repeated. If it is no longer wanted then, its `failure` callback is called. */
 async function isWantedAgain(marker: RetryMarker, params: RequestParams, context: unknown): Promise<boolean> {
   await wait(marker.delay);
-  if (marker.waitsForNetwork) await networkReturns(params.signal);
   if (!marker.shouldRetry || marker.shouldRetry()) return true;
   if (isCurrent(params) || params.bookmarkCallbacksGuarded) {
     await params.failure?.call(context, null, 0, abortError("The request was not repeated."));
@@ -417,13 +414,4 @@ function isCurrent({ accountSave }: RequestParams): boolean {
 
 function wait(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
-}
-
-/** Resolves when there is a network, or when the signal aborts. */
-async function networkReturns(signal?: AbortSignal): Promise<void> {
-  if (navigator.onLine || signal?.aborted) return;
-  await new Promise((resolve) => {
-    window.addEventListener("online", resolve, { once: true });
-    signal?.addEventListener("abort", resolve, { once: true });
-  });
 }
