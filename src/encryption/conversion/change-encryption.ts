@@ -50,7 +50,7 @@ async function postSwitch(
   const guard = createReadGuard();
   for (;;) {
     try {
-      return await callProcedure("endToEndSwitch", post, { sync: "user" });
+      return await callProcedure("endToEndSwitch", post, { sync: "user", isRepeatedLater: true });
     } catch (error) {
       if (error instanceof WriteRefused) {
         const { answer } = error;
