@@ -1,5 +1,6 @@
 /** Saves the content of the form for new bookmarks. */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
+import { lacksNetwork } from "../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { hard_message, showHardMessage } from "../core/notices/index.ts";
 import { q } from "../core/q/index.ts";
@@ -82,7 +83,7 @@ function lock({ panel }: NewBookmarkForm): () => void {
 
 async function add(draft: FolderRecommendationDraft, address: string, title: string): Promise<StackRecord | undefined> {
   // Other changes wait for the network, but this one would keep its form open until then.
-  if (!navigator.onLine) throw new Error("There is no connection.");
+  if (lacksNetwork()) throw new Error("There is no connection.");
   const { description, icon, notes, parentId, protocolOmitted, tags } = draft;
   const added = await account.addBookmark(address, parentId, {
     forceType: "link",

@@ -1,6 +1,7 @@
 /** What is shown instead of the lists: the loading animation, or the reason why nothing can be opened */
 import "./load-state.css";
 import { parseFolderLinkHash } from "../../shared/bookmarks/index.ts";
+import { lacksNetwork } from "../core/addresses/index.ts";
 import { markPageReady, reloadPage } from "../core/routing/index.ts";
 import { clearPanels } from "../lists/index.ts";
 import { switchAccount } from "./account-box.ts";
@@ -40,7 +41,7 @@ export function bindLoadState(retry: () => void, visit: AbortSignal): void {
 
 /** Without a network, the account is only requested when it is back. */
 function showConnection(): void {
-  page().querySelector<HTMLElement>(".offlineHint")!.hidden = navigator.onLine;
+  page().querySelector<HTMLElement>(".offlineHint")!.hidden = !lacksNetwork();
 }
 
 /** Whether the page's address leads to a document in full screen, so that the lists shouldn't be visible before */

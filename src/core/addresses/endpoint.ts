@@ -11,6 +11,14 @@ export const serverAddress: string = (
   document.querySelector<HTMLMetaElement>('meta[name="dovenix-server"]')?.content || pageOrigin
 ).replace(/\/+$/, "");
 
+/** Whether the server can only be reached with a network. `npm start` runs one on this computer. */
+export const needsNetwork: boolean = new URL(serverAddress).hostname !== "127.0.0.1";
+
+/** Whether the server can't be reached, because there is no network */
+export function lacksNetwork(): boolean {
+  return needsNetwork && !navigator.onLine;
+}
+
 /** The base of all account endpoints; each is named by the account's hash. */
 export const accountEndpoint = `${serverAddress}/bookmarks/index/acc`;
 

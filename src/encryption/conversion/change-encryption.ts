@@ -3,6 +3,7 @@
  * until the server has agreed.
  */
 import type { PostOf } from "../../../shared/protocol/index.ts";
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import {
   type CallAnswer,
   callProcedure,
@@ -71,7 +72,7 @@ async function postSwitch(
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
   const { newKey, onNoAnswer, onSwitched, password, remember = false, request_id } = change;
   // Without a network, the dialog has to stay open.
-  if (!navigator.onLine) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
+  if (lacksNetwork()) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
   if (!(await conversionLock.take())) {
     throw new EncryptionUnchanged("[[Another window is already changing the encryption of this account. =encano]]");
   }

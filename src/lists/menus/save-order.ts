@@ -1,6 +1,7 @@
 /** Saves a new order on the server in batches. */
 import type { StackRecord } from "../../../shared/bookmarks/index.ts";
 import type { AnswerOf } from "../../../shared/protocol/index.ts";
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import { account } from "../../server/state/index.ts";
 import { saveItems } from "../../server/sync/index.ts";
 
@@ -44,7 +45,7 @@ export async function saveOrder(
 
 /** Throws without a network, because the requests would wait for it. */
 export function requireNetwork(): void {
-  if (!navigator.onLine) throw new Error("There is no network.");
+  if (lacksNetwork()) throw new Error("There is no network.");
 }
 
 /**

@@ -3,6 +3,7 @@
  * late. But nobody wants to find out hours later that all bookmarks have been deleted after all.
  */
 import type { PostOf, ProcedureName } from "../../../shared/protocol/index.ts";
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { type CallAnswer, type CallOptions, callProcedure, ProcedureError } from "./call.ts";
 
@@ -22,7 +23,7 @@ export async function callNow<Name extends ProcedureName>(
   post: PostOf<Name>,
   options: Omit<CallOptions, "ofAccount" | "signal"> = {},
 ): Promise<CallAnswer<Name>> {
-  if (!navigator.onLine) throw noAnswer(name);
+  if (lacksNetwork()) throw noAnswer(name);
   const signal = AbortSignal.timeout(TIMEOUT);
   try {
     return await callProcedure(name, post, { ...options, ofAccount: true, signal });

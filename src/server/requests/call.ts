@@ -7,6 +7,7 @@ import {
   procedures,
   type Refused,
 } from "../../../shared/protocol/index.ts";
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import { canceledRequestError, codeOf, MAINTENANCE } from "../../core/errors/index.ts";
 import { AppState, type SyncAnswer } from "../state/index.ts";
 import { isRefused } from "./account-request.ts";
@@ -161,10 +162,10 @@ export function callProcedure<Name extends ProcedureName>(
       },
       failure(answer, status, cause) {
         // A computer that has just woken up has no network yet. With a signal, somebody is waiting for the answer.
-        const waitsForNetwork = !navigator.onLine && !isRepeatedLater && !options.signal;
+        const waitsForNetwork = lacksNetwork() && !isRepeatedLater && !options.signal;
         const isUnanswered = isOrdered && !status && !codeOf(cause) && !params.signal?.aborted;
         if (!isUnanswered || (isRepeated && !waitsForNetwork) || visit?.isCurrent() === false) {
-          if (isRepeatedLater && !navigator.onLine) requestServices().markErrorHandled(cause);
+          if (isRepeatedLater && lacksNetwork()) requestServices().markErrorHandled(cause);
           return refuse(answer, status, cause);
         }
         isRepeated = true;

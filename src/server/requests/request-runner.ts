@@ -3,6 +3,7 @@
  * after errors of the server and reads its answer; `arequest` also lets a later request replace a waiting one. Both
  * hold requests back while there is no network, and end in `request`.
  */
+import { needsNetwork } from "../../core/addresses/index.ts";
 import { AppState, registerUnsaved } from "../state/index.ts";
 import { AccountRequest, type AccountRequestOptions, wantedCheck } from "./account-request.ts";
 import { attachAccountSaveGuard } from "./attach-guard.ts";
@@ -40,7 +41,7 @@ export function installRequestRunner(): void {
   requestServices().prepareBookmarkRequest = attachAccountSaveGuard;
   // Never removed, because changes wait for the network on every screen.
   window.addEventListener("offline", () => {
-    offline = true;
+    offline = needsNetwork;
   });
   window.addEventListener("online", () => {
     offline = false;

@@ -5,6 +5,7 @@
  * together. If anything fails, the change reverts what it has set itself, unless that has been changed since, so that
  * nobody keeps half a look. Never rejects.
  */
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage } from "../../core/notices/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -87,7 +88,7 @@ async function settle(
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise<"waiting">((resolve) => {
-    timer = setTimeout(resolve, navigator.onLine ? MAX_SAVE_WAIT : 0, "waiting");
+    timer = setTimeout(resolve, lacksNetwork() ? 0 : MAX_SAVE_WAIT, "waiting");
   });
   const result = await Promise.race([Promise.all(decisions), patience]);
   clearTimeout(timer);

@@ -8,6 +8,7 @@ import type {
   ImportedBookmarkItem,
   ImportPosition,
 } from "../../../shared/protocol/index.ts";
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { showHardMessage, showSoftMessage } from "../../core/notices/index.ts";
 import { ask } from "../../core/page-plugins/index.ts";
@@ -110,7 +111,7 @@ function pause(delay: number, signal: AbortSignal): Promise<void> {
       resolve();
     };
     // Without a network, wait for as long as it takes.
-    const timer = navigator.onLine ? setTimeout(end, delay) : undefined;
+    const timer = lacksNetwork() ? undefined : setTimeout(end, delay);
     window.addEventListener("online", end, { signal: ended.signal });
     signal.addEventListener("abort", end, { signal: ended.signal });
   });
