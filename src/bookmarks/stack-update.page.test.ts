@@ -115,7 +115,8 @@ beforeEach(() => {
   usual.answer = serve;
   answered.clear();
   localStorage.clear();
-  installCipher({ sealForDevice: async (text) => btoa(text), openFromDevice: async (text) => atob(text) } as Cipher);
+  const sealForDevice = async (text: string) => btoa(encodeURIComponent(text));
+  installCipher({ sealForDevice, openFromDevice: async (text) => decodeURIComponent(atob(text)) } as Cipher);
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   generalUpdate.mockClear();
   Object.assign(state, { key_check: "", layout: "user", settings: { config: {} }, proc: { sync: { generalUpdate } } });
@@ -210,11 +211,12 @@ describe("edits", () => {
     expect(sent).toHaveLength(1);
   });
 
-  it("are kept on the device before they are sent, because a closed page may have no time left for that", async () => {
+  it("are kept on the device before they are sent, but never in plain text", async () => {
     open("notes", "");
     type("secret");
     await wait(100);
     expect([sent.length, localStorage.length]).toEqual([0, 1]);
+    expect(JSON.stringify(localStorage)).not.toContain("secret");
   });
 });
 

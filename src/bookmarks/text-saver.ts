@@ -292,9 +292,7 @@ export class TextSaver {
   async #store(): Promise<void> {
     const { name, stackId } = this.#field;
     const { base, known, sent, text } = this.#text;
-    const edit = { stackId, name, base, known, text, ...(sent && { sent }) };
-    // The account may be encrypted by the time a postponed text is saved.
-    await this.#storage.store(edit, { isSealed: this.#isPostponed });
+    await this.#storage.store({ stackId, name, base, known, text, ...(sent && { sent }) });
   }
 
   /** Leaves the text to the account's next start, because saving isn't possible now or the user has been signed out. */
