@@ -4,8 +4,8 @@
  * also a member of `q`; the callbacks are then called with the chain as `this`.
  *
  * Requests are repeated in three places: here, while the server renews the keys of the session; in
- * `account-request.ts`, after errors of the server, and once after a refused session; in `call.ts`, once, if a change
- * got no answer. Whatever isn't saved by then is sent again later, if `retrySavesLater` was called.
+ * `account-request.ts`, after errors of the server, and once after a refused session; in `call.ts`, if a change got no
+ * answer. Whatever isn't saved by then is sent again later, if `retrySavesLater` was called.
  */
 import { HEADERS, isForOwner } from "../../../shared/protocol/index.ts";
 import { accountEndpoint, isServerAddress } from "../../core/addresses/index.ts";
