@@ -236,7 +236,7 @@ export function mergeVersions(
     linesOf({ title, sections: sections.slice(start, sections.length - end) }),
   );
   const known = lines.map((all) => new Map(all.map((line) => [markOf(line), line])));
-  /** The bookmarks on cards that no other version has */
+  /** The bookmarks whose cards only `before` has, and those whose cards only `theirs` has */
   const [gone, , placed] = known.map((own) => {
     const isOwn = (mark: string) => known.every((all) => all === own || !all.has(mark));
     return new Set(Array.from(own, ([mark, line]) => "bookmarkId" in line && isOwn(mark) && line.bookmarkId));
