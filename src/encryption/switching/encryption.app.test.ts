@@ -13,7 +13,7 @@ async function answer(page: Page, title: string, text?: string): Promise<void> {
 }
 
 it("encrypts an account, which then only opens with its key, and decrypts it again", async () => {
-  const { name, page } = await openAccount();
+  const { hash, name, page } = await openAccount();
   const password = `${name}'s password`;
   const input = page.locator("#menuStack input.new");
   const row = page.locator("#menuStack .menuItemTitle", { hasText: "Recipes" }).first();
@@ -48,6 +48,13 @@ it("encrypts an account, which then only opens with its key, and decrypts it aga
   await answer(page, "Choose your encryption key");
   await answer(page, "Everything is encrypted");
   await expect.poll(onDevice).not.toMatch(/sorrel|Half/);
+  // Another window, which doesn't know this yet, stores a text.
+  await page.evaluate((key) => {
+    const other = document.body.appendChild(document.createElement("iframe"));
+    other.contentWindow!.localStorage.setItem(key, JSON.stringify({ text: "fennel", isSealed: false }));
+  }, `dovenix_kept_${hash}_other`);
+  expect(await onDevice()).toContain("_other");
+  await expect.poll(onDevice).not.toContain("fennel");
 
   await page.reload();
   await page.fill("#passcode", "tidewater");
