@@ -30,14 +30,26 @@ function deleteAtEdge(editor: ContinuousEditor, isForward: boolean): boolean {
   const next = a.index + (isForward ? 1 : -1);
   const neighbor = fields[next];
   if (!neighbor) return true;
-  if (isCard(next)) editor.removeBookmark(neighbor.key, 1, editor.selection()!);
+  const isEmptyLine = (index: number) => {
+    const type = sectionAt(index)?.type;
+    return type !== undefined && type !== "list" && !fields[index]!.text;
+  };
+  const removeLine = (index: number, caret?: EditorSelection) => {
+    const { sections, title } = editor.value;
+    editor.commit({ title, sections: sections.toSpliced(fields[index]!.section, 1) }, caret);
+  };
+  if (isCard(next) && isEmptyLine(a.index)) {
+    // Browsers show the caret beside a card only if there is no text.
+    const other = a.index + (isForward ? -1 : 1);
+    const text = isCard(other) ? undefined : fields[other];
+    const beside = isForward ? text && endOf(text) : text && { key: text.key, offset: 0 };
+    removeLine(a.index, caretAt(beside ?? { key: neighbor.key, offset: isForward ? 0 : 1 }));
+  } else if (isCard(next)) editor.removeBookmark(neighbor.key, 1, editor.selection()!);
   else if (!isCard(a.index)) {
     const { next: value, selection } = joinFields(editor.value, fields, Math.min(a.index, next));
     editor.commit(value, selection);
-  } else if (!neighbor.text && neighbor.section >= 0 && sectionAt(next)?.type !== "list") {
-    const { sections, title } = editor.value;
-    editor.commit({ title, sections: sections.toSpliced(neighbor.section, 1) });
-  } else editor.restoreSelection(caretAt(isForward ? { key: neighbor.key, offset: 0 } : endOf(neighbor)));
+  } else if (isEmptyLine(next)) removeLine(next);
+  else editor.restoreSelection(caretAt(isForward ? { key: neighbor.key, offset: 0 } : endOf(neighbor)));
   return true;
 }
 
