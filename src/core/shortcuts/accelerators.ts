@@ -84,6 +84,13 @@ export function commandLetter({ code, key }: Pick<KeyboardEvent, "code" | "key">
   return letter.toLowerCase();
 }
 
+/** -1 if the keys undo, 1 if they redo, otherwise 0. On Apple devices, Control+Y inserts deleted text. */
+export function undoDirection(event: KeyboardEvent, userAgent?: string): -1 | 0 | 1 {
+  const letter = event.ctrlKey || event.metaKey ? commandLetter(event) : "";
+  if (letter === "z") return event.shiftKey ? 1 : -1;
+  return letter === "y" && !isApplePlatform(userAgent) ? 1 : 0;
+}
+
 export function matchesShortcut(accelerator: string, event: Keys): boolean {
   const wanted = normalizeShortcut(accelerator);
   return wanted !== "" && wanted === shortcutFromEvent(event);

@@ -7,6 +7,7 @@ export {
   type ShortcutConflict,
   shortcutConflict,
   shortcutFromEvent,
+  undoDirection,
 } from "./accelerators.ts";
 export { getAddHelperShortcut, loadAddHelperShortcut, saveAddHelperShortcut } from "./add-helper-shortcut.ts";
 export { HotkeyRecorder } from "./hotkey-recorder.ts";

@@ -9,6 +9,7 @@ import {
   saveAddHelperShortcut,
   shortcutConflict,
   shortcutFromEvent,
+  undoDirection,
 } from "./index.ts";
 
 const MAC = "Macintosh";
@@ -52,6 +53,13 @@ it.each([
 ])("finds the letter of a command on %s", (_keyboard, key, code, letter) =>
   expect(commandLetter({ key, code })).toBe(letter),
 );
+
+it("knows the keys for undo and redo of each system", () => {
+  const press = (options: KeyboardEventInit) => new KeyboardEvent("keydown", options);
+  const events = [{ key: "z" }, { ctrlKey: true, key: "z" }, { metaKey: true, shiftKey: true, key: "Z" }].map(press);
+  expect(events.map((event) => undoDirection(event))).toEqual([0, -1, 1]);
+  expect([MAC, OTHER].map((system) => undoDirection(press({ ctrlKey: true, key: "y" }), system))).toEqual([0, 1]);
+});
 
 it("returns the current shortcut, even if another one was stored while it was being read", async () => {
   localStorage.setItem("add-helper-shortcut", "Alt+KeyF");

@@ -1,5 +1,5 @@
 /** Decides for each input whether the browser or the editor handles it. Installed by the editor. */
-import { commandLetter } from "../../core/shortcuts/index.ts";
+import { undoDirection } from "../../core/shortcuts/index.ts";
 import type { ContinuousEditor } from "./continuous-editor.ts";
 import { installTextDrag } from "./drag-text.ts";
 import { caretAt, endOf } from "./editor-fields.ts";
@@ -188,9 +188,10 @@ function pressKey(editor: ContinuousEditor, event: KeyboardEvent): void {
     }
   }
   if (!isOnBox && (navigateChecklistBoundary(editor, event) || editor.sectionControls?.keydown(event))) return;
-  if ((event.ctrlKey || event.metaKey) && commandLetter(event) === "z") {
+  const direction = undoDirection(event);
+  if (direction) {
     event.preventDefault();
-    editor.undo(event.shiftKey);
+    editor.undo(direction > 0);
   }
 }
 

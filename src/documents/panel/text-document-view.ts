@@ -3,7 +3,7 @@
  * text. A subclass adds the editing surface. The owner inserts `bar` and `element` and sets the callbacks.
  */
 import "./panel.css";
-import { commandLetter } from "../../core/shortcuts/index.ts";
+import { undoDirection } from "../../core/shortcuts/index.ts";
 import { makeElement, makeGlyph } from "../../core/ui/index.ts";
 import { WriteRefused } from "../../server/requests/index.ts";
 import type { DocumentValue } from "../model/index.ts";
@@ -212,10 +212,11 @@ export abstract class TextDocumentView {
   /** Keys on the bar and the icon. The text handles its own, and the lists receive none of them. */
   #followKey(event: KeyboardEvent): void {
     event.stopPropagation();
+    const direction = this.editable && undoDirection(event);
     if (event.key === "Escape") this.onEscape?.();
-    else if (this.editable && (event.ctrlKey || event.metaKey) && commandLetter(event) === "z") {
+    else if (direction) {
       event.preventDefault();
-      this.restore(event.shiftKey ? 1 : -1);
+      this.restore(direction);
     }
   }
 }
