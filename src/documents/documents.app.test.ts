@@ -140,6 +140,21 @@ it("keeps the lines in view that the user writes and reads, even in a long docum
     .toBe(true);
 }, 60_000);
 
+it("deletes the selected text, not the document, if the mouse was released beside the panel", async () => {
+  const { page } = await openAccount();
+  await createDocument(page, "Plan", "bread");
+  await sections(page)
+    .first()
+    .hover({ position: { x: 1, y: 10 } });
+  await page.mouse.down();
+  const line = (await sections(page).first().boundingBox())!;
+  const panel = (await page.locator(".text-document-panel").boundingBox())!;
+  await page.mouse.move(panel.x + panel.width + 30, line.y + 10, { steps: 5 });
+  await page.mouse.up();
+  await page.keyboard.press("Delete");
+  await expect.poll(() => sections(page).allTextContents()).toEqual(["", ""]);
+});
+
 it("keeps what is typed while a new document is being created and its code is loading", async () => {
   const open = await openAccount();
   const { page } = open;

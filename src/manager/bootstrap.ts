@@ -137,9 +137,15 @@ function bindPointer(strip: PanelStrip, visit: AbortSignal): void {
   window.addEventListener("mousedown", setMouseDown(true), { signal: visit });
   window.addEventListener("mouseup", setMouseDown(false), { signal: visit });
 
-  // A click outside the lists returns the focus to them: to the row that was opened last.
+  // A click outside the lists returns the focus to them: to the row that was opened last. Selecting text with the mouse
+  // also ends with a click there if the pointer has left the panel, but the keys still belong to the text.
+  let pressed: EventTarget | null = null;
+  const notePress = (event: MouseEvent) => {
+    pressed = event.target;
+  };
+  strip.addEventListener("mousedown", notePress, { capture: true });
   strip.addEventListener("click", ({ target }) => {
-    if (target !== strip || document.querySelector(".focus")) return;
+    if (target !== strip || pressed !== strip || document.querySelector(".focus")) return;
     const row = [...strip.querySelectorAll<HTMLElement>(".menuItem.selected")].at(-1);
     returnFocus(row ?? account.currentList?.querySelector<HTMLElement>(".menuItem"));
   });
