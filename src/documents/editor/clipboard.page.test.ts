@@ -80,6 +80,7 @@ test.each([
   ["## one| two", "<p>x</p>", "", "## onex| two"],
   ["# one|\n\ntwo", "<p>x</p><p>y</p>", "", "# one\n\nx\n\ny|\n\ntwo"],
   ["- [x] a|b\n- [ ] c", "", "- x", "- [x] a\n\n- x|\n\n- [x] b\n- [ ] c"],
+  ["1. a|b\n2. c", "", "1. x\n2. y", "1. a\n2. x\n3. y|\n4. b\n5. c"],
 ])("pasting into %j: %j%j", (before, html, text, after) => {
   open(before);
   paste(html, text);

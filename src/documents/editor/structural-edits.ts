@@ -142,6 +142,14 @@ function tailOf(section: DocumentSection | undefined, field: EditorField, text: 
   return items.length ? [{ ...section, items }] : [];
 }
 
+/** Puts sections below others. Where two lists of the same style meet, the result is one list. */
+function joinSections(above: readonly DocumentSection[], below: readonly DocumentSection[]): DocumentSection[] {
+  const [last, first] = [above.at(-1), below[0]];
+  const isOneList = last?.type === "list" && first?.type === "list" && last.style === first.style;
+  if (!isOneList) return [...above, ...below];
+  return [...above.slice(0, -1), { ...last, items: [...last.items, ...first.items] }, ...below.slice(1)];
+}
+
 /** Replaces a range with blocks. With `inline`, the text of a single block is inserted into the range's field. */
 export function buildInsertion(
   blocks: readonly (DocumentBlock | DocumentSection)[],
@@ -160,7 +168,9 @@ export function buildInsertion(
   const from = Math.max(start.section, 0);
   const next = {
     title: start.section < 0 ? before : title,
-    sections: orEmptyParagraph(sections.toSpliced(from, end.section - from + 1, ...head, ...inserted, ...tail)),
+    sections: orEmptyParagraph(
+      sections.toSpliced(from, end.section - from + 1, ...joinSections(joinSections(head, inserted), tail)),
+    ),
   };
   const last = fieldsOf({ title: "", sections: inserted }).at(-1)!;
   return { next, selection: caretAt(endOf(last)) };
