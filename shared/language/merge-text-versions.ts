@@ -49,7 +49,7 @@ function sameWords(a: readonly string[], b: readonly string[]): [number, number]
 
 /** Whether a piece contains a letter, a digit or an emoji */
 export function isWord(piece: string): boolean {
-  return /[\p{L}\p{N}\u{10000}-\u{10FFFF}]/u.test(piece);
+  return /[\p{L}\p{N}\p{So}]/u.test(piece);
 }
 
 /**

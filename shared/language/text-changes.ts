@@ -15,8 +15,8 @@ export function commonEnds(a: string, b: string): { start: number; end: number }
 
 /** Scripts without spaces between words */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}]/u;
-/** Includes surrogates and joiners, so that emoji are never split. */
-const WORD = /[\p{L}\p{N}\p{M}\p{Cs}\p{Cf}'’_]/u;
+/** Includes symbols, surrogates and joiners, so that emoji are never split. */
+const WORD = /[\p{L}\p{N}\p{M}\p{So}\p{Cs}\p{Cf}'’_]/u;
 
 /** A word, or a single character between two. Characters outside the basic plane are part of words. */
 const PIECE = new RegExp(`(?:[\\u{10000}-\\u{10FFFF}]|(?!${UNSPACED.source})${WORD.source})+|[^]`, "gu");

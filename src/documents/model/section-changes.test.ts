@@ -79,6 +79,7 @@ describe("merging", () => {
     expect(merge(of("a:One."), of("a:One. Two."), of("a:One.", "b:New."))).toEqual(["One. Two.", "New."]);
     expect(merge(of("a:(1)"), of("a:(1) (2)"), of("a:(1)", "b:(3)"))).toEqual(["(1) (2)", "(3)"]);
     expect(merge(of("a:🥕", "b:🍞"), of("a:🥕 🍞"), of("a:🥕", "b:🍞 fresh"))).toEqual(["🥕 🍞 fresh"]);
+    expect(merge(of("a:✅", "b:❤️"), of("a:✅ ❤️"), of("a:✅", "b:❤️ you"))).toEqual(["✅ ❤️ you"]);
   });
 
   test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
