@@ -186,7 +186,10 @@ function mergeRun(
       const last = added.length - 1;
       const mayBeCut = same === last && added.slice(0, last).some(isWord) && !isMark(added[last]!);
       const isKnown = same < 0 || (mayBeCut && others[last]?.startsWith(added[last]!));
-      add(our, added, isKnown ? added.length : same === others.length ? same : 0);
+      const start = isKnown ? added.length : same === others.length ? same : 0;
+      // Both may have written a sentence there.
+      if (others.length && !start && isInWord(added[0]?.[0]) && merged.at(-1)!.text.at(-1)?.trim()) put(" ");
+      add(our, added, start);
     });
     const piece = base[index];
     if (piece === undefined) break;
