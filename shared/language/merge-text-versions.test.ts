@@ -5,6 +5,7 @@ test.each([
   ["at both ends", "b", "1 b 2|", "3 b 4", "3 1 b 4 2|"],
   ["in one place", "Flour", "Flour\nMilk|", "Flour\nSalt", "Flour\nSalt\nMilk|"],
   ["in the last line and below it", "Milk ", "Milk and eggs|", "Milk \nSalt ", "Milk and eggs|\nSalt "],
+  ["around a line break", "Milk\n", "Milk and eggs\nTea|", "Milk\nSalt", "Milk and eggs\nSalt\n\nTea|"],
   ["in an empty text", "", "Milk|", "Salt and pepper", "Salt and pepper\n\nMilk|"],
   ["sentences in an empty line", "Food\n", "Food\nMilk.|", "Food\nSalt.", "Food\nSalt.\n\nMilk.|"],
   ["over the same word", "100 g Flour", "200| g Flour", "300 g Flour, white", "300\n\n200| g Flour, white"],

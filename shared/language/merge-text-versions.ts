@@ -84,6 +84,10 @@ export function placesIn(after: readonly string[], before: readonly string[], co
     // Characters beside replaced words belong to these.
     const isReplaced = [before.slice(from, end), after.slice(to, there)].every((left) => left.some(counts));
     if (!isReplaced) matchLast();
+    // Text may have been added on both sides of a line break.
+    for (; !isReplaced && from < end && before[from] === "\n" && to < there; to++) {
+      if (after[to] === "\n") places[from++] = to;
+    }
     if (one < before.length) places[one] = other;
     [from, to] = [one + 1, other + 1];
   }
