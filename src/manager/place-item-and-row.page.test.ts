@@ -5,6 +5,7 @@ import { FOLDER, LINK, type StackRecord } from "../../shared/bookmarks/stack-rec
 import { installBookmarks } from "../bookmarks/bookmarks-namespace.ts";
 import { installPagePlugins } from "../core/page-plugins/index.ts";
 import { installLists, loadMenu, openChildStack } from "../lists/index.ts";
+import { enterRowEditMode } from "../lists/rows/edit-mode.ts";
 import { definePanelStrip } from "../lists/strip/index.ts";
 import { installTestServices } from "../server/requests/request-fixture.ts";
 import { AppState } from "../server/state/app-state.ts";
@@ -89,6 +90,13 @@ it("moves the focus to the next row if it was in the panel of a removed folder",
   field.focus();
   await alterStackOrder({ stack_id: FIRST, parent_id: 0 });
   await vi.waitFor(() => expect(document.activeElement).toBe(next));
+});
+
+it("doesn't move the focus to the field for new items while a removed folder is being renamed", async () => {
+  enterRowEditMode(record(SECOND, 0), find(SECOND));
+  expect(document.activeElement).toHaveProperty("name", "nickname");
+  await alterStackOrder({ stack_id: SECOND, parent_id: 0 });
+  await vi.waitFor(() => expect(document.activeElement).toBe(find(FIRST)));
 });
 
 it("doesn't create rows in a part of a long list that isn't built yet", async () => {

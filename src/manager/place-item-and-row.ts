@@ -37,7 +37,7 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
     return place;
   }
   const row = from && rowIn(from, id);
-  const next = row?.nextElementSibling as HTMLElement | null | undefined;
+  const next = row && heirOf(row);
   const open = from && panelAfter(from);
   // The details of a link or document stay open when it is moved.
   const leaves = !record || (record.is_url === FOLDER && record.parent_id !== fromId);
@@ -66,6 +66,14 @@ export const placeItemAndRow: AlterStackOrder = async (oldPlace, record, target,
   if (hadFocus) q.delay(FOCUS_DELAY, "alterStackOrder", () => focusUnlessTaken(heir));
   return place;
 };
+
+/** The element that takes over the focus of a row */
+function heirOf(row: HTMLElement): HTMLElement | null {
+  const next = row.nextElementSibling;
+  // If the item is being renamed, the rest of the name must not be typed into the field for new items.
+  const isTyping = row.classList.contains("editMode") && next?.matches("input");
+  return (isTyping ? row.previousElementSibling : next) as HTMLElement | null;
+}
 
 /** Whether an element is in a panel or in one to the right of it */
 function isInPanelFrom(panel: HTMLElement, element: Element | null): boolean {
