@@ -106,6 +106,7 @@ export class Application {
       // On Windows, this is the folder for user data.
       APPDATA: this.folder,
       // Tests look for English texts, whatever the language of the system
+      LANGUAGE: "en_US",
       LC_ALL: "en_US.UTF-8",
       ...env,
     };

@@ -19,6 +19,6 @@ export function browserOptions(): LaunchOptions {
     executablePath: findChromium(),
     // Tests look for English texts, whatever the language of the system. Linux reads it from the environment.
     args: [`--disable-features=${UNUSED_FEATURES}`, "--lang=en-US"],
-    env: { ...process.env, LC_ALL: "en_US.UTF-8" },
+    env: { ...process.env, LANGUAGE: "en_US", LC_ALL: "en_US.UTF-8" },
   };
 }
