@@ -14,7 +14,6 @@ import {
   installRequestServices,
   installServerMembers,
   reloadWhenOutdated,
-  useLocalServerOffline,
   watchPageEnd,
 } from "../server/requests/index.ts";
 import { screenFiles } from "./page-files.ts";
@@ -39,7 +38,6 @@ installRequestServices({
   reportClientError,
 });
 
-useLocalServerOffline();
 watchPageEnd();
 reloadWhenOutdated(import.meta.url);
 startRouting(routeTable, screenFiles);

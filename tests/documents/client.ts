@@ -13,7 +13,7 @@ import {
   unlockTextDocuments,
 } from "../../src/documents/store/index.ts";
 import { encryptionHooks } from "../../src/encryption/index.ts";
-import { callProcedure, useLocalServerOffline } from "../../src/server/requests/index.ts";
+import { callProcedure } from "../../src/server/requests/index.ts";
 import { waitForSaves } from "../../src/server/state/index.ts";
 import { owner } from "../encryption/client.ts";
 import { randomNumbers } from "../sync/random.ts";
@@ -29,7 +29,6 @@ const account = owner.state;
 type OpenDocument = NonNullable<Awaited<ReturnType<typeof mountTextDocument>>>;
 let open: OpenDocument | undefined;
 
-useLocalServerOffline();
 followOpenDocuments(new AbortController().signal);
 Object.assign(encryptionHooks, { convertTextContent, flushTextDocuments, unlockTextDocuments });
 

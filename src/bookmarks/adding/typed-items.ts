@@ -3,6 +3,7 @@
  * they were typed, until the server has answered. If the page is closed before that, the rest is sent when the account
  * opens again.
  */
+import { lacksNetwork } from "../../core/addresses/index.ts";
 import { canceledRequestError } from "../../core/errors/index.ts";
 import { ProcedureError } from "../../server/requests/index.ts";
 import {
@@ -111,7 +112,7 @@ function drop(): void {
 function install(): void {
   if (isInstalled) return;
   isInstalled = true;
-  const isStuck = () => isUnreachable || !navigator.onLine || performance.now() - sentAt > MAX_SAVE_WAIT;
+  const isStuck = () => isUnreachable || lacksNetwork() || performance.now() - sentAt > MAX_SAVE_WAIT;
   const holder = {
     count: () => waiting.length,
     kept: () => (isStuck() ? waiting.length : 0),

@@ -12,7 +12,6 @@ export { callNow } from "./call-now.ts";
 export { fileUpload } from "./file-upload.ts";
 export { guardedFetch } from "./guarded-fetch.ts";
 export { mayLeave, watchPageEnd } from "./leaving.ts";
-export { useLocalServerOffline } from "./local-server.ts";
 export { postToAddress } from "./post-to-address.ts";
 export { installServerMembers } from "./q-members.ts";
 export { request } from "./request.ts";
