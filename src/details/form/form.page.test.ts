@@ -158,10 +158,10 @@ describe("address", () => {
     expect(savedFields()).toEqual([["value", "https://new.test/b"]]);
   });
 
-  it("is completed when the user leaves the field", async () => {
+  it.each(["Tab", "Enter"])("is completed with %s", async (key) => {
     const input = build(STORED).urlBar!.$input;
     await userEvent.fill(input, " new.test/b ");
-    input.blur();
+    await userEvent.keyboard(`{${key}}`);
     await input._stackUpdateFlush!();
     expect(savedFields()).toEqual([["value", "https://new.test/b"]]);
   });

@@ -76,6 +76,8 @@ export class UrlBar {
       input.scrollLeft = 0;
       this.#complete();
     });
+    // Also caused by Enter
+    input.addEventListener("change", () => this.#complete());
     this.$container.append(
       input,
       makeCopyButton(() => input.value || this.url),
