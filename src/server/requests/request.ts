@@ -3,7 +3,8 @@
  * headers, sends and renews the session, repeats requests when the server asks for it, and runs the callbacks. It is
  * also a member of `q`; the callbacks are then called with the chain as `this`.
  *
- * Requests are repeated in three places: here, while the server renews the keys of the session; in
+ * Without a network, `request-runner.ts` holds back the requests of an account. For actions that shouldn't wait for it,
+ * there is `callNow`. Requests are repeated in three places: here, while the server renews the keys of the session; in
  * `account-request.ts`, after errors of the server, and once after a refused session; in `call.ts`, if a change got no
  * answer. Whatever isn't saved by then is sent again later, if `retrySavesLater` was called.
  */
