@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { isFramed } from "../../core/routing/is-framed.ts";
 import { forward } from "../../core/routing/router.ts";
 import { translateHtml } from "../../core/texts/translations.ts";
@@ -94,6 +95,9 @@ describe("signing in and registering", () => {
     find<HTMLFormElement>(".loginView").requestSubmit();
     await submit("login");
     expect(login).toHaveBeenCalledOnce();
+    // Also if the server has already refused the password
+    await userEvent.keyboard("{Enter>9/}");
+    expect(login).toHaveBeenCalledTimes(2);
   });
 
   it("stores the session securely and opens the account", async () => {
