@@ -10,7 +10,7 @@ const index = new BookmarkPickerIndex(
   [
     record(1, 7, "Umzug/Behörden"),
     record(2, 1, "Ummelden", "https://amt.example/ummelden"),
-    record(3, 1, "Bürgeramt Diyarbakır", "https://amt.example"),
+    record(3, 1, "Bürgeramt Diyarbakır Ρόδος", "https://amt.example"),
     record(4, 7, "Rezepte"),
     record(5, 4, "Crème brûlée", "https://suess.example"),
     record(6, 7, "Rezepte"),
@@ -24,6 +24,7 @@ it.each([
   ["", [2, 3, 5, 8]],
   ["CREME", [5]],
   ["DIYARBAKIR", [3]],
+  ["ροδοσ", [3]],
   ["amt umm", [2]],
   ["/", [1, 4, 6, 8]],
   ["amt /", [1, 4, 6, 8]],

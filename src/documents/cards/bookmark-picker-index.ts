@@ -20,8 +20,8 @@ export interface PickerAnswer {
 
 /** Removes differences that users ignore when typing: accents and capitals. */
 function fold(text: string): string {
-  // Converting to upper case first turns "ß" into "ss", and the Turkish "ı" into "i".
-  return text.normalize("NFD").replaceAll(/\p{M}/gu, "").toUpperCase().toLowerCase();
+  // Converting to upper case first turns "ß" into "ss", and the Turkish "ı" into "i", but also a last "σ" into "ς".
+  return text.normalize("NFD").replaceAll(/\p{M}/gu, "").toUpperCase().toLowerCase().replaceAll("ς", "σ");
 }
 
 const wordsOf = (text: string) => fold(text).split(/\s+/).filter(Boolean);

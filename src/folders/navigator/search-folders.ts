@@ -25,8 +25,8 @@ export function foldSearchText(text: unknown): string {
   const letters = String(text ?? "")
     .normalize("NFKD")
     .replace(/[\u0300-\u036f]/g, "");
-  // Converting to upper case first turns "ß" into "ss".
-  return letters.toUpperCase().toLowerCase().trim();
+  // Converting to upper case first turns "ß" into "ss", but also a last "σ" into "ς".
+  return letters.toUpperCase().toLowerCase().replaceAll("ς", "σ").trim();
 }
 
 function foldedName(entry: FolderMapEntry): string {
