@@ -25,6 +25,8 @@ export function showEntrance(): void {
   entrance.insertAdjacentHTML("afterbegin", entranceDesk);
   entrance.insertAdjacentHTML("beforeend", translateHtml(FOOTER));
   entrance.hidden = false;
+  // If Enter is held down, it must not send a wrong password or code again and again.
+  entrance.addEventListener("keydown", (event) => event.key === "Enter" && event.repeat && event.preventDefault());
   document.querySelector("dovenix-public-entrance-header")?.addEventListener("change", translateViewTexts);
   // As chosen on this device, or as in the last account, because the next one isn't known yet
   showBrightness(readBrightness() ?? readAccountBrightness());

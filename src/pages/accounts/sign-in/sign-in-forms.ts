@@ -51,8 +51,6 @@ export function bindSignInForms(box: HTMLElement, options: SignInOptions): void 
       event.preventDefault();
       void submitLoginForm(form, options);
     });
-    // If Enter is held down, it must not send a wrong password again and again.
-    form.addEventListener("keydown", (event) => event.key === "Enter" && event.repeat && event.preventDefault());
     form.addEventListener("input", ({ target }) => clearFieldErrors((target as Element).closest(".field") ?? form));
   }
 }
