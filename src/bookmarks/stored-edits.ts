@@ -39,7 +39,7 @@ export class EditStorage {
     this.text = stored?.state.text;
   }
 
-  async store(edit: UnsavedEdit): Promise<void> {
+  async store(edit: UnsavedEdit, options: { isSealed: boolean }): Promise<void> {
     // Public collections never restore edits.
     if (isPublicPage() || this.#signal.aborted) return;
     if (!this.#key) {
@@ -49,8 +49,7 @@ export class EditStorage {
     }
     const { text } = edit;
     this.text = text;
-    // Another window may just be encrypting the account.
-    const isStored = await storeUnsavedText(this.#key, JSON.stringify(edit), { isSealed: true });
+    const isStored = await storeUnsavedText(this.#key, JSON.stringify(edit), options);
     // The device may be full. The page then has to wait for the save before it closes.
     if (!isStored && this.text === text) this.text = undefined;
   }

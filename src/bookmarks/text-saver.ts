@@ -292,7 +292,9 @@ export class TextSaver {
   async #store(): Promise<void> {
     const { name, stackId } = this.#field;
     const { base, known, sent, text } = this.#text;
-    await this.#storage.store({ stackId, name, base, known, text, ...(sent && { sent }) });
+    const edit = { stackId, name, base, known, text, ...(sent && { sent }) };
+    // The account may be encrypted by the time a postponed text is saved.
+    await this.#storage.store(edit, { isSealed: this.#isPostponed });
   }
 
   /** Leaves the text to the account's next start, because saving isn't possible now or the user has been signed out. */

@@ -22,7 +22,7 @@ export function startEncryption(visit: AbortSignal): void {
   onAccountChange("encryption", ({ step }) => (step === "converting" ? showConversion(visit) : undefined), visit);
   onAccountChange("encryption", ({ step }) => void (step === "key-changed" && followUpEncryption()), visit);
   followFeatureChoices(visit);
-  // Until the account's other windows know about the encryption, they may store unfinished names in plain text.
+  // Until the account's other windows know about the encryption, they may store unsaved texts in plain text.
   const encryptPlain = ({ newValue }: StorageEvent) =>
     void (newValue?.includes('"isSealed":false') && encryptUnsavedTexts());
   window.addEventListener("storage", encryptPlain, { signal: visit });

@@ -175,7 +175,8 @@ export class DocumentController implements OpenTextDocument {
   }
 
   async #putOnDevice(): Promise<void> {
-    if (this.value) await this.#kept.keep(this.autosave, this.value);
+    // The account may be encrypted by the time that changes are saved that had to wait.
+    if (this.value) await this.#kept.keep(this.autosave, this.value, { isSealed: this.#mayWait });
   }
 
   /** Keeps unsaved changes in case the program is killed or the battery runs out, since no event announces that. */

@@ -19,7 +19,6 @@ beforeEach(() => {
   insertItem(state.stack, item(50, 1, 5, TEXT_DOCUMENT), "end");
   visit = new AbortController();
   followOpenDocuments(visit.signal);
-  installCipher({ sealForDevice: async (text) => btoa(text) } as Cipher);
   document.body.replaceChildren();
 });
 
@@ -137,8 +136,7 @@ it("keeps unsaved text of a closed panel, and asks before another one opens the 
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   window.dispatchEvent(new Event("offline"));
   await opened.detach();
-  // The text is also being stored on the device, which counts until it is done.
-  await vi.waitFor(() => expect([notice(), unsavedCount()]).toEqual([null, 1]));
+  expect([notice(), unsavedCount()]).toEqual([null, 1]);
   // With a network, the server is expected to answer.
   network.mockRestore();
   answers.push(lose);

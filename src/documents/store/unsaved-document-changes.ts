@@ -78,7 +78,7 @@ export class UnsavedDocumentChanges {
     return value !== null && value === this.#value && post === this.#post;
   }
 
-  async keep(queue: DocumentAutosave, value: DocumentValue): Promise<void> {
+  async keep(queue: DocumentAutosave, value: DocumentValue, options: { isSealed: boolean }): Promise<void> {
     this.#value = value;
     this.#post = queue.pending?.before.pendingSave;
     const kept = describeUnsaved(this.#stackId, queue, value);
@@ -86,8 +86,7 @@ export class UnsavedDocumentChanges {
     const key = this.#key;
     const earlier = [...this.#keys].filter((each) => each !== key);
     this.#keys.add(key);
-    // Another window may just be encrypting the account.
-    const isStored = await storeUnsavedText(key, kept, { isSealed: true });
+    const isStored = await storeUnsavedText(key, kept, options);
     if (isStored) this.#discard(earlier);
     else if (this.#value === value) this.#value = this.#key = undefined;
   }

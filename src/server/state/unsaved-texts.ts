@@ -43,7 +43,8 @@ export function unsavedTextKey(kind: UnsavedTextKind, id: string): string {
 
 /**
  * Keeps a text of the open account, or removes the entry if the text is empty. The page waits for this before it
- * closes. Resolves with whether it worked. `isSealed` encrypts the text even if the account isn't encrypted yet.
+ * closes. Resolves with whether it worked. `isSealed` encrypts the text even if the account isn't encrypted yet. Don't
+ * use it for everything: without a key ring, the device's secret is lost when the application ends.
  */
 export function storeUnsavedText(key: string, text: string, options: { isSealed?: boolean } = {}): Promise<boolean> {
   const written = new AbortController();
