@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import type { WebFeedShareRecord } from "../../../shared/protocol/index.ts";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, leaveAccount, sent } from "../../server/requests/account-fixture.ts";
@@ -140,6 +141,50 @@ it("only sends a password together with a new name, and asks before changing one
   document.querySelector<HTMLElement>(".promptButtons .primary")!.click();
   await vi.waitFor(() => expect(posts().at(-1)![0]).toBe("webfeed_reset_visitors"));
   expect(posts().at(-2)).toEqual(["webfeed_password", "lamplight"]);
+});
+
+it("doesn't save half a password if the user goes on to it before the new name is saved", async () => {
+  show();
+  answer({ path: "garden" }, { path: "garden" });
+  const field = find<HTMLInputElement>(".sharePassword > input");
+  type("garden");
+  field.focus();
+  type("tide", ".sharePassword > input");
+  await vi.waitFor(() => expect(looks()).toBe("accepted"));
+  expect([sent[0]!.fields["password"], field.value]).toEqual(["", "tide"]);
+  // The page is never public without it.
+  answer({ password: "true" }, { path: "garden", password: "true" });
+  answer({ publish: 1 }, { path: "garden", password: "true", publish: 1 });
+  find(".sharePublish [role=switch]").click();
+  await vi.waitFor(() => expect(find(".sharePublish").matches(".on")).toBe(true));
+  expect(posts().slice(1)).toEqual([
+    ["webfeed_password", "tide"],
+    ["webfeed_enabled", "true"],
+  ]);
+});
+
+it("saves a password with Enter before the new name is saved", async () => {
+  show();
+  answer({ path: "garden" }, { path: "garden" });
+  answer({ password: "true" }, { path: "garden", password: "true" });
+  const name = find<HTMLInputElement>(".sharePath > input");
+  name.focus();
+  await userEvent.keyboard("garden");
+  find(".sharePassword > input").focus();
+  await userEvent.keyboard("tidewater{Enter}");
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  // The user publishes the page without waiting.
+  answer({ publish: 1 }, { path: "garden", password: "true", publish: 1 });
+  find(".sharePublish [role=switch]").click();
+  await vi.waitFor(() => expect(find(".sharePublish").matches(".on")).toBe(true));
+  expect([looks(), posts()]).toEqual([
+    "accepted secured",
+    [
+      ["checkShareURL", "garden"],
+      ["webfeed_password", "tidewater"],
+      ["webfeed_enabled", "true"],
+    ],
+  ]);
 });
 
 it("adopts changes of other windows, but keeps what the user is typing", async () => {

@@ -102,11 +102,17 @@ export class ShareBox {
 
   /**
    * The password to send with a new name, if none has been stored yet. An existing one is changed with its own button,
-   * which also asks about users who know it. In requests, "true" stands for the stored password.
+   * which also asks about users who know it. In requests, "true" stands for the stored password. While its field has the
+   * focus, only half of the password may have been typed.
    */
   get firstPassword(): string {
-    const { typed } = this.#password;
-    return shareOf(this.folder)?.password || typed === "true" ? "" : typed;
+    const { hasFocus, typed } = this.#password;
+    return hasFocus || shareOf(this.folder)?.password || typed === "true" ? "" : typed;
+  }
+
+  /** Saves a new name without waiting any longer. Only a page with a name can have a password. */
+  saveName(): Promise<void> {
+    return this.#path.finish();
   }
 
   forgetTypedPassword(): void {
@@ -166,6 +172,9 @@ export class ShareBox {
     if (!this.isLive || !shareOf(this.folder)) return;
     control.ariaBusy = "true";
     try {
+      // Otherwise the page would be open to everyone until the box is closed.
+      if (isWanted) await this.#password.finish();
+      if (isWanted && this.#password.isWaiting) return;
       await changeShare("webfeed_enabled", this.folder, { enabled: isWanted ? "true" : "" });
     } catch (error) {
       const text = isWanted

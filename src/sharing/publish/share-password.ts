@@ -21,6 +21,8 @@ export class SharePasswordLine {
   readonly #line: HTMLElement;
   readonly #field: HTMLInputElement;
   readonly #eye: HTMLButtonElement;
+  /** The last request */
+  #sending: Promise<boolean> | undefined;
 
   constructor(box: ShareBox, signal: AbortSignal) {
     this.#box = box;
@@ -40,11 +42,18 @@ export class SharePasswordLine {
     );
     this.#eye.addEventListener("click", () => this.#reveal(this.#field.type === "password"), { signal });
     box.find(".savePassword").addEventListener("click", () => void this.#save(), { signal });
-    box.find(".removePassword").addEventListener("click", () => void this.#remove(), { signal });
+    // The button takes the place of the one that has just saved the password.
+    box
+      .find(".removePassword")
+      .addEventListener("click", ({ detail }) => detail > 1 || void this.#remove(), { signal });
   }
 
   get typed(): string {
     return this.#field.value;
+  }
+
+  get hasFocus(): boolean {
+    return document.activeElement === this.#field;
   }
 
   /** Whether a first password was typed but not sent yet */
@@ -53,8 +62,9 @@ export class SharePasswordLine {
     return Boolean(this.#box.isOfOpenAccount && this.#field.value && share?.path && !share.password);
   }
 
-  /** The box is being closed: a typed password is sent, because the user wants to protect the page. */
+  /** Sends a typed password when the page is published or the box is closed, because the user wants to protect it. */
   async finish(): Promise<void> {
+    await this.#sending;
     if (this.isWaiting && (await this.#send(this.#field.value))) this.forget();
   }
 
@@ -90,6 +100,7 @@ export class SharePasswordLine {
 
   async #save(): Promise<void> {
     const { folder } = this.#box;
+    if (this.#field.value && !shareOf(folder)) await this.#box.saveName();
     const share = shareOf(folder);
     if (!this.#field.value || !share || !(await this.#send(this.#field.value))) return;
     this.forget();
@@ -120,6 +131,11 @@ export class SharePasswordLine {
   /** Resolves with whether the server has accepted the password and the box still exists. */
   async #send(password: string): Promise<boolean> {
     if (!this.#box.isOfOpenAccount || this.#line.matches(".saving")) return false;
+    this.#sending = this.#post(password);
+    return this.#sending;
+  }
+
+  async #post(password: string): Promise<boolean> {
     // The buttons are hidden, so move the focus to the field.
     if (this.#line.contains(document.activeElement)) this.#field.focus({ preventScroll: true });
     this.#line.classList.add("saving");
