@@ -96,6 +96,21 @@ it("toggles a switch by mouse, by keyboard and by screen reader", async () => {
   );
 });
 
+it.each(["switch", "xyselect-line"])("keeps the value of a %s if the page ignores the press", async (look) => {
+  make(look, { cols: 2, value: 0 });
+  const ignoring = new AbortController();
+  const ignore = (event: Event) => event.stopImmediatePropagation();
+  for (const type of ["mousedown", "click"]) {
+    window.addEventListener(type, ignore, { capture: true, signal: ignoring.signal });
+  }
+  await userEvent.click(element, { position: { x: 30, y: 14 } });
+  ignoring.abort();
+  expect([element.getAttribute("value-commit"), told().some((line) => String(line).startsWith("done"))]).toEqual([
+    "0",
+    false,
+  ]);
+});
+
 it("selects a place of a grid, and shows its name", async () => {
   const places = ["a", "b", "c", "d"].map((name) => `<i class="xyselect-place">${name}</i>`).join("");
   make("xyselect-grid", { cols: 2, rows: 2, value: "1,1", autoSelect: true }, places);

@@ -74,6 +74,8 @@ interface Press {
   /** The distance from the center of the handle to the pointer */
   held: { x: number; y: number };
   hasMoved: boolean;
+  /** False until "mousedown". The page stops that event for the second click of some double clicks. */
+  counts: boolean;
 }
 
 const controls = new WeakMap<HTMLElement, SlideControl>();
@@ -187,11 +189,14 @@ class SlideControl {
     this.#tell("change");
   }
 
+  #committed(): Place {
+    return placeOf(this.#element.getAttribute(COMMITTED) ?? 0, this.#size);
+  }
+
   /** The user has released the handle. */
   #finish(): void {
-    const committed = this.#element.getAttribute(COMMITTED);
     const { column, row } = this.#place;
-    const before = placeOf(committed ?? 0, this.#size);
+    const before = this.#committed();
     this.#tell("commit");
     if (column !== before.column || row !== before.row) this.#tell("done");
     this.#settle();
@@ -211,15 +216,14 @@ class SlideControl {
     // Also if the system has taken the pointer away. The value shown by then is committed.
     element.addEventListener("lostpointercapture", (event) => this.#endPress(event), { signal });
     element.addEventListener("click", (event) => this.#followClick(event), { signal });
-    // Pressing any part of the control focuses the handle.
-    element.addEventListener("mousedown", (event) => event.preventDefault(), { signal });
+    element.addEventListener("mousedown", (event) => this.#confirmPress(event), { signal });
     this.#handle.addEventListener("focus", () => this.#bindKeys(), { signal });
     this.#handle.addEventListener("blur", () => this.#leaveKeys(), { signal });
     if (this.#hasFocus()) this.#bindKeys();
   }
 
   #startPress(event: PointerEvent): void {
-    const { button, clientX, clientY, isPrimary, pointerId, target } = event;
+    const { button, clientX, clientY, isPrimary, pointerId, pointerType, target } = event;
     const isOnHandle = this.#handle.contains(target as Node);
     const isMeant = isOnHandle || this.#options.autoSelect !== false;
     if (!isPrimary || button !== 0 || !isMeant || this.#isBlocked()) return;
@@ -233,8 +237,16 @@ class SlideControl {
       held.x = clientX - left - width / 2;
       held.y = clientY - top - height / 2;
     }
-    this.#press = { pointer: pointerId, startX: clientX, startY: clientY, held, hasMoved: false };
+    // Fingers cause "mousedown" only after the press.
+    const counts = pointerType !== "mouse";
+    this.#press = { pointer: pointerId, startX: clientX, startY: clientY, held, hasMoved: false, counts };
     if (!this.#isSwitch) this.#moveTo(this.#placeUnder(event));
+  }
+
+  #confirmPress(event: MouseEvent): void {
+    // Pressing any part of the control focuses the handle.
+    event.preventDefault();
+    if (this.#press) this.#press.counts = true;
   }
 
   #followPress(event: PointerEvent): void {
@@ -248,8 +260,9 @@ class SlideControl {
     const press = this.#press;
     if (pointerId !== press?.pointer) return;
     this.#press = undefined;
+    if (!press.counts) this.#moveTo(this.#committed());
     // A click anywhere toggles a switch, unlike a line with two places.
-    if (this.#isSwitch && !press.hasMoved) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
+    else if (this.#isSwitch && !press.hasMoved) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
     this.#finish();
   }
 
