@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { installFocus, topmostModal } from "../focus/index.ts";
+import { bindPageControls, installFocus, topmostModal } from "../focus/index.ts";
 import { Dialog, type DialogOptions } from "./dialog.ts";
 
 installFocus();
@@ -29,8 +29,10 @@ afterEach(() => {
 
 it("presses its main button with Enter, unless the focused element needs the key", async () => {
   const dialog = open(`<input id="word"><textarea id="notes"></textarea><a href="#there" id="link">Link</a>`);
+  bindPageControls();
   expect([document.activeElement, topmostModal()]).toEqual([part("word"), dialog.backdrop]);
   expect(document.getElementById(dialog.backdrop.getAttribute("aria-labelledby")!)!.textContent).toBe("Title");
+  await userEvent.click(dialog.backdrop, { position: { x: 2, y: 2 } });
   await userEvent.keyboard("a{Enter>3/}");
   expect(log).toEqual(["yes"]);
   part("notes").focus();

@@ -77,6 +77,9 @@ export class Dialog {
     backdrop.append(frame);
     home.append(backdrop);
 
+    // A click beside the dialog doesn't interrupt typing.
+    backdrop.dataset["keepsFocus"] = "";
+    backdrop.addEventListener("mousedown", (event) => event.target === backdrop && event.preventDefault());
     const { signal } = this.#open;
     window.addEventListener("keydown", (event) => this.#followKey(event), { signal, capture: true });
     // Changing the screen closes the dialog.
