@@ -41,8 +41,8 @@ it("asks for a value, sends it with Enter, and shows an error until the value ch
   expect([error(), dialog.$field.hasClass("error")]).toEqual(["“x” is wrong", true]);
   await userEvent.keyboard("y");
   expect([error(), dialog.$field.hasClass("error"), send.mock.calls.length]).toEqual(["", false, 1]);
-  await userEvent.click(dialog.$primaryAction![0]!);
-  expect([error(), document.activeElement]).toEqual(["“xy” is wrong", input]);
+  await userEvent.dblClick(dialog.$primaryAction![0]!);
+  expect([error(), document.activeElement, send.mock.calls.length]).toEqual(["“xy” is wrong", input, 2]);
 });
 
 it("closes after an action, and reports the reason", async () => {
@@ -51,12 +51,14 @@ it("closes after an action, and reports the reason", async () => {
   const work = new Promise<void>((resolve) => {
     finish = resolve;
   });
+  const read = vi.fn(() => work);
   const dialog = await InterstitialDialog.open({
     onClose: closed,
-    actions: [{ label: "Read", reason: "request_read", onClick: () => work }],
+    actions: [{ label: "Read", reason: "request_read", onClick: read }],
   });
   dialog.$primaryAction!.click();
-  expect(dialog.closed).toBe(false);
+  dialog.$primaryAction!.click();
+  expect([dialog.closed, read.mock.calls.length]).toEqual([false, 1]);
   finish();
   await vi.waitFor(() => expect(dialog.closed).toBe(true));
   dialog.close("again");

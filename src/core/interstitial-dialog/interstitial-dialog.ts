@@ -124,7 +124,14 @@ export class InterstitialDialog {
       this.$primaryAction ??= button;
       button.click(async (event) => {
         event.preventDefault();
-        await action.onClick?.(this, event);
+        // Impatient users press again, and the server counts wrong passwords.
+        if (event.detail > 1 || button.hasClass("buttonLoading")) return;
+        button.buttonLoading();
+        try {
+          await action.onClick?.(this, event);
+        } finally {
+          button.buttonStopLoading();
+        }
         if (action.close !== false) this.close(action.reason);
       });
     }
@@ -155,6 +162,11 @@ export class InterstitialDialog {
       this.close("close");
     });
     this.$template.find(".interstitialDialog").prepend(control);
+    this.$template[0]!.dataset["keepsFocus"] = "";
+    this.$template.bind("mousedown", (event) => {
+      // After the first click of a double click, an error may have appeared, and its field has the focus.
+      if (event.detail > 1 && event.target !== this.$input?.[0]) event.preventDefault();
+    });
     this.$template.keydown((event) => {
       const { isComposing, key, repeat, target } = event;
       if (isComposing || topmostModal() !== this.$template[0]) return;
