@@ -88,7 +88,7 @@ describe("signing in and registering", () => {
     expect(textOf("#hard_message")).toBe("You could not be logged in. Please try again.");
   });
 
-  it("sends the form once while Enter is held down", async () => {
+  it("sends the form once while Enter is held down or the button is double-clicked", async () => {
     await openAccounts();
     const login = vi.fn(() => ({ success: "false", pass: "Wrong" }));
     server["login"] = login;
@@ -98,6 +98,8 @@ describe("signing in and registering", () => {
     // Also if the server has already refused the password
     await userEvent.keyboard("{Enter>9/}");
     expect(login).toHaveBeenCalledTimes(2);
+    await userEvent.dblClick(find(".loginView .primary"));
+    expect([login.mock.calls.length, document.activeElement]).toEqual([3, find("#loginPassword")]);
   });
 
   it("stores the session securely and opens the account", async () => {

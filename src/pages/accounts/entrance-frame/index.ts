@@ -25,8 +25,16 @@ export function showEntrance(): void {
   entrance.insertAdjacentHTML("afterbegin", entranceDesk);
   entrance.insertAdjacentHTML("beforeend", translateHtml(FOOTER));
   entrance.hidden = false;
-  // If Enter is held down, it must not send a wrong password or code again and again.
+  // If Enter is held down or a button is double-clicked, a wrong password or code must not be sent again.
   entrance.addEventListener("keydown", (event) => event.key === "Enter" && event.repeat && event.preventDefault());
+  entrance.addEventListener("click", (event) => {
+    if (event.detail > 1 && (event.target as Element).closest("[type=submit]")) event.preventDefault();
+  });
+  // By the second click, the field with the error has the focus.
+  entrance.dataset["keepsFocus"] = "";
+  entrance.addEventListener("mousedown", (event) => {
+    if (event.detail > 1 && !(event.target as Element).matches("input")) event.preventDefault();
+  });
   document.querySelector("dovenix-public-entrance-header")?.addEventListener("change", translateViewTexts);
   // As chosen on this device, or as in the last account, because the next one isn't known yet
   showBrightness(readBrightness() ?? readAccountBrightness());
