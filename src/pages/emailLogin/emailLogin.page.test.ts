@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import "../../core/styles/base.css";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { isFramed } from "../../core/routing/is-framed.ts";
+import { reloadPage } from "../../core/routing/reload-page.ts";
 import { forward, go, setInAppPath } from "../../core/routing/router.ts";
 import { translateHtml } from "../../core/texts/translations.ts";
 import { callProcedure, ProcedureError } from "../../server/requests/call.ts";
@@ -15,6 +16,7 @@ vi.mock(import("../../server/requests/call.ts"), async (original) => ({
   ...(await original()),
   callProcedure: vi.fn(),
 }));
+vi.mock(import("../../core/routing/reload-page.ts"), () => ({ reloadPage: vi.fn() }));
 vi.mock(import("../../core/routing/is-framed.ts"), () => ({ isFramed: vi.fn(() => false) }));
 
 const HASH = "abcde12345".repeat(3);
@@ -143,6 +145,15 @@ it("confirms the link of an e-mail, and returns to what requires the sign-in", a
   const [request, link] = LINK.slice(1).split(".");
   expect(posted()).toEqual([{ name: "email_login_verify", request, link, stayLoggedIn: "1" }]);
   expect(forward).toHaveBeenCalledWith(waiting);
+});
+
+it("follows a link that is pasted into the address bar while the page is open", () => {
+  open();
+  window.dispatchEvent(new HashChangeEvent("hashchange"));
+  expect(reloadPage).toHaveBeenCalledOnce();
+  document.body.dispatchEvent(new Event("unload"));
+  window.dispatchEvent(new HashChangeEvent("hashchange"));
+  expect(reloadPage).toHaveBeenCalledOnce();
 });
 
 it("refuses an invalid link, and any use inside another website", async () => {

@@ -5,7 +5,7 @@
 import { EMAIL_LOGIN_FAILURES, type EmailLoginRefusal, type SignedInAnswer } from "../../../shared/protocol/index.ts";
 import { serverAddress } from "../../core/addresses/index.ts";
 import { q } from "../../core/q/index.ts";
-import { currentPath, forward, isFramed, markPageReady, setInAppPath } from "../../core/routing/index.ts";
+import { currentPath, forward, isFramed, markPageReady, reloadPage, setInAppPath } from "../../core/routing/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { installDesktopShell } from "../../desktop/index.ts";
 import { isAccountHash, rememberAccount } from "../../server/last-account/index.ts";
@@ -115,9 +115,12 @@ class EmailLoginPage {
     this.#isActive = false;
     this.#link = undefined;
     clearTimeout(this.#countdown);
+    window.removeEventListener("hashchange", reloadPage);
   }
 
   #bind(): void {
+    // The user has pasted the link from the e-mail into the address bar of this tab.
+    window.addEventListener("hashchange", reloadPage);
     if (this.#returnAddress) part<HTMLAnchorElement>("Back").href = this.#returnAddress;
     part("Form").addEventListener("submit", (event) => {
       event.preventDefault();
