@@ -42,8 +42,11 @@ it("shares a folder from its row, for visitors and for frames on other websites"
   await page.locator(".publishBox.secured").waitFor();
   const address = (await page.locator(".shareAddress a").getAttribute("href"))!;
   expect(address).toBe(`${application.serverAddress}/w/our-garden`);
-  // Leaving the box ends renaming, and the folder keeps its icon for sharing.
-  await page.locator(".editItem").press("Enter");
+  // Leaving the box ends renaming, and the folder keeps its icon for sharing. A row below the box opens at the first
+  // click, however long the button is pressed.
+  const other = page.locator("#menuStack .menuItem", { hasText: "Herbs" });
+  await other.click({ delay: 250 });
+  await expect.poll(() => other.getAttribute("aria-expanded")).toBe("true");
   await expect.poll(() => page.locator(".publishBox, .shareList").count()).toBe(0);
   expect(await page.locator("#menuStack .menuItem.shared").textContent()).toBe("Garden");
 

@@ -93,10 +93,15 @@ export const sharing: SharingOperations = {
     markButton(button, false);
     void box.finish();
     observer?.disconnect();
-    box.element.classList.remove("opened");
     box.element.inert = true;
+    const foldUp = () => {
+      box.element.classList.remove("opened");
+      setTimeout(() => box.end(), MOVE_TIME);
+    };
     if (isAtOnce) box.end();
-    else setTimeout(() => box.end(), MOVE_TIME);
+    // The row that the user is pressing mustn't move before the click.
+    else if (account.boolMouseDown) window.addEventListener("mouseup", foldUp, { once: true });
+    else foldUp();
   },
 
   holds(element) {
