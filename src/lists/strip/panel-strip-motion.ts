@@ -318,10 +318,10 @@ export class PanelStripMotion {
     this.commit();
   }
 
-  /** Whether the row is scrolling to this panel, or to the end if it is the last one */
-  isHeadingFor(id: string): boolean {
+  /** The panel that the row is scrolling to, or undefined if it isn't. The end of the row means the last panel. */
+  get destination(): string | undefined {
     const motion = this.revealMotion;
-    return motion !== null && (motion.kind === "end" ? this.entries.at(-1)?.id === id : motion.id === id);
+    return motion?.kind === "end" ? this.entries.at(-1)?.id : motion?.id;
   }
 
   /** How far the current animation still has to scroll, in pixels; negative towards the beginning of the row. */

@@ -41,7 +41,7 @@ const inMiddle = () => {
 };
 const scrollerOf = (index: number) => strip.verticalScrollElementFor(panels[index]!.querySelector("a")!)!;
 
-function touch(type: string, target: Element, ...points: [x: number, y: number][]): TouchEvent {
+function touch(type: string, target: Element, ...points: (readonly [x: number, y: number])[]): TouchEvent {
   const touches = points.map(([clientX, clientY], identifier) => new Touch({ identifier, target, clientX, clientY }));
   const event = new TouchEvent(type, { touches, bubbles: true, cancelable: true, composed: true });
   target.dispatchEvent(event);
@@ -95,18 +95,22 @@ describe("a finger", () => {
     expect(inMiddle()).toBe(5);
   });
 
-  it("stops a moving row, which continues afterwards", async () => {
+  it.each([
+    ["snaps", "taps", () => Object.assign(strip.scrollPort, { scrollLeft: 100 }), 0],
+    ["scrolls to an opened list", "taps", () => strip.reveal(panels[2]!), 2],
+    ["scrolls to an opened list", "scrolls down", () => strip.reveal(panels[2]!), 2],
+  ] as const)("stops a row that %s, which continues when the finger %s", async (_name, act, start, target) => {
     const request = strip.requestToken();
-    strip.scrollPort.scrollLeft = 100;
+    void start();
     await new Promise(requestAnimationFrame);
     touch("touchstart", panels[0]!, [100, 100]);
     expect(strip.isRequestCurrent(request)).toBe(false);
     const held = inMiddle();
     await new Promise(requestAnimationFrame);
     expect(inMiddle()).toBe(held);
-    touch("touchend", panels[0]!);
+    touch(act === "taps" ? "touchend" : "touchmove", panels[0]!, ...(act === "taps" ? [] : [[100, 50] as const]));
     await strip.whenSettled();
-    expect(inMiddle()).toBe(0);
+    expect(inMiddle()).toBe(target);
   });
 });
 

@@ -282,7 +282,7 @@ export class StripInput {
     }
     this.strip.places.settle(record);
     const direction = this.strip.revertScrolling() || this.sideAhead(target as Element);
-    if (!direction || motion.isHeadingFor(record.id)) return;
+    if (!direction || motion.destination === record.id) return;
     motion.reveal(record.id, { align: direction > 0 ? "end" : "start" });
   }
 

@@ -28,8 +28,10 @@ interface Pan {
   /** Of the row, in pixels per second */
   velocity: number;
   axis: "x" | "y" | null;
-  /** Whether the touch has stopped a row that was snapping to a panel */
-  resumeSnap: boolean;
+  /** The panel that the row was scrolling to when the touch stopped it */
+  destination: string | undefined;
+  /** Whether the touch has stopped a zoom after which the row had to snap */
+  snapAfterZoom: boolean;
   control: Element | null;
 }
 
@@ -54,11 +56,10 @@ export class TouchPan {
 
   begin(touch: Touch, target: EventTarget | undefined): void {
     const { clock, motion, scrollPort } = this.strip;
-    const resumeSnap = motion.revealMotion?.kind === "snap" || motion.snapAfterZoom;
+    const { destination, snapAfterZoom } = motion;
     this.strip.interrupt();
     this.suppressClick = false;
-    const control = target instanceof Element ? target.closest(CONTROL) : null;
-    if (target instanceof Element && target.closest(KEEPS_TOUCHES)) return;
+    const control = target instanceof Element ? (target.closest(KEEPS_TOUCHES) ?? target.closest(CONTROL)) : null;
     const left = scrollPort.scrollLeft;
     this.pan = {
       id: touch.identifier,
@@ -69,7 +70,8 @@ export class TouchPan {
       time: clock.now(),
       velocity: 0,
       axis: null,
-      resumeSnap,
+      destination,
+      snapAfterZoom,
       control,
     };
   }
@@ -98,25 +100,30 @@ export class TouchPan {
     const { pan } = this;
     this.pan = null;
     if (!pan) return;
-    const { clock, motion, scrollbars } = this.strip;
     if (pan.axis !== "x") {
       if (pan.axis === "y" && pan.control && event.cancelable) event.preventDefault();
-      if (pan.resumeSnap && !scrollbars.isDragging) motion.snapToNearest();
+      if (!pan.axis) this.resume(pan);
       return;
     }
     event.preventDefault();
     event.stopPropagation();
     // The longer a finger rests before it is lifted, the less speed it gives the row.
-    const rest = Math.exp(-(clock.now() - pan.time) / VELOCITY_MEMORY);
-    motion.endPan(isCancelled ? 0 : pan.velocity * rest);
+    const rest = Math.exp(-(this.strip.clock.now() - pan.time) / VELOCITY_MEMORY);
+    this.strip.motion.endPan(isCancelled ? 0 : pan.velocity * rest);
+  }
+
+  /** Lets the row continue to where it was going before the touch. */
+  private resume({ destination, snapAfterZoom }: Pan): void {
+    const { motion, scrollbars } = this.strip;
+    if (scrollbars.isDragging || !(destination || snapAfterZoom)) return;
+    if (destination) motion.reveal(destination, { offset: 0 });
+    // If that panel has been closed, this centers another one.
+    motion.snapToNearest();
   }
 
   /** Decides on a direction once the finger has moved far enough. */
   private decide(pan: Pan, x: number, y: number): boolean {
-    if (pan.control?.matches(KEEPS_TOUCHES)) {
-      this.pan = null;
-      return false;
-    }
+    if (pan.control?.matches(KEEPS_TOUCHES)) return false;
     if (Math.max(Math.abs(x), Math.abs(y)) < (pan.control ? CONTROL_THRESHOLD : THRESHOLD)) return false;
     const axis = Math.abs(x) > Math.abs(y) ? "x" : "y";
     if (axis === "x" && !this.strip.motion.beginPan()) {
@@ -126,6 +133,7 @@ export class TouchPan {
     pan.axis = axis;
     this.suppressClick = true;
     this.strip.dispatchEvent(new Event("panel-strip-touch-start"));
+    if (axis === "y") this.resume(pan);
     return true;
   }
 
