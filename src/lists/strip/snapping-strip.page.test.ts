@@ -61,7 +61,8 @@ describe("a finger", () => {
     const clicked = vi.fn((event: Event) => event.preventDefault());
     row.addEventListener("click", clicked);
     touch("touchstart", row, [100, 100]);
-    expect(touch("touchmove", row, [102, 100]).defaultPrevented).toBe(false);
+    // Taps can slip that far
+    expect(touch("touchmove", row, [108, 104]).defaultPrevented).toBe(false);
     // 10 px every 16 ms, even if the machine is busy
     let now = performance.now();
     const clock = vi.spyOn(performance, "now").mockImplementation(() => now);

@@ -4,14 +4,15 @@
  */
 import type { PanelStrip } from "./panel-strip.ts";
 
-/** Elements that react to touches. There, a shorter movement starts a pan, so that the element isn't pressed. */
+/** Elements that react to taps */
 const CONTROL = 'a, button, label, input, textarea, select, .menuItem, [role="button"], [contenteditable="true"]';
 /** Controls that are operated by moving a finger sideways */
 const KEEPS_TOUCHES = 'input[type="range"], [role="slider"], [data-keeps-touches]';
 
 /** How many pixels a finger has to move before its direction is decided */
-const CONTROL_THRESHOLD = 3;
 const THRESHOLD = 6;
+/** On controls. Fingers slip a little when they tap, and iPhones report even the shortest movements. */
+const CONTROL_THRESHOLD = 10;
 /** In milliseconds: movements before this don't count for the finger's speed. */
 const VELOCITY_MEMORY = 40;
 
