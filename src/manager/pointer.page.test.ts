@@ -81,13 +81,14 @@ it("assigns a second click at the same position to the row of the first one, eve
   expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
 });
 
-it("ignores the second press of a double click if the first one has opened or closed a dialog", () => {
-  document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><div class="floating"><a id="menu"></a></div></div>
+it("ignores the second press if the first one has opened or closed a dialog, or moved another list to a finger", () => {
+  document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><p class="menuList"><a id="next"></a></p><div class="floating"><a id="menu"></a></div></div>
     <div aria-modal="true"><button id="cancel"></button></div><dialog><button id="delete"></button></dialog>`;
   const heard: string[] = [];
   document.addEventListener("click", ({ target }) => heard.push((target as Element).id), { signal: ended.signal });
   ignoreStraySecondClicks(ended.signal);
-  const press = (id: string, detail: number) => {
+  const press = (id: string, detail: number, pointerType = "mouse") => {
+    find(`#${id}`).dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, pointerType }));
     for (const type of ["mousedown", "click"])
       find(`#${id}`).dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
     return heard.splice(0);
@@ -96,6 +97,11 @@ it("ignores the second press of a double click if the first one has opened or cl
   expect([pair("cancel", "menu"), pair("menu", "row")]).toEqual([["cancel"], ["menu"]]);
   expect([pair("row", "cancel"), pair("menu", "delete")]).toEqual([["row"], ["menu"]]);
   expect([...pair("row", "row"), ...pair("cancel", "cancel")]).toEqual(["row", "row", "cancel", "cancel"]);
+  expect([pair("row", "next"), press("row", 1, "touch"), press("next", 2, "touch")]).toEqual([
+    ["row", "next"],
+    ["row"],
+    [],
+  ]);
 });
 
 it("shows a label when the pointer rests or the element receives keyboard focus, and hides it immediately", async () => {

@@ -1,7 +1,8 @@
 /**
  * Ignores the second press of a double click if the first one has closed a dialog, menu or panel, because it would
  * otherwise reach the elements below. It is also ignored if the first one has opened a dialog, because it could confirm
- * a question that the user hasn't read. Installed by the manager page.
+ * a question that the user hasn't read. The second tap of a finger is also ignored if the first one has brought another
+ * panel to its place. Installed by the manager page.
  */
 
 /** Everything else opens above these elements */
@@ -20,20 +21,34 @@ function heightOf(event: Event): number {
   return target.closest(`.floating, ${GROUND}`)?.matches(GROUND) ? 0 : 1;
 }
 
+function panelOf({ target }: Event): Element | null {
+  return target instanceof Element ? target.closest(".menuList") : null;
+}
+
 /** Receives all presses in the page before any other listener. */
 export function ignoreStraySecondClicks(signal: AbortSignal): void {
   let height = 0;
   let dialog: Element | null = null;
+  let panel: Element | null = null;
+  let isTap = false;
   const check = (event: MouseEvent) => {
     if (event.type === "mousedown" && event.detail === 1) {
       height = heightOf(event);
       dialog = dialogOf(event);
+      panel = panelOf(event);
     }
     // Clicks caused by the keyboard have a `detail` of 0.
-    if (event.detail < 2 || (heightOf(event) >= height && dialogOf(event) === dialog)) return;
+    if (event.detail < 2) return;
+    // The second click of a mouse counts for the row that has moved away: see `installDoubleClickDetector`.
+    const isInPlace = !isTap || panelOf(event) === panel;
+    if (isInPlace && heightOf(event) >= height && dialogOf(event) === dialog) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
+  const noteTap = ({ pointerType }: PointerEvent) => {
+    isTap = pointerType === "touch";
+  };
+  window.addEventListener("pointerdown", noteTap, { capture: true, signal });
   for (const type of ["mousedown", "click", "dblclick"] as const) {
     window.addEventListener(type, check, { capture: true, signal });
   }
