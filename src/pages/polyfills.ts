@@ -1,5 +1,6 @@
 /**
- * What the supported versions of Safari and Firefox lack. Delete an entry when no supported version needs it anymore.
+ * What the supported versions of Safari and Firefox lack, and browsers on phones. Delete an entry when no supported
+ * version needs it anymore.
  */
 
 // Safari
@@ -51,6 +52,22 @@ document.addEventListener(
   },
   true,
 );
+
+// Phones: report each tap as a first click. This counts the taps of a double tap like the clicks of a double click.
+let taps = 0;
+let lastTap = { time: Number.NEGATIVE_INFINITY, x: 0, y: 0 };
+const countTaps = ({ clientX, clientY, pointerType, timeStamp }: PointerEvent) => {
+  const { time, x, y } = lastTap;
+  const isNext = timeStamp - time < 300 && Math.hypot(clientX - x, clientY - y) < 40;
+  if (pointerType !== "touch") taps = 0;
+  else taps = isNext ? taps + 1 : 1;
+};
+const reportTaps = (event: MouseEvent) => {
+  if (event.type === "click") lastTap = { time: event.timeStamp, x: event.clientX, y: event.clientY };
+  if (taps > 1 && event.detail === 1) Object.defineProperty(event, "detail", { value: taps });
+};
+window.addEventListener("pointerdown", countTaps, true);
+for (const type of ["mousedown", "click"] as const) window.addEventListener(type, reportTaps, true);
 
 // Safari before 26.2, and Firefox before 152: keeps text areas of the class "growingText" as high as their text.
 if (!CSS.supports("field-sizing", "content")) {
