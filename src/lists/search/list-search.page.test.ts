@@ -325,19 +325,19 @@ it("shares searches with other windows of the same account", async () => {
   Reflect.deleteProperty(window, "dovenixDesktop");
 });
 
-it("scrolls to the details of a tapped result, even if they are outside of the screen", async () => {
+it.each([1, 2])("scrolls to the details of a tapped result if they are outside of the screen (%i)", async (place) => {
   await page.viewport(390, 800);
   await open([named(1, "Plum cake"), named(2, "Plum tray")]);
   registerPanelKind(LINK, { mount: async () => ({ close() {} }) });
-  const place = () => document.querySelector("#searchDetails > .menuList")!.getBoundingClientRect();
+  const details = () => document.querySelector("#searchDetails > .menuList")!.getBoundingClientRect();
   AppState.touch = true;
   onTestFinished(() => {
     AppState.touch = false;
   });
   await type("plum");
   await found("Plum cake", "Plum tray");
-  await vi.waitFor(() => expect(place().right).toBeGreaterThan(390));
-  await userEvent.click(result(2));
-  await vi.waitFor(() => expect([place().left >= 0, place().right <= 390]).toEqual([true, true]));
+  await vi.waitFor(() => expect(details().right).toBeGreaterThan(390));
+  await userEvent.click(result(place));
+  await vi.waitFor(() => expect([details().left >= 0, details().right <= 390]).toEqual([true, true]));
   expect(opened).not.toHaveBeenCalled();
 });

@@ -13,6 +13,7 @@ import { focusContent, hasPanelFor } from "../panels/panel-kinds.ts";
 import { rowId } from "../panels/panels.ts";
 import { processIcon } from "../rows/item-icon.ts";
 import { isFeedLink, titleOf } from "../rows/row.ts";
+import { COMPACT_LAYOUT } from "../strip/index.ts";
 
 const ACTIVE = "sudo";
 /** In pixels from the top of the sheet. The line to the details can't begin above their title. */
@@ -59,8 +60,10 @@ export class ResultList {
       event.preventDefault();
       if (!AppState.touch) field.focus({ preventScroll: true });
       if (event.detail > 1 && hasOpened) return;
-      hasOpened = row.classList.contains(ACTIVE);
       const record = recordOf(row);
+      // On a phone, the details of the active result are still beside the screen.
+      const isBesideScreen = AppState.touch && matchMedia(COMPACT_LAYOUT).matches && record && hasPanelFor(record);
+      hasOpened = row.classList.contains(ACTIVE) && !isBesideScreen;
       if (record && hasOpened) open(record);
       else if (record) void this.activate(record).then(() => AppState.touch && this.#revealDetails());
     });
