@@ -159,11 +159,11 @@ describe("haptics", () => {
   });
 });
 
-it("keeps a field above the on-screen keyboard", async () => {
+it.each([760, 2000])("keeps a field above the on-screen keyboard (in a panel of %i px)", async (panelHeight) => {
   await setUp();
   const panel = document.createElement("section");
-  panel.style.cssText = "width: 460px; height: 760px; transition: none";
-  panel.innerHTML = '<input style="position: absolute; top: 600px; height: 40px"><input type="checkbox">';
+  panel.style.cssText = `width: 460px; height: ${panelHeight}px; transition: none`;
+  panel.innerHTML = '<input style="position: absolute; bottom: 120px; height: 40px"><input type="checkbox">';
   panel.style.position = "relative";
   await strip.appendPanel(panel, { mode: "instant" });
   await setColumnSnapEnabled(true);
@@ -173,10 +173,10 @@ it("keeps a field above the on-screen keyboard", async () => {
   field.focus({ preventScroll: true });
   await expect.poll(() => Math.round(field.getBoundingClientRect().top)).toBe(12);
   const scroller = strip.verticalScrollElementFor(field)!;
-  const { scrollHeight } = scroller;
-  expect(scrollHeight).toBeGreaterThan(1200);
+  expect(scroller.scrollHeight).toBeGreaterThan(panelHeight + 400);
   panel.querySelector<HTMLInputElement>("[type=checkbox]")!.focus();
-  await expect.poll(() => scroller.scrollHeight).toBe(800);
+  // The list ends above what covers the bottom of the window.
+  await expect.poll(() => scroller.scrollHeight).toBe(Math.max(800, panelHeight + 32));
 });
 
 it("connects every list to the row from which it was opened", async () => {
