@@ -43,7 +43,10 @@ export function controlMediaElement(
 
 function controllerOf(media: HTMLMediaElement): PlayerController {
   return {
-    play: () => media.play(),
+    play() {
+      if (media.error) loadAgain(media);
+      return media.play();
+    },
     pause: () => media.pause(),
     get position() {
       return media.currentTime;
@@ -65,4 +68,11 @@ function controllerOf(media: HTMLMediaElement): PlayerController {
       };
     },
   };
+}
+
+/** Loads media that have failed, for example because there was no network, and continues at the same position. */
+function loadAgain(media: HTMLMediaElement): void {
+  const { currentTime } = media;
+  media.load();
+  media.currentTime = currentTime;
 }

@@ -1,4 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
+import filmAddress from "../row/film.mp4?url";
+import type { PlayerController } from "../types/index.ts";
 import { controlMediaElement } from "./control-media-element.ts";
 import { claimSystemMediaSession, type SystemMediaClaim, setSystemPlaybackState } from "./system-media-session.ts";
 
@@ -73,4 +75,24 @@ it("restarts an element, and seeks only within its media", () => {
     expect(ended).toHaveBeenCalledOnce();
     detach();
   });
+});
+
+it("loads a film again that has failed, and continues at the same position", async () => {
+  const media = document.createElement("video");
+  media.muted = true;
+  const has = (event: string) => new Promise((resolve) => media.addEventListener(event, resolve, { once: true }));
+  let controller: PlayerController | null = null;
+  const detach = controlMediaElement(media, { onController: (given) => (controller = given) });
+  media.src = filmAddress;
+  await has("loadedmetadata");
+  media.currentTime = 0.5;
+  // A lost connection can't be simulated here.
+  const error = vi.spyOn(media, "error", "get").mockReturnValue({ code: 2 } as MediaError);
+  const load = vi.spyOn(media, "load");
+  await controller!.play();
+  error.mockRestore();
+  expect(load).toHaveBeenCalledOnce();
+  expect(media.currentTime).toBeGreaterThanOrEqual(0.5);
+  media.pause();
+  detach();
 });
