@@ -243,6 +243,18 @@ it("keeps its place in the queue if the next track can't load because there is n
   await expect.poll(plays).toBe(SEA.id);
 });
 
+it("continues a paused track without a network", async () => {
+  const { player } = open(recordOf(SUN.id));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+  player.pause();
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  onTestFinished(() => onLine.mockRestore());
+  send.mockRejectedValue(new TypeError("Failed to fetch"));
+  press("play");
+  await expect.poll(plays).toBe(SUN.id);
+});
+
 it("keeps a track that aborts the request to play because it is still loading", async () => {
   const { player, session } = open(recordOf(SUN.id));
   const play = vi.spyOn(player, "play").mockRejectedValue(new DOMException("", "AbortError"));

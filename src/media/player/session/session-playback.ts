@@ -3,6 +3,7 @@
  * with the account, which reports what other devices and windows play.
  */
 import type { PlaybackState } from "../../../../shared/protocol/index.ts";
+import { lacksNetwork } from "../../../core/addresses/index.ts";
 import { account } from "../../../server/state/index.ts";
 import { isMediaPlayerBlocked } from "../../embeds/index.ts";
 import type { PlayerController, PlayerReport } from "../../types/index.ts";
@@ -293,7 +294,8 @@ export class SessionPlayback implements Required<ReportingSession> {
   /** Asks the account for the last position on any device. Resolves with false if nothing should start any more. */
   async #findPosition(): Promise<boolean> {
     const session = this.#session;
-    if (!session.view) {
+    // Without a network, a video that has loaded can still play.
+    if (!session.view || lacksNetwork()) {
       this.watchStart();
       return true;
     }
