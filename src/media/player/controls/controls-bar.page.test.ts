@@ -102,6 +102,11 @@ it("places the window's buttons where the system has them", () => {
   expect([focused(), places()[0]]).toEqual(["video", ["closeWindow", ...movable]]);
 });
 
+it("starts the track with a double click, instead of stopping it again", async () => {
+  await userEvent.dblClick(control("play"));
+  expect(calls("play")).toHaveLength(1);
+});
+
 it("says that the user has to press play in the player itself, and shows its status", async () => {
   show({ playing: false, blocked: true });
   const note = () => document.querySelector('[role="note"]:not(.media-menu-closing)')?.textContent;

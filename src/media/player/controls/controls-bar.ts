@@ -120,6 +120,8 @@ export function createMediaControls(
 
   const previous = add("previous", lang("[[Previous =mcprev]]"), (event) => actions.previous(event));
   const play = add("play", lang("[[Play =mc0003]]"), (event) => {
+    // The second click of a double click would stop the track again.
+    if (event.detail === 2) return;
     if (blocked) help.open(blockedText);
     else return actions.play(event);
   });
