@@ -101,8 +101,9 @@ export class PlayerWindow {
   detach(focused: boolean, replacesEmpty: boolean): void {
     this.#detaches = true;
     void this.#change(replacesEmpty, () => {
-      this.applyCompactShape();
+      // First, because this also brings back the previous size, and maximizes the window if it was maximized.
       if (this.#window.isMinimized()) this.#window.restore();
+      this.applyCompactShape();
       if (focused) this.#window.show();
       else {
         this.#window.showInactive();
