@@ -99,10 +99,10 @@ it("adds the text that is typed below a list, and restores text that the server 
   await nextTurn();
   expect(add).toHaveBeenCalledTimes(2);
   // A pasted list of addresses
-  type(input, "https://example.org/a  https://example.org/b ");
+  type(input, "https://example.org/a  www.example.org ");
   press(input, "Enter");
   await nextTurn();
-  expect(add.mock.calls.slice(2).map(([text]) => text)).toEqual(["https://example.org/a", "https://example.org/b"]);
+  expect(add.mock.calls.slice(2).map(([text]) => text)).toEqual(["https://example.org/a", "www.example.org"]);
 
   document.body.classList.add("kiosk-activated");
   updateNewItemInputs();

@@ -76,7 +76,8 @@ async function add(text: string, folderId: number, options: AddBookmarkOptions =
  */
 function itemsIn(text: string): string[] {
   const parts = text.trim().split(/\s+/);
-  return parts.length > 1 && parts.every(isWebAddress) ? parts : [text];
+  const isAddress = (part: string) => isWebAddress(part) || /^www\./i.test(part);
+  return parts.length > 1 && parts.every(isAddress) ? parts : [text];
 }
 
 /** Shows unsaved texts whose folder has been deleted in another one. */
