@@ -91,9 +91,19 @@ export function undoDirection(event: KeyboardEvent, userAgent?: string): -1 | 0 
   return letter === "y" && !isApplePlatform(userAgent) ? 1 : 0;
 }
 
-export function matchesShortcut(accelerator: string, event: Keys): boolean {
+/**
+ * Whether a shortcut is being pressed. Settings show it with the characters of an English keyboard, so the key that
+ * produces such a character is accepted, too: "=" is Shift+0 on a German keyboard.
+ */
+export function matchesShortcut(accelerator: string, event: Keys & Pick<KeyboardEvent, "key">): boolean {
   const wanted = normalizeShortcut(accelerator);
-  return wanted !== "" && wanted === shortcutFromEvent(event);
+  if (!wanted) return false;
+  if (wanted === shortcutFromEvent(event)) return true;
+  const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+  const code = wanted.split("+").at(-1)!;
+  const isShown = key.toUpperCase() === formatShortcut(wanted).at(-1);
+  const isLetter = code.startsWith("Key");
+  return isShown && wanted === shortcutFromEvent({ altKey, code, ctrlKey, metaKey, shiftKey: isLetter && shiftKey });
 }
 
 /** Whether browsers use this shortcut to zoom */

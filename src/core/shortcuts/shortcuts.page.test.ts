@@ -6,6 +6,7 @@ import {
   getAddHelperShortcut,
   isZoomShortcut,
   loadAddHelperShortcut,
+  matchesShortcut,
   saveAddHelperShortcut,
   shortcutConflict,
   shortcutFromEvent,
@@ -52,6 +53,15 @@ it.each([
   ["a Dvorak layout", ";", "KeyZ", ";"],
 ])("finds the letter of a command on %s", (_keyboard, key, code, letter) =>
   expect(commandLetter({ key, code })).toBe(letter),
+);
+
+it.each([
+  ["an English keyboard", "Alt+Equal", { altKey: true, key: "=", code: "Equal" }, true],
+  ["a German keyboard", "Alt+Equal", { altKey: true, shiftKey: true, key: "=", code: "Digit0" }, true],
+  ["a French keyboard", "Alt+KeyQ", { altKey: true, key: "q", code: "KeyA" }, true],
+  ["another modifier", "Alt+KeyQ", { altKey: true, shiftKey: true, key: "Q", code: "KeyQ" }, false],
+])("recognizes the character that is shown for a shortcut: %s", (_keyboard, shortcut, options, isPressed) =>
+  expect(matchesShortcut(shortcut, new KeyboardEvent("keydown", options))).toBe(isPressed),
 );
 
 it("knows the keys for undo and redo of each system", () => {
