@@ -1,5 +1,5 @@
 /** What the pages and the desktop application have in common: messages, settings and shortcuts */
-export { acceleratorLabel, platformAccelerator, validateAccelerator } from "./accelerators.ts";
+export { acceleratorLabel, isMacPage, platformAccelerator, validateAccelerator } from "./accelerators.ts";
 export { desktopAppearanceSnapshot } from "./appearance.ts";
 export type {
   DesktopCoreBridge,

@@ -67,21 +67,28 @@ afterEach(() => visit.abort());
 
 it("shows the window's look without saving it, and saves each choice with what depends on it", async () => {
   const look = { desktopWindowBackgroundEnabled: true, desktopWindowTransparency: 30, desktopBackdropBlur: true };
+  const platform = vi.spyOn(navigator, "platform", "get").mockReturnValue("MacIntel");
   await open({ ...look, desktopVibrancyMaterial: "menu" });
-  expect(handle("desktopVibrancyMaterialPicker").ariaValueText).toBe("Menu");
+  const picker = () => find("#desktopVibrancyMaterialPicker");
+  expect([handle(picker().id).ariaValueText, picker().checkVisibility()]).toEqual(["Menu", true]);
   expect(handle("desktopWindowTransparencySlider").ariaValueText).toBe("30%");
   expect(saved()).toEqual([]);
 
   await userEvent.click(button("Window Blur On"));
   const transparent = { desktopAppearanceMode: "transparent", desktopWindowTransparency: 30 };
   expect(saved()).toEqual([{ ...transparent, desktopBackdropBlur: false }]);
-  expect(find("#desktopVibrancyMaterialPicker").checkVisibility()).toBe(false);
+  expect(picker().checkVisibility()).toBe(false);
   handle("desktopWindowTransparencySlider").focus();
   await userEvent.keyboard("{Home}");
   expect(saved()).toEqual([{ desktopAppearanceMode: "solid", desktopWindowTransparency: 0 }]);
   await userEvent.click(find("#desktopWindowBackgroundSlider"));
   expect(saved()).toEqual([{ desktopWindowBackgroundEnabled: false }]);
   await vi.waitFor(() => expect(find("#desktopWindowBackgroundControls").checkVisibility()).toBe(false));
+
+  platform.mockReturnValue("Win32");
+  await open(look);
+  expect(picker().checkVisibility()).toBe(false);
+  platform.mockRestore();
 });
 
 it("keeps a newer choice when an earlier answer arrives, and reverts a refused one", async () => {

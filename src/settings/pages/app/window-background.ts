@@ -6,6 +6,7 @@ import {
   type DesktopSettings,
   type DesktopWindowAppearance,
   desktopAppearanceSnapshot,
+  isMacPage,
   type SettingsInput,
   type VIBRANCY_MATERIALS,
 } from "../../../../shared/desktop/index.ts";
@@ -126,7 +127,8 @@ export function bindDesktopAppearanceControls(
     const { backdropBlur } = shown;
     blur.row.ariaPressed = String(backdropBlur);
     blur.name.textContent = `${lang("[[Window Blur =d7db03]]")} ${lang(backdropBlur ? "[[On =bfed55]]" : "[[Off =b724ea]]")}`;
-    picker.hidden = !backdropBlur;
+    // Other systems have only one kind of blur.
+    picker.hidden = !backdropBlur || !isMacPage();
   };
 
   return function showDesktopAppearance(source) {
