@@ -19,6 +19,11 @@ export const FOLDER_SEPARATOR = " / ";
 /** Without it, spreadsheets assume an older encoding. */
 const BYTE_ORDER_MARK = "\uFEFF";
 
+/** In countries where numbers contain a comma, spreadsheets only recognize columns that a semicolon separates. */
+export function usualSeparator(): string {
+  return (1.5).toLocaleString().includes(",") ? ";" : ",";
+}
+
 /** Many programs read tables line by line. */
 function oneLine(text: string): string {
   return text.replace(/[\n\r]+/g, " ").trim();
@@ -30,15 +35,15 @@ function cell(text: string): string {
   // Titles come from web pages, which must not insert formulas into spreadsheets. An invisible tab turns them into
   // text.
   const safe = /^[=+\-@]/.test(line) ? `\t${line}` : line;
-  return /[",\t\n\r]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
+  return /[",;\t\n\r]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe;
 }
 
 /** `quickBar` is the name of the folder for the shortcuts. */
-export function writeBookmarkTable(tree: StackMap, quickBar: string): string {
-  const rows: string[] = [TABLE_COLUMNS.join()];
+export function writeBookmarkTable(tree: StackMap, quickBar: string, separator: string): string {
+  const rows: string[] = [TABLE_COLUMNS.join(separator)];
   const addRow = (item: StackRecord, url: string, folder: string) => {
     const { created = "", description, notes, tags } = item;
-    rows.push([nameOf(item), url, folder, tags, description, notes, created].map(cell).join());
+    rows.push([nameOf(item), url, folder, tags, description, notes, created].map(cell).join(separator));
   };
   const addItems = (id: number, path: string) => {
     const items = ownItems(tree, id);

@@ -11,7 +11,7 @@ import { installButtonLoader, saveFile } from "../core/ui/index.ts";
 import { isAccountHash } from "../server/last-account/index.ts";
 import { AppState, account } from "../server/state/index.ts";
 import { writeBookmarkFile } from "./bookmark-file/index.ts";
-import { writeBookmarkTable } from "./bookmark-table.ts";
+import { usualSeparator, writeBookmarkTable } from "./bookmark-table.ts";
 import { countDocuments } from "./own-items.ts";
 import { waitForWholeAccount } from "./whole-account.ts";
 
@@ -25,7 +25,11 @@ const FORMATS = {
   /** For browsers and other programs */
   file: { extension: "html", type: "text/html", write: writeBookmarkFile },
   /** For spreadsheets */
-  table: { extension: "csv", type: "text/csv", write: writeBookmarkTable },
+  table: {
+    extension: "csv",
+    type: "text/csv",
+    write: (tree, quickBar) => writeBookmarkTable(tree, quickBar, usualSeparator()),
+  },
 } as const satisfies Record<string, Format>;
 
 /** `button` shows the loading animation, because a large account may still be loading. */

@@ -64,7 +64,7 @@ it("exports every folder and link on a line of the bookmark file, whatever their
 });
 
 it("exports a table with a line for each item, the links of a folder together, and without formulas", () => {
-  expect(writeBookmarkTable(tree, "Bar").split("\r\n")).toEqual([
+  expect(writeBookmarkTable(tree, "Bar", ",").split("\r\n")).toEqual([
     "\uFEFFtitle,url,folder,tags,description,notes,created",
     "https://b.example/,https://b.example/,,,,,",
     "Open collection,https://e.example/w/x,,,,,",
@@ -78,19 +78,18 @@ it("exports a table with a line for each item, the links of a folder together, a
 
 it("exports a table from which folders are restored to their position, whatever their names, and code with its line breaks", () => {
   const code = "javascript:// One\nalert(2)";
-  const table = writeBookmarkTable(
-    treeOf(
-      { parent_id: 0, is_url: 0, nickname: "A / B " },
-      { parent_id: 1, is_url: 0, nickname: "=C\n" },
-      { parent_id: 2, is_url: 0, nickname: "/ D" },
-      { parent_id: 3, is_url: 1, nickname: "E", value: code },
-    ),
-    "",
+  const nested = treeOf(
+    { parent_id: 0, is_url: 0, nickname: "A / B; 1, 2 " },
+    { parent_id: 1, is_url: 0, nickname: "=C\n" },
+    { parent_id: 2, is_url: 0, nickname: "/ D" },
+    { parent_id: 3, is_url: 1, nickname: "E", value: code },
   );
-  expect(new CsvBookmarkImporter().parse(table).items).toMatchObject([
-    { name: "A / B", level: 1 },
-    { name: "=C", level: 2 },
-    { name: "/ D", level: 3 },
-    { name: "E", level: 4, link: code },
-  ]);
+  for (const separator of [",", ";"]) {
+    expect(new CsvBookmarkImporter().parse(writeBookmarkTable(nested, "", separator)).items).toMatchObject([
+      { name: "A / B; 1, 2", level: 1 },
+      { name: "=C", level: 2 },
+      { name: "/ D", level: 3 },
+      { name: "E", level: 4, link: code },
+    ]);
+  }
 });
