@@ -219,6 +219,12 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
   editor.listen("beforeinput", (event) => beforeInput(editor, event));
   editor.listen("keydown", (event) => pressKey(editor, event));
   editor.listen("mousedown", (event) => pressPointer(editor, event));
+  // A new card has the focus on its button for opening it, where Chrome doesn't write.
+  const continueText = ({ ctrlKey, key, metaKey, target }: KeyboardEvent) => {
+    const card = target instanceof Element && target.matches("[data-icon=open]") && target.closest(CARD);
+    if (card && key.length === 1 && key !== " " && !ctrlKey && !metaKey) focusText(editor, card);
+  };
+  editor.element.addEventListener("keydown", continueText, { capture: true, signal });
   editor.listen("paste", (event) => {
     event.preventDefault();
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);

@@ -59,15 +59,18 @@ it("reacts to a click between two texts only if the mouse has rested there", asy
   expect([press(middle!), press(last!)]).toEqual([true, true]);
 });
 
-it("inserts a bookmark at its intended position, or not at all if the text below was deleted", () => {
+it("inserts a bookmark at its intended position, or not at all if the text below was deleted", async () => {
   const block: DocumentBookmarkBlock = { type: "bookmark", bookmarkId: 5, title: "Erker", url: "https://a.example" };
   let choose: ((chosen: DocumentBookmarkBlock) => void) | undefined;
   const chooseBookmark = (_anchor: HTMLElement, onChoose: typeof choose) => {
     choose = onChoose;
     return document.createElement("div");
   };
+  const renderCard = (card: HTMLElement) => {
+    card.innerHTML = `<a href="https://a.example" data-icon="open">Open</a>`;
+  };
   const start = () => {
-    write("one|\n\ntwo", { bookmarks: { ...bookmarks, chooseBookmark } });
+    write("one|\n\ntwo", { bookmarks: { ...bookmarks, chooseBookmark, renderCard } });
     controls().menu.onChoose?.(1, "bookmark");
   };
   const others = (change: "above" | "below") => {
@@ -78,7 +81,10 @@ it("inserts a bookmark at its intended position, or not at all if the text below
   start();
   others("above");
   choose!(block);
-  expect(editor.value.sections.map(({ type }) => type)).toEqual(["paragraph", "paragraph", "bookmark", "paragraph"]);
+  expect(document.activeElement?.textContent).toBe("Open");
+  await userEvent.keyboard("below");
+  const texts = editor.value.sections.map((section) => ("text" in section ? section.text : section.type));
+  expect(texts).toEqual(["zero", "one", "bookmark", "below", "two"]);
   start();
   others("below");
   choose!(block);

@@ -312,10 +312,12 @@ export class SectionControls implements EditorSectionControls {
       if (editor.destroyed || place < 0) return;
       const [section] = withSectionIds([block]);
       if (!editor.commit({ title, sections: sections.toSpliced(place, 0, section!) }, null)) return;
-      const card = editor.cards.get(section!.id);
-      // In Firefox, the focus stays on the card, because links in editable text can't have it.
-      card?.focus();
-      card?.querySelector<HTMLElement>("[data-icon=open]")?.focus();
+      // Text that is typed next belongs below the card.
+      const caret = { key: section!.id, offset: 1 };
+      editor.element.focus({ preventScroll: true });
+      editor.restoreSelection({ anchor: caret, focus: caret });
+      // In Firefox, the focus stays in the text, because links in editable text can't have it.
+      editor.cards.get(section!.id)?.querySelector<HTMLElement>("[data-icon=open]")?.focus();
     };
     this.#picker = editor.bookmarks?.chooseBookmark(this.buttons[index]!, add, () => {
       if (this.#picker) this.#sizes.unobserve(this.#picker);
