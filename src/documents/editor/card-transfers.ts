@@ -50,6 +50,8 @@ export function installBookmarkTransfers(editor: ContinuousEditor): () => void {
     const selection = document.getSelection();
     selection?.removeAllRanges();
     selection?.addRange(range);
+    // Safari already draws the selection before the event, in colors that depend on the mark.
+    markSelected();
     // Setting the selection focuses the whole text, from which Tab wouldn't reach the card's buttons.
     card.focus({ preventScroll: true });
     isSelecting = false;
