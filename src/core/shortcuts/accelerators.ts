@@ -97,9 +97,10 @@ export function undoDirection(event: KeyboardEvent, userAgent?: string): -1 | 0 
  */
 export function matchesShortcut(accelerator: string, event: Keys & Pick<KeyboardEvent, "key">): boolean {
   const wanted = normalizeShortcut(accelerator);
-  if (!wanted) return false;
-  if (wanted === shortcutFromEvent(event)) return true;
   const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+  // When browsers fill in a field, they report a key press without a key.
+  if (!wanted || !key) return false;
+  if (wanted === shortcutFromEvent(event)) return true;
   const code = wanted.split("+").at(-1)!;
   const isShown = key.toUpperCase() === formatShortcut(wanted).at(-1);
   const isLetter = code.startsWith("Key");

@@ -64,6 +64,9 @@ it.each([
   expect(matchesShortcut(shortcut, new KeyboardEvent("keydown", options))).toBe(isPressed),
 );
 
+it("ignores key presses without a key, which browsers report when they fill in a field", () =>
+  expect(matchesShortcut("Alt+KeyQ", new Event("keydown") as KeyboardEvent)).toBe(false));
+
 it("knows the keys for undo and redo of each system", () => {
   const press = (options: KeyboardEventInit) => new KeyboardEvent("keydown", options);
   const events = [{ key: "z" }, { ctrlKey: true, key: "z" }, { metaKey: true, shiftKey: true, key: "Z" }].map(press);
