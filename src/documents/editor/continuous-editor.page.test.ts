@@ -55,11 +55,13 @@ test("ticking a box is a change that can be undone", async () => {
   expect(shown()).toBe("one|\n\n- [ ] two");
 });
 
-test("a triple click selects only one field", async () => {
+test("a triple click selects only one field, and so does a double click on an empty one", async () => {
   open("# Title\n\none|");
   await userEvent.tripleClick(page.getByText("Title"));
-  await userEvent.keyboard("New");
-  expect(shown()).toBe("# New|\n\none");
+  await userEvent.keyboard("New{ArrowRight}{Enter}");
+  await userEvent.dblClick(editor.element.children[1]!);
+  await userEvent.keyboard("zero");
+  expect(shown()).toBe("# New\n\nzero|\n\none");
 });
 
 test("selected words can be dragged to another position, unless another user has edited it", async () => {

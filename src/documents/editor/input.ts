@@ -205,9 +205,10 @@ function itemBesideText(node: Node | null): Element | undefined {
 function pressPointer(editor: ContinuousEditor, event: MouseEvent): void {
   const target = event.target as Element;
   if (itemBesideText(target)) event.preventDefault();
-  const key = event.detail > 2 && !event.shiftKey ? target.closest("[data-field]")?.getAttribute("data-field") : null;
+  const key = event.detail > 1 && !event.shiftKey ? target.closest("[data-field]")?.getAttribute("data-field") : null;
   const field = key ? editor.fields().find((candidate) => candidate.key === key) : undefined;
-  if (!field) return;
+  // A double click selects a word, but an empty field has none.
+  if (!field || (event.detail === 2 && field.text)) return;
   // The browser would select up to the start of the next field, and typing would merge the two.
   event.preventDefault();
   const selection: EditorSelection = { anchor: { key: field.key, offset: 0 }, focus: endOf(field) };
