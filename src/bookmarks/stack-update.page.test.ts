@@ -579,8 +579,9 @@ describe("a save", () => {
     type("New");
     for (const _second of [1, 2]) await wait(1000);
     window.dispatchEvent(new Event("online"));
-    // However often the user leaves the window
-    for (const _time of [1, 2]) {
+    // However often the user leaves the window or continues typing
+    for (const words of ["New", "Newer"]) {
+      type(words);
       field._stackUpdateFlush!()?.catch(() => {});
       for (const _second of [1, 2]) await wait(1000);
     }

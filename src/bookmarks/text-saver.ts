@@ -40,8 +40,8 @@ export class TextSaver {
   #isRejected = false;
   /** The text couldn't be sent in time. Until the user types again, others' edits count as newer. */
   #isStale = false;
-  /** The text for which a failure has been reported. It's sent again automatically, and further failures are silent. */
-  #reported: string | undefined;
+  /** The user knows that the server can't be reached. The text is sent again automatically, so further failures are silent. */
+  #isReported = false;
   /** The user knows that the text is too long. */
   #isTooLongReported = false;
   /** The account accepts no saves at the moment: its next start saves what is stored on the device. */
@@ -180,7 +180,7 @@ export class TextSaver {
       return undefined;
     }
     this.#isTooLongReported = false;
-    const run = this.#run(reportsFailure && this.#requested !== this.#reported);
+    const run = this.#run(reportsFailure && !this.#isReported);
     const end = () => {
       this.#running = undefined;
       this.#endIfSaved();
@@ -228,7 +228,7 @@ export class TextSaver {
           throw new ProcedureError("The server has a newer text, which hasn't been received yet.", 0, "");
         }
       }
-      this.#reported = undefined;
+      this.#isReported = false;
     } catch (error) {
       this.#handleFailure(error, reportsFailure);
       throw error;
@@ -272,7 +272,7 @@ export class TextSaver {
     else if (!this.#isRejected) {
       this.#isStale ||= this.#text.text === this.#requested;
       // Without a network, the request hasn't reported a failure.
-      if (reportsFailure && !isOffline()) this.#reported = this.#requested;
+      if (reportsFailure && !isOffline()) this.#isReported = true;
       retrySavesLater();
     }
     // The next start must not send a refused text again. The item may have been deleted, so ask for new events. Not
