@@ -41,23 +41,42 @@ it("reports every step of the pointer, and its end", async () => {
   expect(told()).toEqual(["commit 3 e"]);
 });
 
-it("follows a finger, even beyond its end", async () => {
-  make("xyselect-line", { cols: 5 });
-  told();
+/** Moves a finger from the first to the last point, all relative to the control. */
+async function swipe(...points: [x: number, y: number][]): Promise<void> {
   const { left, top } = element.getBoundingClientRect();
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / innerWidth;
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...points: number[]) =>
-    cdp().send("Input.dispatchTouchEvent", {
-      type,
-      touchPoints: points.map((x) => ({ x: frame.left + (left + x) * scale, y: frame.top + (top + 14) * scale })),
-    });
-  await touch("touchStart", 8);
-  await touch("touchMove", 60);
-  await touch("touchMove", 400);
-  await touch("touchEnd");
+  const send = (type: string, ...touchPoints: object[]) =>
+    cdp().send("Input.dispatchTouchEvent", { type, touchPoints } as never);
+  for (const [index, [x, y]] of points.entries()) {
+    const point = { x: frame.left + (left + x) * scale, y: frame.top + (top + y) * scale };
+    await send(index ? "touchMove" : "touchStart", point);
+  }
+  await send("touchEnd");
+}
+
+it("follows a finger, even beyond its end", async () => {
+  make("xyselect-line", { cols: 5 });
+  told();
+  await swipe([8, 14], [60, 14], [400, 14]);
   await expect.poll(() => log.at(-1)).toBe("done 4 0 e");
   expect(told()).toEqual(["change 2 e", "change 4 e", "commit 4 e", "done 4 0 e"]);
+});
+
+it.each([
+  ["switch", 2],
+  ["xyselect-line", 5],
+])("keeps its value while the finger scrolls the page (%s)", async (look, cols) => {
+  make(look, { cols, value: 1 });
+  element.parentElement!.style.cssText = "height: 5000px; padding-top: 200px";
+  told();
+  await swipe([100, 14], [100, -10], [100, -60], [100, -120]);
+  await expect.poll(() => scrollY).toBeGreaterThan(50);
+  expect(log.filter((line) => /^(change|done)/.test(String(line)))).toEqual([]);
+  expect([element.getAttribute("value-commit"), element.parentElement!.className]).toEqual([
+    "1",
+    "row xyselect-value-1",
+  ]);
 });
 
 it("saves after every key press", async () => {

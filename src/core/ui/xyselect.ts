@@ -63,18 +63,23 @@ const VALUE_CLASS = "xyselect-value-";
 const COMMITTED = "value-commit";
 
 const KEYS = "keydown.xyselect";
-/** Beyond this distance, the pointer drags a switch, in pixels. */
-const JITTER = 4;
+/** Beyond this distance, the pointer drags instead of clicking, in pixels. Fingers slip when they tap. */
+const JITTER = 10;
+
+type Point = Pick<PointerEvent, "clientX" | "clientY">;
 
 /** The current press */
 interface Press {
   pointer: number;
-  startX: number;
-  startY: number;
+  start: Point;
+  /** Where the pointer is now */
+  at: Point;
   /** The distance from the center of the handle to the pointer */
   held: { x: number; y: number };
   hasMoved: boolean;
-  /** False until "mousedown". The page stops that event for the second click of some double clicks. */
+  /** Nothing changes before the pointer has moved or been released: a finger may be about to scroll the page. */
+  waits: boolean;
+  /** False if the finger scrolls the page, and until "mousedown", which the page stops for some second clicks. */
   counts: boolean;
 }
 
@@ -100,6 +105,8 @@ class SlideControl {
     this.#isSwitch = this.#size.columns === 2 && this.#size.rows === 1 && !this.#names.length;
     this.#handle = element.querySelector<HTMLElement>(`:scope > .${HANDLE}`) ?? this.#addHandle();
     element.classList.add("xyselect-bound");
+    // Otherwise, vertical movements scroll the page.
+    if (this.#size.rows > 1) element.style.touchAction = "none";
     this.#describe();
     this.#draw();
     this.#settle();
@@ -189,14 +196,14 @@ class SlideControl {
     this.#tell("change");
   }
 
-  #committed(): Place {
+  get #committed(): Place {
     return placeOf(this.#element.getAttribute(COMMITTED) ?? 0, this.#size);
   }
 
   /** The user has released the handle. */
   #finish(): void {
     const { column, row } = this.#place;
-    const before = this.#committed();
+    const before = this.#committed;
     this.#tell("commit");
     if (column !== before.column || row !== before.row) this.#tell("done");
     this.#settle();
@@ -213,7 +220,13 @@ class SlideControl {
     const { signal } = this.#ended;
     element.addEventListener("pointerdown", (event) => this.#startPress(event), { signal });
     element.addEventListener("pointermove", (event) => this.#followPress(event), { signal });
-    // Also if the system has taken the pointer away. The value shown by then is committed.
+    element.addEventListener(
+      "pointercancel",
+      ({ pointerId }) => {
+        if (pointerId === this.#press?.pointer) this.#press.counts = false;
+      },
+      { signal },
+    );
     element.addEventListener("lostpointercapture", (event) => this.#endPress(event), { signal });
     element.addEventListener("click", (event) => this.#followClick(event), { signal });
     element.addEventListener("mousedown", (event) => this.#confirmPress(event), { signal });
@@ -237,10 +250,11 @@ class SlideControl {
       held.x = clientX - left - width / 2;
       held.y = clientY - top - height / 2;
     }
+    const waits = this.#isSwitch || pointerType === "touch";
     // Fingers cause "mousedown" only after the press.
     const counts = pointerType !== "mouse";
-    this.#press = { pointer: pointerId, startX: clientX, startY: clientY, held, hasMoved: false, counts };
-    if (!this.#isSwitch) this.#moveTo(this.#placeUnder(event));
+    this.#press = { pointer: pointerId, start: event, at: event, held, hasMoved: false, waits, counts };
+    if (!waits) this.#moveTo(this.#placeUnder(event));
   }
 
   #confirmPress(event: MouseEvent): void {
@@ -252,17 +266,22 @@ class SlideControl {
   #followPress(event: PointerEvent): void {
     const press = this.#press;
     if (event.pointerId !== press?.pointer) return;
-    press.hasMoved ||= Math.hypot(event.clientX - press.startX, event.clientY - press.startY) > JITTER;
-    if (press.hasMoved || !this.#isSwitch) this.#moveTo(this.#placeUnder(event));
+    press.at = event;
+    const across = Math.abs(event.clientX - press.start.clientX);
+    const along = Math.abs(event.clientY - press.start.clientY);
+    // In a single row, only horizontal movements drag the handle.
+    press.hasMoved ||= across > JITTER || (along > JITTER && this.#size.rows > 1);
+    if (press.hasMoved || !press.waits) this.#moveTo(this.#placeUnder(event));
   }
 
   #endPress({ pointerId }: PointerEvent): void {
     const press = this.#press;
     if (pointerId !== press?.pointer) return;
-    this.#press = undefined;
-    if (!press.counts) this.#moveTo(this.#committed());
+    if (!press.counts) this.#moveTo(this.#committed);
     // A click anywhere toggles a switch, unlike a line with two places.
     else if (this.#isSwitch && !press.hasMoved) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
+    else this.#moveTo(this.#placeUnder(press.at));
+    this.#press = undefined;
     this.#finish();
   }
 
@@ -271,13 +290,15 @@ class SlideControl {
    * ended by the time of the click.
    */
   #followClick({ detail }: MouseEvent): void {
-    if ((detail && !this.#press) || this.#isBlocked()) return;
-    this.#press = undefined;
+    const press = this.#press;
+    if ((detail && !press) || this.#isBlocked()) return;
     if (this.#isSwitch) this.#moveTo({ column: 1 - this.#place.column, row: 0 });
+    else if (press) this.#moveTo(this.#placeUnder(press.at));
+    this.#press = undefined;
     this.#finish();
   }
 
-  #placeUnder({ clientX, clientY }: PointerEvent): Place {
+  #placeUnder({ clientX, clientY }: Point): Place {
     const element = this.#element;
     const handle = this.#handle;
     const { columns, rows } = this.#size;

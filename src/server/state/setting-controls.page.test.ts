@@ -64,7 +64,8 @@ it("applies each step of a slider to the page, and saves the value when it is re
   point("pointerdown", 199);
   point("lostpointercapture", 199);
   expect(settingValue("stackBrightness")).toBe(300);
-  point("pointerdown", 160);
+  point("pointerdown", 180);
+  point("pointermove", 160);
   point("pointermove", 100);
   expect([followed, await sendSettings(), sent]).toEqual([[300, 80, 50], true, []]);
   // A change from another window doesn't move a slider that the user is dragging.
