@@ -66,10 +66,15 @@ it("unlocks only with the right key, even if the device can't store it", async (
     expect(part(".submit").classList).not.toContain("buttonLoading");
   }, 5000);
   expect([part("#endToEndKeyError").hidden, field.value]).toEqual([true, "fir"]);
-  field.value = "";
-  vi.useRealTimers();
-  await type("#passcode", "first key");
-  await userEvent.keyboard("{Enter}");
+  // If the user has submitted it by then, it is checked next.
+  for (const key of ["First key", "first key"]) {
+    field.value = key;
+    part(".submit").click();
+  }
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(500);
+    expect(part("#endtoEnd")).toBeNull();
+  }, 5000);
   expect(await answer).toEqual({ unlocked: true });
   expect([await Vault.get("key"), document.querySelector("#endtoEnd")]).toEqual([expect.anything(), null]);
 });

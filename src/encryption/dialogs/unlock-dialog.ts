@@ -99,6 +99,8 @@ class UnlockDialog {
   #isAccountUnlock = false;
   #account: LockedAccount | null = null;
   #isBusy = false;
+  /** A key that was submitted while another one was being checked */
+  #next = "";
   /** Whether Escape acts like the cancel button */
   #canCancel = false;
   #succeed: SuccessAction | null = null;
@@ -281,7 +283,9 @@ class UnlockDialog {
 
   async #prove(): Promise<void> {
     const dialog = this.#dialog;
-    if (!dialog || this.#isBusy) return;
+    if (!dialog) return;
+    this.#next = this.#isBusy ? this.#field.value : "";
+    if (this.#isBusy) return;
     const slot = this.previousKeyMode ? "key_old" : "key";
     const check = (this.#account ?? AppState.bookmarks)[this.previousKeyMode ? "key_check_old" : "key_check"];
     if (!check) throw new Error("The account has no key to compare with.");
@@ -296,8 +300,12 @@ class UnlockDialog {
     if (dialog !== this.#dialog) return;
     this.#isBusy = false;
     if (!key) {
-      // The user is already typing the next key.
-      if (this.#field.value !== typed) return;
+      const now = this.#field.value;
+      if (now !== typed) {
+        // The user is already typing the next key, or waiting for it to be checked.
+        if (now && now === this.#next) void this.#prove();
+        return;
+      }
       this.#showKeyError(
         this.#isAccountUnlock
           ? "[[That key did not unlock this account. Check the key and try again. =x5n9ca]]"
@@ -358,6 +366,7 @@ class UnlockDialog {
     this.#account = null;
     this.#succeed = null;
     this.#fail = null;
+    this.#next = "";
     this.#field.value = "#";
     dialog?.close();
   }
