@@ -192,15 +192,27 @@ it("releases a player that nobody can see for another one, and gives a paused pl
   expect([detach.mock.calls.length, preventDefault.mock.calls.length]).toEqual([1, 1]);
 });
 
+const playerHost = { readPlacement: () => undefined, savePlacement() {}, changed() {}, shown() {} };
+
+it("returns a manager to its place, or to another display if its own was unplugged", () => {
+  const window = new BrowserWindow({});
+  const player = new PlayerWindow(window as never, playerHost);
+  const size = { width: 1220, height: 820 };
+  for (const [x, expected] of [
+    [1900, { x: 1900, y: 100 }],
+    [2200, { x: 350, y: 110 }],
+  ] as const) {
+    window.setBounds({ x, y: 100, ...size });
+    player.applyCompactShape();
+    player.restore();
+    expect(window.getBounds()).toEqual({ ...expected, ...size });
+  }
+});
+
 it("doesn't show a maximized manager again if it was hidden together with its player", () => {
   const maximize = vi.fn();
   const window = Object.assign(new BrowserWindow({}), { isMaximized: () => true, unmaximize() {}, maximize });
-  const player = new PlayerWindow(window as never, {
-    readPlacement: () => undefined,
-    savePlacement() {},
-    changed() {},
-    shown() {},
-  });
+  const player = new PlayerWindow(window as never, playerHost);
   for (const [change, calls] of [
     ["hide", 0],
     ["show", 1],

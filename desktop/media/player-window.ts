@@ -231,7 +231,7 @@ export class PlayerWindow {
     this.#menu = 0;
     window.setAlwaysOnTop(normal.isOnTop, FLOATING_LEVEL);
     window.setMaximizable(normal.isMaximizable);
-    setWindowBounds(window, normal.bounds);
+    setWindowBounds(window, reachable(normal.bounds));
     window.setMinimumSize(normal.minimum[0] ?? 0, normal.minimum[1] ?? 0);
     // This would also show a hidden window, such as a manager that closes together with its player.
     if (normal.isMaximized && window.isVisible()) window.maximize();
@@ -368,4 +368,17 @@ export class PlayerWindow {
       window.setFullScreen(full);
     });
   }
+}
+
+/** Returns the bounds, or the middle of another display if theirs has been unplugged in the meantime. */
+function reachable(bounds: Rectangle): Rectangle {
+  const { workArea: area } = screen.getDisplayMatching(bounds);
+  const isAcross = bounds.x < area.x + area.width && area.x < bounds.x + bounds.width;
+  const isAlong = bounds.y < area.y + area.height && area.y < bounds.y + bounds.height;
+  if (isAcross && isAlong) return bounds;
+  const width = Math.min(bounds.width, area.width);
+  const height = Math.min(bounds.height, area.height);
+  const x = area.x + Math.round((area.width - width) / 2);
+  const y = area.y + Math.round((area.height - height) / 2);
+  return { x, y, width, height };
 }
