@@ -13,7 +13,7 @@ import { detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details
 import { folderLocations, followActionSettings, openLinksInNewTab, wantsReminders } from "../details/view/index.ts";
 import type { FolderChange } from "../folders/navigator/index.ts";
 import { navigatorHooks } from "../folders/navigator/index.ts";
-import { account, canServerReadPages } from "../server/state/index.ts";
+import { account, canServerReadPages, STORE_DELAY } from "../server/state/index.ts";
 import {
   type CustomizableDraftField,
   type FolderLocation,
@@ -31,8 +31,6 @@ import { keepCaret } from "./keep-caret.ts";
 import { PagePreview } from "./page-preview.ts";
 import { makePanel } from "./panel.ts";
 
-/** The draft is stored after this long without typing, in milliseconds. */
-const STORE_DELAY = 250;
 const INVALID = "invalid";
 
 export interface FormOptions {
