@@ -160,6 +160,8 @@ it("continues with the next playable track until there is none left", async () =
   await expect.poll(plays).toBe(SUN.id);
   sun.end();
   await expect.poll(plays).toBe(SEA.id);
+  // The first film was visible in its details, where there is no place for the second one.
+  expect(pageSessions.current!.floating).toBe(true);
   expect(sent().slice(0, 3)).toEqual([
     ["read", undefined, undefined],
     ["start", true, 0],

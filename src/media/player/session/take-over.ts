@@ -26,6 +26,10 @@ export function continueQueue(queue: SessionQueue, handover: TrackHandover): voi
   Object.assign(queue, { loop, mode, providers, direction, failed, history, shuffle, searchShuffle, pin: folderPin });
 }
 
+function isFilm({ layout }: MediaSession): boolean {
+  return layout.shape === "video";
+}
+
 /** Brings a session to the foreground, and ends the one that was there. */
 export function takeOver(session: MediaSession, inherited: Inheritance | null): void {
   const { current: before, live } = pageSessions;
@@ -41,7 +45,11 @@ export function takeOver(session: MediaSession, inherited: Inheritance | null): 
     if (!chosen.has("providers")) queue.setProviders(providers);
   }
   const isPinned = !inherited?.inline && (before?.pinned === true || inherited?.modes.pinned === true);
-  const wantsFloat = before?.wantsFloating ?? inherited?.modes.floating ?? (initialQueue ? session.partial : false);
+  // The details still show the previous film, so the picture of the next one needs a place of its own.
+  const wasWatched = before?.attached === true && !before.compact && isFilm(before) && isFilm(session);
+  const wantsFloat =
+    (background && wasWatched) ||
+    (before?.wantsFloating ?? inherited?.modes.floating ?? (initialQueue ? session.partial : false));
   if (before) {
     session.compact ||= before.compact;
     session.staged = before.staged;
