@@ -95,7 +95,7 @@ it("sends the code again, also to a corrected address, and says if that address 
   server["login_code_send"] = () => ({ success: "true", sent: 1_800_000_060 });
   await press(".resendCode");
   expect(vi.mocked(callProcedure).mock.calls.at(-1)![1]).toEqual({ email: "ada@elsewhere.example", resend: "true" });
-  expect(document.querySelector(".address-changed")).toBeNull();
+  expect([document.querySelector(".address-changed"), error()]).toEqual([null, undefined]);
   find(".leaveCode").click();
   expect(await result).toBe(false);
 });

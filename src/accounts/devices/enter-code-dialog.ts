@@ -211,6 +211,8 @@ class EnterCode {
     return () => {
       if (!answer || answer.success === "true") {
         this.template?.removeClass("address-changed");
+        // Such as the one that the last code has expired
+        clearFieldErrors(this.#dialog!.frame);
         q(this.#code).smartFocus();
         return;
       }
