@@ -124,7 +124,10 @@ class ConversionView implements ConversionDisplay {
     this.#frame.id = "endtoEndProcess";
     this.#frame.tabIndex = -1;
     this.#frame.addEventListener("submit", (event) => event.preventDefault());
-    this.#frame.addEventListener("click", ({ target }) => void this.#press((target as Element).closest("button")));
+    this.#frame.addEventListener("click", ({ detail, target }) => {
+      // By the second click of a double click, the button may do the opposite, or delete a bookmark.
+      if (detail < 2) void this.#press((target as Element).closest("button"));
+    });
     this.setDirection(!isOn(account.settings.security?.["endToEndDecrypting"]) && account.ete_index > 0);
     this.showStart();
     this.#dialog = new Dialog(this.#frame, { closeable: false, onClose: () => this.#end() }).open();

@@ -189,7 +189,7 @@ it("can be paused again after it has continued", async () => {
   await vi.waitFor(() => expect(log).toEqual(["paused", "paused"]));
 });
 
-it("keeps the focus on the button that pauses it", async () => {
+it("stays paused after a double click, and keeps the focus on the button", async () => {
   startRun();
   serve(async () => {
     // The dialog takes the focus once more after it has opened.
@@ -203,6 +203,9 @@ it("keeps the focus on the button that pauses it", async () => {
   });
   await EncryptionConversionView.open();
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Continue"));
+  const button = document.querySelector<HTMLButtonElement>(".pauseConversion")!;
+  button.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+  expect(button.disabled).toBe(false);
   const bar = document.querySelector("[role=progressbar]")!;
   expect(bar.ariaLabelledByElements?.[0]?.textContent).toBe("Conversion paused");
   document.body.dispatchEvent(new Event("unload"));
