@@ -192,6 +192,18 @@ it("returns a refused text to only one window, and keeps those of an encrypted a
   expect(await unsavedTypedItems()).toEqual([]);
 });
 
+it("keeps an item if the account was encrypted elsewhere, and asks for that change at once", async () => {
+  const ping = vi.spyOn(sync, "pingUpdate");
+  answers.push(() => Response.json({ success: "false", code: "encryption_changed", error: "no" }));
+  await expect(addBookmark("Tea", 1, { untilSaved: true })).rejects.toMatchObject({
+    code: "bookmark_request_canceled",
+  });
+  expect([(await unsavedTypedItems()).map(({ text }) => text), ping.mock.calls]).toEqual([
+    ["Tea"],
+    [[{ force: true }]],
+  ]);
+});
+
 it("encrypts all data of a captured page, and keeps the plain text in this page", async () => {
   const seal = async (texts: readonly Plain[]) => ({ values: texts.map((text) => btoa(text as string)), ete_index: 3 });
   installCipher({ seal } as Cipher);

@@ -75,7 +75,11 @@ export async function addBookmark(
   } catch (error) {
     // What was encrypted with an old key is sent again after the account has been reloaded, like everything that is
     // canceled.
-    if (kept && codeOf(error) === ENCRYPTION_CHANGED) throw canceledRequestError();
+    if (kept && codeOf(error) === ENCRYPTION_CHANGED) {
+      // This page doesn't know about the change yet, and the user would wonder where the item is.
+      void AppState.bookmarks.proc?.sync.pingUpdate?.({ force: true });
+      throw canceledRequestError();
+    }
     // Another window may be sending it too. Only one of them shows the error.
     if (codeOf(error) !== REQUEST_CANCELED && (await kept?.forget()) === false) return false;
     throw error;
