@@ -48,6 +48,7 @@ describe("dialog", () => {
     press("Enter", { isComposing: true });
     press("Enter", { repeat: true });
     press("Enter");
+    dialog.submitButton![0]!.dispatchEvent(new MouseEvent("click", { detail: 2 }));
     expect(log).toEqual([["yes", "crumble", 1]]);
     press("Escape");
     expect(log.at(-1)).toEqual(["no", 0]);

@@ -159,7 +159,8 @@ class PromptWindow extends Dialog implements PromptHandle {
       button
         .toggleClass("primary", entry === main)
         .captureFocus()
-        .click(press)
+        // A double click must not send a wrong password twice, because the server counts them.
+        .click(({ detail }) => detail > 1 || press())
         .appendTo(row);
       if (callback) this.action = press;
       if (flags.includes("focus")) this.firstFocus = button[0];

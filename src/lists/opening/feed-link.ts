@@ -74,7 +74,8 @@ function askForPassword(name: string): Promise<LinkedCollection | undefined> {
               if (data) {
                 resolve(data);
                 dialog.close();
-              } else dialog.textInput?.info(lang(failure || "[[This is not the right password. =mgpwrg]]"));
+              } else
+                dialog.textInput?.smartFocus().info(lang(failure || "[[This is not the right password. =mgpwrg]]"));
             } catch (error) {
               reject(error);
               dialog.close();

@@ -75,6 +75,7 @@ it("asks for the password until it is right, and shows the server's messages", a
   answers = [{ success: "false", failure: "Too many." }];
   find(".promptButtons .submit").click();
   await vi.waitFor(() => expect(document.querySelector(".infoBubble")?.textContent).toBe("Too many."));
+  expect(document.activeElement).toBe(find(".promptWindowText"));
   answers = [{ success: "true" }, card(1)];
   find(".promptButtons .submit").click();
   await vi.waitFor(() => expect(document.querySelector("h1")).not.toBeNull());

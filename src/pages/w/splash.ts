@@ -89,7 +89,7 @@ function askForPassword(signal: AbortSignal): void {
           const text = answer
             ? answer.failure || "[[This is not the right password. =mgpwrg]]"
             : "[[The password could not be checked. Please try again. =mgpwfl]]";
-          dialog.textInput?.info(lang(text));
+          dialog.textInput?.smartFocus().info(lang(text));
         },
         "submit",
       ],

@@ -189,7 +189,7 @@ function unlock(): void {
             const text = answer
               ? answer.failure || "[[This is not the right password. =mgpwrg]]"
               : "[[The password could not be checked. Please try again. =mgpwfl]]";
-            dialog.textInput?.info(lang(text));
+            dialog.textInput?.smartFocus().info(lang(text));
           }
         },
         "submit",
