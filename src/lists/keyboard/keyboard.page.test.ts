@@ -86,7 +86,7 @@ it("ignores keys while the small player covers the lists", async () => {
 });
 
 it("filters a list by the text that is typed over it", async () => {
-  const names = ["Bücher", "Brot", "Büro", "New York", "New year", "Zug"];
+  const names = ["Bücher", "Brot", "Büro", "New York", "New year", "What’s on"];
   await openLists(names.map((name, place) => named(place + 1, name, place + 1)));
   const label = () => document.querySelector(".listSearch:not(.hidden)")?.textContent;
   row(6).focus();
@@ -118,6 +118,9 @@ it("filters a list by the text that is typed over it", async () => {
   // From the field below the matching rows, Escape removes the filter and leads back to the row.
   await press("new{ArrowDown}{ArrowDown}{Escape}");
   expect([rowsOfLast().length, focused()]).toEqual([6, 5]);
+  await press("what's");
+  expect([rowsOfLast(), label()]).toEqual([[6], "what's"]);
+  await press("{Escape}");
   account.disableSearch = true;
   await press("b");
   account.disableSearch = false;

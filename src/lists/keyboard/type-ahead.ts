@@ -9,6 +9,11 @@ import { filterOf } from "../rows/list-filter.ts";
 
 /** A single letter of any language, with its accents */
 const LETTER = /^\p{L}\p{M}*$/u;
+/**
+ * Other characters of titles, such as "What's new", once a letter is typed. Otherwise "'" and "/" would open a search
+ * field of Firefox, which receives all further letters. Digits open rows.
+ */
+const MARK = /^[\p{P}\p{S} ]$/u;
 /** These keys move through the filtered rows. */
 const STAYING: ReadonlySet<string> = new Set(["ArrowUp", "ArrowDown"]);
 
@@ -50,7 +55,7 @@ export function handleTypedKey(event: KeyboardEvent, panel: HTMLElement): boolea
   // Some letters are typed with AltGraph, which browsers report as Ctrl and Alt.
   const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState("AltGraph");
   let next: string | undefined;
-  if (!isCommand && (LETTER.test(key) || (key === " " && text))) next = text + key.toLowerCase();
+  if (!isCommand && (LETTER.test(key) || (text && MARK.test(key)))) next = text + key.toLowerCase();
   else if (!isCommand && text && key === "Backspace") next = [...text].slice(0, -1).join("");
   else if (!isCommand && text && key === "Escape") next = "";
   if (next !== undefined) {

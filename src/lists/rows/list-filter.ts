@@ -42,8 +42,11 @@ export function showHasMatches(panel: HTMLElement, hasMatches: boolean): void {
   note.textContent = hasMatches ? "" : lang("[[Nothing found =lstsr2]]");
 }
 
+/** Titles of web pages often contain typographic apostrophes, which most keyboards lack. */
+const simplify = (text: string) => text.toLowerCase().replaceAll("’", "'");
+
 /** The items of a list that match its filter */
 export function matchingItems(panel: Element, items: readonly StackRecord[]): readonly StackRecord[] {
-  const text = filterOf(panel);
-  return text ? items.filter((record) => titleOf(record).toLowerCase().startsWith(text)) : items;
+  const text = simplify(filterOf(panel));
+  return text ? items.filter((record) => simplify(titleOf(record)).startsWith(text)) : items;
 }
