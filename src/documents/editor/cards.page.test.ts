@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { moveCard } from "./card-transfers.ts";
-import { editor, open, shown } from "./editor-fixture.ts";
+import { bookmarks, editor, open, shown } from "./editor-fixture.ts";
 
 const CARD = "[Erker](https://a.example)";
 const OTHER = "[Garten](https://b.example)";
@@ -28,6 +28,20 @@ test("keys change a focused card, not the title, even if the selection is missin
   getSelection()!.removeAllRanges();
   await userEvent.keyboard("x");
   expect(shown()).toBe("# one\n\nx|\n\ntwo");
+});
+
+test.each([
+  ["x", ["one", "bookmark", "x", "two"]],
+  ["{Delete}", ["one", "two"]],
+  ["{Backspace}", ["one", "two"]],
+])("on a button of a selected card, %s doesn't join the texts above and below", async (key, after) => {
+  const renderCard = (card: HTMLElement) => {
+    card.innerHTML = "<button>Remove</button>";
+  };
+  open(`one|\n\n${CARD}\n\ntwo`, { bookmarks: { ...bookmarks, renderCard } });
+  editor.element.querySelector<HTMLElement>("[data-bookmark-card]")!.focus();
+  await userEvent.keyboard(`{Tab}${key}`);
+  expect(editor.value.sections.map((section) => ("text" in section ? section.text : section.type))).toEqual(after);
 });
 
 test("clicking the empty line below a selected card moves the caret there", async () => {

@@ -220,12 +220,16 @@ export function installInput(editor: ContinuousEditor, signal: AbortSignal): voi
   editor.listen("beforeinput", (event) => beforeInput(editor, event));
   editor.listen("keydown", (event) => pressKey(editor, event));
   editor.listen("mousedown", (event) => pressPointer(editor, event));
-  // A new card has the focus on its button for opening it, where Chrome doesn't write.
-  const continueText = ({ ctrlKey, key, metaKey, target }: KeyboardEvent) => {
-    const card = target instanceof Element && target.matches("[data-icon=open]") && target.closest(CARD);
-    if (card && key.length === 1 && key !== " " && !ctrlKey && !metaKey) focusText(editor, card);
+  // On a control of a card, the browser would join the texts above and below with what is typed.
+  const leaveControl = ({ ctrlKey, key, metaKey, target }: KeyboardEvent) => {
+    const card = target instanceof Element && !target.matches(`${CARD}, input, textarea`) && target.closest(CARD);
+    const isText = key.length === 1 && key !== " ";
+    if (!card || ctrlKey || metaKey || !(isText || key === "Backspace" || key === "Delete")) return;
+    focusText(editor, card);
+    // Text continues below the card.
+    if (isText) editor.restoreSelection(caretAt({ key: card.getAttribute("data-field")!, offset: 1 }));
   };
-  editor.element.addEventListener("keydown", continueText, { capture: true, signal });
+  editor.element.addEventListener("keydown", leaveControl, { capture: true, signal });
   editor.listen("paste", (event) => {
     event.preventDefault();
     if (event.clipboardData) void transfer(editor, event, event.clipboardData);
