@@ -56,6 +56,9 @@ it("shows a link for five minutes, which stays valid when the panel closes", asy
   const field = find<HTMLInputElement>(".deviceLoginLinkRow input");
   expect(field.value).toMatch(/^http.*\/login-link\/code1$/);
   expect([status(), document.activeElement]).toEqual(["Valid for another 5:00.", find(".copyUrlButton")]);
+  // A triple click selects the whole link.
+  const press = new MouseEvent("mousedown", { bubbles: true, cancelable: true, detail: 3 });
+  expect(field.dispatchEvent(press)).toBe(true);
   // Screen readers don't announce the countdown, only its start and its end.
   const live = () => find(".deviceLoginStatus").ariaLive;
   expect(live()).toBe("polite");

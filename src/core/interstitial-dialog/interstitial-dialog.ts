@@ -165,7 +165,7 @@ export class InterstitialDialog {
     this.$template[0]!.dataset["keepsFocus"] = "";
     this.$template.bind("mousedown", (event) => {
       // After the first click of a double click, an error may have appeared, and its field has the focus.
-      if (event.detail > 1 && event.target !== this.$input?.[0]) event.preventDefault();
+      if (event.detail > 1 && !(event.target as Element).matches("input")) event.preventDefault();
     });
     this.$template.keydown((event) => {
       const { isComposing, key, repeat, target } = event;
