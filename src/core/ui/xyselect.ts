@@ -77,9 +77,9 @@ interface Press {
   /** The distance from the center of the handle to the pointer */
   held: { x: number; y: number };
   hasMoved: boolean;
-  /** Nothing changes before the pointer has moved or been released: a finger may be about to scroll the page. */
+  /** Nothing changes before the pointer has moved or been released: a finger or pen may be about to scroll the page. */
   waits: boolean;
-  /** False if the finger scrolls the page, and until "mousedown", which the page stops for some second clicks. */
+  /** False if the press scrolls the page, and until "mousedown", which the page stops for some second clicks. */
   counts: boolean;
 }
 
@@ -250,10 +250,10 @@ class SlideControl {
       held.x = clientX - left - width / 2;
       held.y = clientY - top - height / 2;
     }
-    const waits = this.#isSwitch || pointerType === "touch";
-    // Fingers cause "mousedown" only after the press.
-    const counts = pointerType !== "mouse";
-    this.#press = { pointer: pointerId, start: event, at: event, held, hasMoved: false, waits, counts };
+    // Fingers and pens can scroll, and cause "mousedown" only after the press.
+    const isMouse = pointerType === "mouse";
+    const waits = this.#isSwitch || !isMouse;
+    this.#press = { pointer: pointerId, start: event, at: event, held, hasMoved: false, waits, counts: !isMouse };
     if (!waits) this.#moveTo(this.#placeUnder(event));
   }
 
