@@ -19,7 +19,7 @@ export const FOLDER_SEPARATOR = " / ";
 /** Without it, spreadsheets assume an older encoding. */
 const BYTE_ORDER_MARK = "\uFEFF";
 
-/** In countries where numbers contain a comma, spreadsheets only recognize columns that a semicolon separates. */
+/** Where decimals are written with a comma, as in "1,5", spreadsheets expect a semicolon between columns. */
 export function usualSeparator(): string {
   return (1.5).toLocaleString().includes(",") ? ";" : ",";
 }
