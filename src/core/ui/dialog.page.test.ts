@@ -32,7 +32,10 @@ it("presses its main button with Enter, unless the focused element needs the key
   bindPageControls();
   expect([document.activeElement, topmostModal()]).toEqual([part("word"), dialog.backdrop]);
   expect(document.getElementById(dialog.backdrop.getAttribute("aria-labelledby")!)!.textContent).toBe("Title");
+  const blurred = vi.fn();
+  part("word").addEventListener("blur", blurred, { once: true });
   await userEvent.click(dialog.backdrop, { position: { x: 2, y: 2 } });
+  expect(blurred).not.toHaveBeenCalled();
   await userEvent.keyboard("a{Enter>3/}");
   expect(log).toEqual(["yes"]);
   part("notes").focus();
