@@ -85,7 +85,9 @@ it("exports a table from which folders are restored to their position, whatever 
     { parent_id: 3, is_url: 1, nickname: "E", value: code },
   );
   for (const separator of [",", ";"]) {
-    expect(new CsvBookmarkImporter().parse(writeBookmarkTable(nested, "", separator)).items).toMatchObject([
+    const table = writeBookmarkTable(nested, "", separator);
+    expect(table).toMatch(`\uFEFFtitle${separator}url`);
+    expect(new CsvBookmarkImporter().parse(table).items).toMatchObject([
       { name: "A / B; 1, 2", level: 1 },
       { name: "=C", level: 2 },
       { name: "/ D", level: 3 },
