@@ -12,3 +12,16 @@ it("counts taps in the same place like clicks, although phones report each as a 
   };
   expect([press(10), press(15), press(10), press(200), press(200, "mouse"), press(200)]).toEqual([1, 2, 3, 1, 1, 1]);
 });
+
+it("counts a click as the first one if the one before has only activated the window", () => {
+  const press = (timeStamp: number, detail: number) => {
+    let count = 0;
+    document.body.addEventListener("click", (event) => (count = event.detail), { once: true });
+    for (const type of ["mousedown", "click"]) {
+      const event = new MouseEvent(type, { bubbles: true, detail });
+      document.body.dispatchEvent(Object.defineProperty(event, "timeStamp", { value: timeStamp }));
+    }
+    return count;
+  };
+  expect([press(60_000, 2), press(60_300, 3), press(70_000, 1), press(70_300, 2)]).toEqual([1, 3, 1, 2]);
+});

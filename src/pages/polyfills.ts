@@ -1,6 +1,6 @@
 /**
- * What the supported versions of Safari and Firefox lack, and browsers on phones. Delete an entry when no supported
- * version needs it anymore.
+ * What the supported versions of Safari and Firefox lack, and browsers on phones and macOS. Delete an entry when no
+ * supported version needs it anymore.
  */
 
 // Safari
@@ -52,6 +52,20 @@ document.addEventListener(
   },
   true,
 );
+
+// macOS: a click on an inactive window only activates it, but the next one is still reported as a second click, which many
+// buttons ignore.
+let lastPress = 0;
+let isFirstPress = false;
+const correctCount = (event: MouseEvent) => {
+  if (event.type === "mousedown") {
+    // In milliseconds: the longest time between two clicks that macOS offers
+    isFirstPress = event.timeStamp - lastPress > 5000;
+    lastPress = event.timeStamp;
+  }
+  if (isFirstPress && event.detail > 1) Object.defineProperty(event, "detail", { value: 1 });
+};
+for (const type of ["mousedown", "click"] as const) window.addEventListener(type, correctCount, true);
 
 // Phones: report each tap as a first click. This counts the taps of a double tap like the clicks of a double click.
 let taps = 0;
