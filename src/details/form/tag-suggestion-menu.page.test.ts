@@ -40,7 +40,7 @@ it("shows all tags that aren't used yet, then those that match the typed text", 
   await userEvent.keyboard("{ArrowUp}{Enter}");
   expect([input.value, active()]).toEqual(["one leipzig", undefined]);
   // The next one is added at the end, although the caret is inside a tag.
-  options()[0]!.click();
+  await userEvent.dblClick(options()[0]!);
   expect([input.value, document.activeElement]).toEqual(['one leipzig "to read"', input]);
   await userEvent.keyboard("{Backspace}{Backspace}{Backspace}zzz");
   expect(status()).toBe("No other tags");

@@ -83,7 +83,9 @@ export class TagSuggestionMenu {
       this.#scroll = scroll;
       // Keeps the focus in the field when the list or its scrollbar is pressed.
       frame.addEventListener("mousedown", (event) => event.preventDefault());
-      frame.addEventListener("click", ({ target }) => {
+      frame.addEventListener("click", ({ detail, target }) => {
+        // The second click of a double click would also add the tag that has moved up.
+        if (detail > 1) return;
         const option = target instanceof Element ? target.closest<HTMLElement>("[data-tag-suggestion]") : null;
         if (option) this.#choose(option.dataset["tagSuggestion"]!);
       });
