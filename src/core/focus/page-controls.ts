@@ -28,9 +28,29 @@ const KEEPS_FOCUS = `.captureFocus, ${[":popover-open", "#hard_message_backdrop"
   .map((holder) => `${holder}, ${holder} *`)
   .join()}`;
 
+/** Not everything that is modal: in full screen, documents need all clicks. */
+const DIALOG = ".promptWindowBackDrop, .interstitialDialogRoot";
+
+/**
+ * Whether a press must not interrupt typing: beside a dialog, or if it is the second click of a double click on a button
+ * of a dialog or sign-in page, because the first one may have focused a field with an error.
+ */
+function isStray(detail: number, target: Element): boolean {
+  return (
+    target.matches(DIALOG) ||
+    (detail > 1 && !target.matches("input, textarea") && !!target.closest(`${DIALOG}, .entrance`))
+  );
+}
+
 /** A click outside a field removes the focus from it. Rows of lists stay marked. */
-function releaseFocus({ target }: MouseEvent): void {
-  if (!(target instanceof Element) || target.matches(KEEPS_FOCUS)) return;
+function releaseFocus(event: MouseEvent): void {
+  const { detail, target } = event;
+  if (!(target instanceof Element)) return;
+  if (isStray(detail, target)) {
+    event.preventDefault();
+    return;
+  }
+  if (target.matches(KEEPS_FOCUS)) return;
   for (const marked of document.querySelectorAll<HTMLElement>(".focus")) {
     const isHolder = marked.classList.contains("captureHolder");
     const focused = isHolder ? marked.querySelector<HTMLElement>(".captureFocus") : marked;

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { bindPageControls } from "../focus/index.ts";
 import { installPagePlugins } from "../page-plugins/index.ts";
 import { q } from "../q/index.ts";
 import { InterstitialDialog } from "./interstitial-dialog.ts";
@@ -41,6 +42,7 @@ it("asks for a value, sends it with Enter, and shows an error until the value ch
   expect([error(), dialog.$field.hasClass("error")]).toEqual(["“x” is wrong", true]);
   await userEvent.keyboard("y");
   expect([error(), dialog.$field.hasClass("error"), send.mock.calls.length]).toEqual(["", false, 1]);
+  bindPageControls();
   await userEvent.dblClick(dialog.$primaryAction![0]!);
   expect([error(), document.activeElement, send.mock.calls.length]).toEqual(["“xy” is wrong", input, 2]);
 });

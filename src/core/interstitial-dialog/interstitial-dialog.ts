@@ -162,11 +162,6 @@ export class InterstitialDialog {
       this.close("close");
     });
     this.$template.find(".interstitialDialog").prepend(control);
-    this.$template[0]!.dataset["keepsFocus"] = "";
-    this.$template.bind("mousedown", (event) => {
-      // After the first click of a double click, an error may have appeared, and its field has the focus.
-      if (event.detail > 1 && !(event.target as Element).matches("input")) event.preventDefault();
-    });
     this.$template.keydown((event) => {
       const { isComposing, key, repeat, target } = event;
       if (isComposing || topmostModal() !== this.$template[0]) return;

@@ -77,13 +77,6 @@ export class Dialog {
     backdrop.append(frame);
     home.append(backdrop);
 
-    // A click beside the dialog doesn't interrupt typing. Neither does the second click of a double click on a button,
-    // because the first one may have focused a field with an error.
-    backdrop.dataset["keepsFocus"] = "";
-    backdrop.addEventListener("mousedown", (event) => {
-      const { detail, target } = event;
-      if (target === backdrop || (detail > 1 && (target as Element).closest("button"))) event.preventDefault();
-    });
     const { signal } = this.#open;
     window.addEventListener("keydown", (event) => this.#followKey(event), { signal, capture: true });
     // Changing the screen closes the dialog.

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { bindPageControls } from "../../core/focus/index.ts";
 import { isFramed } from "../../core/routing/is-framed.ts";
 import { forward } from "../../core/routing/router.ts";
 import { translateHtml } from "../../core/texts/translations.ts";
@@ -98,6 +99,7 @@ describe("signing in and registering", () => {
     // Also if the server has already refused the password
     await userEvent.keyboard("{Enter>9/}");
     expect(login).toHaveBeenCalledTimes(2);
+    bindPageControls();
     await userEvent.dblClick(find(".loginView .primary"));
     expect([login.mock.calls.length, document.activeElement]).toEqual([3, find("#loginPassword")]);
   });

@@ -30,11 +30,6 @@ export function showEntrance(): void {
   entrance.addEventListener("click", (event) => {
     if (event.detail > 1 && (event.target as Element).closest("[type=submit]")) event.preventDefault();
   });
-  // By the second click, the field with the error has the focus.
-  entrance.dataset["keepsFocus"] = "";
-  entrance.addEventListener("mousedown", (event) => {
-    if (event.detail > 1 && !(event.target as Element).matches("input")) event.preventDefault();
-  });
   document.querySelector("dovenix-public-entrance-header")?.addEventListener("change", translateViewTexts);
   // As chosen on this device, or as in the last account, because the next one isn't known yet
   showBrightness(readBrightness() ?? readAccountBrightness());
