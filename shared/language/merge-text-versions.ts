@@ -8,10 +8,9 @@ import { isInWord, piecesOf, splitsWord } from "./text-changes.ts";
 const MAX_CHANGES = 1000;
 
 /**
- * Finds the longest common subsequence of two lists of words with Myers' algorithm. Returns pairs of indices, one for
- * each list.
+ * Finds the longest common subsequence of two lists with Myers' algorithm. Returns pairs of indices, one for each list.
  */
-function sameWords(a: readonly string[], b: readonly string[]): [number, number][] {
+function sameEntries(a: readonly string[], b: readonly string[]): [number, number][] {
   let start = 0;
   while (start < a.length && start < b.length && a[start] === b[start]) start++;
   let [aEnd, bEnd] = [a.length, b.length];
@@ -52,41 +51,71 @@ export function isWord(piece: string): boolean {
   return /[\p{L}\p{N}\p{So}]/u.test(piece);
 }
 
+/** Returns the indices of the pieces in each line. */
+function piecesByLine(pieces: readonly string[]): number[][] {
+  const lines: number[][] = [[]];
+  for (const [at, piece] of pieces.entries()) {
+    if (piece === "\n") lines.push([]);
+    else lines.at(-1)!.push(at);
+  }
+  return lines;
+}
+
+/**
+ * Returns the indices of pieces that are the same in both versions: all pieces of unchanged lines, and the same words
+ * between these. Words alone could be mistaken for those in another line.
+ */
+function samePieces(before: readonly string[], after: readonly string[], counts: typeof isWord): [number, number][] {
+  const [old, now] = [piecesByLine(before), piecesByLine(after)];
+  const read = (pieces: readonly string[], places: readonly number[]) => places.map((at) => pieces[at]!);
+  const sameLines = sameEntries(
+    old.map((line) => read(before, line).join("")),
+    now.map((line) => read(after, line).join("")),
+  );
+  let [from, to] = [0, 0];
+  return [...sameLines, [old.length, now.length] as const].flatMap(([line, lineNow]) => {
+    const changed = old
+      .slice(from, line)
+      .flat()
+      .filter((at) => counts(before[at]!));
+    const changedNow = now
+      .slice(to, lineNow)
+      .flat()
+      .filter((at) => counts(after[at]!));
+    [from, to] = [line + 1, lineNow + 1];
+    return [
+      ...sameEntries(read(before, changed), read(after, changedNow)).map(([a, b]) => [changed[a]!, changedNow[b]!]),
+      ...(old[line] ?? []).map((at, index) => [at, now[lineNow]![index]!]),
+    ] as [number, number][];
+  });
+}
+
 /**
  * Returns the index of each piece in a later version of the text, or -1 if it was deleted. Of the characters between two
- * words, punctuation marks belong to the first word, and spaces to the second one.
+ * words, punctuation marks behind the first word belong to it, and the others to the second one.
  */
 export function placesIn(after: readonly string[], before: readonly string[], counts = isWord): number[] {
   const places = before.map(() => -1);
-  const wordsOf = (pieces: readonly string[]) => pieces.flatMap((piece, at) => (counts(piece) ? at : []));
-  const [old, now] = [wordsOf(before), wordsOf(after)];
-  const same = sameWords(
-    old.map((at) => before[at]!),
-    now.map((at) => after[at]!),
-  );
   let [from, to] = [0, 0];
-  for (const [one, other] of [
-    ...same.map(([a, b]) => [old[a]!, now[b]!] as const),
-    [before.length, after.length] as const,
-  ]) {
+  for (const [one, other] of [...samePieces(before, after, counts), [before.length, after.length] as const]) {
     let [end, there] = [one, other];
     const matchFirst = (kind = /./s) => {
       while (from < end && to < there && before[from] === after[to] && kind.test(before[from]!)) places[from++] = to++;
     };
-    const matchLast = (kind = /./s) => {
-      while (end > from && there > to && before[end - 1] === after[there - 1] && kind.test(before[end - 1]!)) {
-        places[--end] = --there;
-      }
-    };
+    // Punctuation marks behind a replaced word belong to that word.
+    let start = end;
+    while (start > from && !counts(before[start - 1]!)) start--;
+    if (start > from) while (start < end && /\S/.test(before[start]!)) start++;
+
     matchFirst(/\S/);
-    if (one < before.length) matchLast(/\s/);
+    if (one < before.length) {
+      while (end > Math.max(from, start) && there > to && before[end - 1] === after[there - 1]) places[--end] = --there;
+    }
     matchFirst();
-    // Characters beside replaced words belong to these.
-    const isReplaced = [before.slice(from, end), after.slice(to, there)].every((left) => left.some(counts));
-    if (!isReplaced) matchLast();
-    // Text may have been added on both sides of a line break.
-    for (; !isReplaced && from < end && before[from] === "\n" && to < there; to++) {
-      if (after[to] === "\n") places[from++] = to;
+    const rest = before.slice(from, end);
+    if (rest.length && !rest.some(counts)) {
+      // Text was added in several places between the two words.
+      for (const [a, b] of sameEntries(rest, after.slice(to, there))) places[from + a] = to + b;
     }
     if (one < before.length) places[one] = other;
     [from, to] = [one + 1, other + 1];
@@ -107,9 +136,9 @@ export function addedPieces(after: readonly string[], places: readonly number[])
   return added;
 }
 
-/** Whether a text starts with these words and continues them. */
+/** Whether a text starts with these words and continues them. A single word may be the same by chance. */
 function continues(text: string, words: string): boolean {
-  return /\S/.test(words) && text.startsWith(words) && !splitsWord(text, words.length);
+  return text.startsWith(words) && !splitsWord(text, words.length) && piecesOf(words).filter(isWord).length > 1;
 }
 
 /**
@@ -148,22 +177,30 @@ export function mergeTextVersions(
     passed += words.length;
   };
   for (let index = 0; index <= base.length; index++) {
-    let [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
-    if (theirsAdded.startsWith("\n")) {
-      // They have written below our line, so what continues it comes first.
-      const line = added.split("\n", 1)[0]!;
-      put(line);
-      pass(line, text.length - line.length);
-      added = added.slice(line.length);
-    }
+    const [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
+    const isBreak = (at: number) => (base[at] ?? "\n") === "\n";
+    const putOurs = (words: string, gap?: string) => {
+      put(words, gap);
+      pass(words, text.length - words.length);
+    };
     if (continues(theirsAdded, added)) {
       put(theirsAdded);
       pass(added, text.length - theirsAdded.length);
+    } else if (continues(added, theirsAdded)) putOurs(added);
+    else if (isBreak(index - 1) && isBreak(index)) {
+      // The line was empty, so each has begun a text of its own.
+      put(theirsAdded);
+      if (theirsAdded.trim() && added.trim()) put("\n\n");
+      putOurs(added);
     } else {
-      const areParagraphs = !last?.trim() && /\S$/.test(theirsAdded) && /^\S/.test(added);
-      if (!continues(added, theirsAdded)) put(areParagraphs ? `${theirsAdded}\n\n` : theirsAdded);
-      put(added, theirsAdded ? "\n\n" : " ");
-      pass(added, text.length - added.length);
+      // What continues the line comes before what's below it.
+      const [line, theirLine] = [added, theirsAdded].map((words) =>
+        isBreak(index) ? words.split("\n", 1)[0]! : words,
+      );
+      put(theirLine!);
+      putOurs(line!, theirLine ? "\n\n" : " ");
+      put(theirsAdded.slice(theirLine!.length));
+      putOurs(added.slice(line!.length));
     }
     const piece = base[index];
     if (piece === undefined) break;
