@@ -78,9 +78,14 @@ describe("merging", () => {
   test("keeps punctuation marks at their words, and treats emoji like words", () => {
     expect(merge(of("a:One."), of("a:One. Two."), of("a:One.", "b:New."))).toEqual(["One. Two.", "New."]);
     expect(merge(of("a:(1)"), of("a:(1) (2)"), of("a:(1)", "b:(3)"))).toEqual(["(1) (2)", "(3)"]);
-    expect(merge(of("a:"), of("a:One."), of("a:Two."))).toEqual(["Two. One."]);
     expect(merge(of("a:🥕", "b:🍞"), of("a:🥕 🍞"), of("a:🥕", "b:🍞 fresh"))).toEqual(["🥕 🍞 fresh"]);
     expect(merge(of("a:✅", "b:❤️"), of("a:✅ ❤️"), of("a:✅", "b:❤️ you"))).toEqual(["✅ ❤️ you"]);
+  });
+
+  test("keeps the sentences of two people in one piece who begin in the same empty paragraph", () => {
+    const first = merge(of("a:"), of("a:We need milk."), of("a:I "));
+    expect(first).toEqual(["We need milk. I "]);
+    expect(merge(of("a:I "), of("a:I have bread."), of(`a:${first}`))).toEqual(["We need milk. I have bread."]);
   });
 
   test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
