@@ -351,7 +351,10 @@ export class ContinuousEditor {
   /** Handles Enter, or Shift+Enter with `lineBreak`. */
   insertBreak(lineBreak = false): void {
     const range = this.readOnly ? null : this.editingRange();
-    if (range) this.#apply(breakAt(range, lineBreak));
+    if (!range) return;
+    // Beside a card, the range already has a new paragraph.
+    const isNew = range.value !== this.value && range.a.index === range.b.index;
+    this.#apply(isNew ? replaceRange(range, "") : breakAt(range, lineBreak));
   }
 
   /** Replaces a selection across several fields with text. Returns false if the browser can do it. */

@@ -36,6 +36,7 @@ test.each([
   ["Backspace below a list", "- [ ] one\n\n|two", "{Backspace}", "- [ ] one|two"],
   ["Backspace below a card", `one\n\n${CARD}\n\n|two`, "{Backspace}", "one\n\n|two"],
   ["Backspace in an empty line below a card", `${CARD}\n\na|`, "{Backspace}{Backspace}", `${CARD}|`],
+  ["Enter after a card", `${CARD}|\n\ntwo`, "{Enter}x", `${CARD}\n\nx|\n\ntwo`],
   ["Backspace in an empty line above text", `${CARD}\n\n|two`, "{Enter}{ArrowUp}{Backspace}", `${CARD}\n\n|two`],
   ["Delete in an empty line above a card", `one|\n\n${CARD}`, "{Enter}{Delete}", `one|\n\n${CARD}`],
   ["Delete above a card", `one|\n\n${CARD}\n\ntwo`, "{Delete}", "one|\n\ntwo"],
