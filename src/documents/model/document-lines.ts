@@ -123,17 +123,16 @@ export function runsOf(versions: readonly (readonly Line[])[]): readonly Readonl
 export function withoutChangesIn(ids: readonly string[], before: DocumentValue, after: DocumentValue): DocumentValue {
   const versions = [linesOf(before), linesOf(after)];
   const [old, now] = runsOf(versions);
-  const isIn = (line: Line, index: number) => versions[index]!.some(({ id }) => id === line.id);
   // A moved card has another id in each version. If only one of them is left out, it is there twice, or not at all.
-  const movedCards = versions.flat().flatMap((line) => {
-    const isMoved = "bookmarkId" in line && ids.includes(line.id) && !(isIn(line, 0) && isIn(line, 1));
-    return isMoved ? line.bookmarkId : [];
-  });
-  const isMovedCard = (line: Line) => "bookmarkId" in line && movedCards.includes(line.bookmarkId);
-  const isTaken = (line: Line) => ids.includes("list" in line ? line.list.id : line.id) || isMovedCard(line);
+  const cards = versions
+    .flat()
+    .flatMap((line) => ("bookmarkId" in line && ids.includes(line.id) ? line.bookmarkId : []));
+  const isTakenCard = (line: Line) => "bookmarkId" in line && cards.includes(line.bookmarkId);
+  const isOld = ({ id }: Line) => versions[0]!.some((line) => line.id === id);
+  const isTaken = (line: Line) => ids.includes("list" in line ? line.list.id : line.id) || isTakenCard(line);
   const isOtherCard = (line: Line) => "bookmarkId" in line && !isTaken(line);
   const lines = Array.from(now!, ([id, all]) => {
-    const run = all.filter((line) => !isMovedCard(line) || isIn(line, 0));
+    const run = all.filter((line) => !isTakenCard(line) || isOld(line));
     const [first, ...below] = old!.get(id)!;
     if (![first!, ...below, ...run].some(isTaken)) return run;
     return [first!, ...below.filter((line) => !isOtherCard(line)), ...run.slice(1).filter(isOtherCard)];

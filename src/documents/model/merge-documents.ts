@@ -179,17 +179,15 @@ function mergeRun(
     const theirsAdded = sortAdded(their, our, index);
     sortAdded(our, their, index).forEach((added, kind) => {
       const others = theirsAdded[kind]!;
-      // Both may have added the same words, for example by undoing that both had deleted them. But two sentences may also
-      // begin with the same word.
+      // Both may have added the same words, for example by undoing that both had deleted them.
       const same = added.findIndex((piece, place) => piece !== others[place]);
-      const isContinued = same === others.length && others.filter(isWord).length > 1;
       // A page that was closed while the user was typing may have kept its text only up to the middle of a word.
       const last = added.length - 1;
       const mayBeCut = same === last && added.slice(0, last).some(isWord) && !isMark(added[last]!);
       const isKnown = same < 0 || (mayBeCut && others[last]?.startsWith(added[last]!));
-      const start = isKnown ? added.length : isContinued ? same : 0;
+      const start = isKnown ? added.length : same === others.length ? same : 0;
       if (kind === 0 && !start && added.some(isWord) && others.some(isWord)) {
-        // Both have written a sentence there. The others may continue theirs, so it must be at the end.
+        // Both have written there. The others may still be writing, so the end of their text must stay at the end.
         add(our, added);
         if (others[0]!.trim()) put(" ");
         add(their, others);

@@ -82,7 +82,9 @@ describe("merging", () => {
     expect(merge(of("a:✅", "b:❤️"), of("a:✅ ❤️"), of("a:✅", "b:❤️ you"))).toEqual(["✅ ❤️ you"]);
   });
 
-  test("keeps the sentences of two people in one piece who begin in the same empty paragraph", () => {
+  test("keeps the sentences of two people in one piece who write in the same place", () => {
+    expect(merge(of("a:1."), of("a:1. Two."), of("a:1. Three."))).toEqual(["1. Two. Three."]);
+    expect(merge(of("a:One"), of("a:One (1)"), of("a:One."))).toEqual(["One. (1)"]);
     const first = merge(of("a:"), of("a:We need milk."), of("a:I "));
     expect(first).toEqual(["We need milk. I "]);
     expect(merge(of("a:I "), of("a:I have bread."), of(`a:${first}`))).toEqual(["We need milk. I have bread."]);
@@ -90,6 +92,7 @@ describe("merging", () => {
 
   test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
     expect(merge(of("a:1"), of("a:1 two thr"), of("a:1 two three four"))).toEqual(["1 two three four"]);
+    expect(merge(of("a:1"), of("a:1 two three"), of("a:1 two"))).toEqual(["1 two three"]);
     expect(merge(of("a:1"), of("a:1", "b:tw"), of("a:1", "b:two three"))).toEqual(["1", "two three"]);
   });
 
@@ -140,6 +143,8 @@ describe("merging", () => {
     expect(merge(base!, moved!, movedElsewhere)).toEqual(["1", "2", "bookmark"]);
     const undone = applySectionChanges(movedElsewhere, describeSectionChanges(base!, moved!), "before");
     expect(texts(undone)).toEqual(["1", "2", "bookmark"]);
+    // Both have added a card for the same bookmark.
+    expect(merge(of("a:1", "b:2"), moved!, movedElsewhere)).toEqual(["bookmark", "1", "2", "bookmark"]);
   });
 
   test("keeps what was written in an empty paragraph while another window deleted it", () => {
