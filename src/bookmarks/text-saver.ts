@@ -40,7 +40,7 @@ export class TextSaver {
   #isRejected = false;
   /** The text couldn't be sent in time. Until the user types again, others' edits count as newer. */
   #isStale = false;
-  /** The user knows that the server can't be reached. The text is sent again automatically, so further failures are silent. */
+  /** The user knows that the server can't be reached. The text is sent again, so further failures are silent. */
   #isReported = false;
   /** The user knows that the text is too long. */
   #isTooLongReported = false;

@@ -53,8 +53,8 @@ document.addEventListener(
   true,
 );
 
-// macOS: a click on an inactive window only activates it, but the next one is still reported as a second click, which many
-// buttons ignore.
+// macOS: a click on an inactive window only activates it, but the next one is still reported as a second click, which
+// many buttons ignore.
 let lastPress = 0;
 let isFirstPress = false;
 const correctCount = (event: MouseEvent) => {

@@ -32,8 +32,8 @@ const KEEPS_FOCUS = `.captureFocus, ${[":popover-open", "#hard_message_backdrop"
 const DIALOG = ".promptWindowBackDrop, .interstitialDialogRoot";
 
 /**
- * Whether a press must not interrupt typing: beside a dialog, or if it is the second click of a double click on a button
- * of a dialog or sign-in page, because the first one may have focused a field with an error.
+ * Whether a press must not interrupt typing: beside a dialog, or if it is the second click of a double click in a
+ * dialog or on a sign-in page, because the first one may have focused a field with an error.
  */
 function isStray(detail: number, target: Element): boolean {
   return (

@@ -1,6 +1,6 @@
 /**
- * Access to the bar on touch screens: a button at the window's edge, and swiping it in and out. With a mouse, the button
- * is only visible until the user has opened the bar once.
+ * Access to the bar on touch screens: a button at the window's edge, and swiping it in and out. With a mouse, the
+ * button is only visible until the user has opened the bar once.
  */
 import { lang } from "../../core/texts/index.ts";
 import { makeElement } from "../../core/ui/index.ts";

@@ -102,8 +102,8 @@ export class ShareBox {
 
   /**
    * The password to send with a new name, if none has been stored yet. An existing one is changed with its own button,
-   * which also asks about users who know it. In requests, "true" stands for the stored password. While its field has the
-   * focus, only half of the password may have been typed.
+   * which also asks about users who know it. In requests, "true" stands for the stored password. While its field has
+   * the focus, only half of the password may have been typed.
    */
   get firstPassword(): string {
     const { hasFocus, typed } = this.#password;
