@@ -138,7 +138,8 @@ export function addedPieces(after: readonly string[], places: readonly number[])
 
 /** Whether a text starts with these words and continues them. A single word may be the same by chance. */
 function continues(text: string, words: string): boolean {
-  return text.startsWith(words) && !splitsWord(text, words.length) && piecesOf(words).filter(isWord).length > 1;
+  if (!words || !text.startsWith(words) || splitsWord(text, words.length)) return false;
+  return piecesOf(words).filter(isWord).length > 1;
 }
 
 /**
@@ -176,13 +177,13 @@ export function mergeTextVersions(
     });
     passed += words.length;
   };
+  const putOurs = (words: string, gap?: string) => {
+    put(words, gap);
+    pass(words, text.length - words.length);
+  };
+  const isBreak = (at: number) => (base[at] ?? "\n") === "\n";
   for (let index = 0; index <= base.length; index++) {
     const [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
-    const isBreak = (at: number) => (base[at] ?? "\n") === "\n";
-    const putOurs = (words: string, gap?: string) => {
-      put(words, gap);
-      pass(words, text.length - words.length);
-    };
     if (continues(theirsAdded, added)) {
       put(theirsAdded);
       pass(added, text.length - theirsAdded.length);
@@ -192,7 +193,7 @@ export function mergeTextVersions(
       put(theirsAdded);
       if (theirsAdded.trim() && added.trim()) put("\n\n");
       putOurs(added);
-    } else {
+    } else if (added || theirsAdded) {
       // What continues the line comes before what's below it.
       const [line, theirLine] = [added, theirsAdded].map((words) =>
         isBreak(index) ? words.split("\n", 1)[0]! : words,
