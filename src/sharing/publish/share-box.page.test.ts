@@ -143,7 +143,7 @@ it("only sends a password together with a new name, and asks before changing one
   expect(posts().at(-2)).toEqual(["webfeed_password", "lamplight"]);
 });
 
-it("doesn't save half a password if the user goes on to it before the new name is saved", async () => {
+it("doesn't save half a password if the user types it before the new name is saved", async () => {
   show();
   answer({ path: "garden" }, { path: "garden" });
   const field = find<HTMLInputElement>(".sharePassword > input");
