@@ -195,13 +195,12 @@ export function mergeTextVersions(
       putOurs(added);
     } else if (added || theirsAdded) {
       // What continues the line comes before what's below it.
-      const [line, theirLine] = [added, theirsAdded].map((words) =>
-        isBreak(index) ? words.split("\n", 1)[0]! : words,
-      );
-      put(theirLine!);
-      putOurs(line!, theirLine ? "\n\n" : " ");
-      put(theirsAdded.slice(theirLine!.length));
-      putOurs(added.slice(line!.length));
+      const continuation = (words: string) => (isBreak(index) ? words.split("\n", 1)[0]! : words);
+      const [line, theirLine] = [continuation(added), continuation(theirsAdded)];
+      put(theirLine);
+      putOurs(line, theirLine ? "\n\n" : " ");
+      put(theirsAdded.slice(theirLine.length));
+      putOurs(added.slice(line.length));
     }
     const piece = base[index];
     if (piece === undefined) break;
