@@ -2,7 +2,7 @@
  * Merges two versions of a text that were written at the same time, with any number of changes in each. Notes and text
  * documents use this, so that nobody's edits are lost.
  */
-import { isInWord, piecesOf, splitsWord } from "./text-changes.ts";
+import { isInWord, piecesOf } from "./text-changes.ts";
 
 /** With more changed words than this, everything between the first and the last change counts as rewritten. */
 const MAX_CHANGES = 1000;
@@ -136,12 +136,6 @@ export function addedPieces(after: readonly string[], places: readonly number[])
   return added;
 }
 
-/** Whether a text starts with these words and continues them. A single word may be the same by chance. */
-function continues(text: string, words: string): boolean {
-  if (!words || !text.startsWith(words) || splitsWord(text, words.length)) return false;
-  return piecesOf(words).filter(isWord).length > 1;
-}
-
 /**
  * Merges two versions of the text `before`. The result contains everything that was added in either version, theirs
  * first, and nothing that was deleted in either. `positions` are positions in our version, such as the caret's; returns
@@ -184,10 +178,8 @@ export function mergeTextVersions(
   const isBreak = (at: number) => (base[at] ?? "\n") === "\n";
   for (let index = 0; index <= base.length; index++) {
     const [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
-    if (continues(theirsAdded, added)) {
-      put(theirsAdded);
-      pass(added, text.length - theirsAdded.length);
-    } else if (continues(added, theirsAdded)) putOurs(added);
+    // Another page may have saved the same words. If only the beginning is the same, two people have written it.
+    if (added === theirsAdded && isWord(added)) putOurs(added);
     else if (isBreak(index - 1) && isBreak(index)) {
       // The line was empty, so each has begun a text of its own.
       put(theirsAdded);
