@@ -17,6 +17,8 @@ function sameEntries(a: readonly string[], b: readonly string[]): [number, numbe
   while (aEnd > start && bEnd > start && a[aEnd - 1] === b[bEnd - 1]) [aEnd, bEnd] = [aEnd - 1, bEnd - 1];
   const pairs = Array.from({ length: start }, (_, at): [number, number] => [at, at]);
   const last = Array.from({ length: a.length - aEnd }, (_, at): [number, number] => [aEnd + at, bEnd + at]);
+  // Comparing thousands of equal lines would otherwise take too long.
+  if (start === aEnd || start === bEnd) return [...pairs, ...last];
 
   // How far each diagonal reaches in `a` with this many changes. On diagonal 1, the index in `b` is smaller by one.
   const middle = MAX_CHANGES + 1;
