@@ -84,6 +84,8 @@ describe("merging", () => {
 
   test("keeps the sentences of two people in one piece who write in the same place", () => {
     expect(merge(of("a:1."), of("a:1. Two."), of("a:1. Three."))).toEqual(["1. Two. Three."]);
+    expect(merge(of("a:Tea"), of("a:Tea Milk."), of("a:Tea is hot."))).toEqual(["Tea is hot. Milk."]);
+    expect(merge(of("a:"), of("a:牛乳。"), of("a:卵。"))).toEqual(["牛乳。卵。"]);
     expect(merge(of("a:One"), of("a:One (1)"), of("a:One."))).toEqual(["One. (1)"]);
     const first = merge(of("a:"), of("a:We need milk."), of("a:I "));
     expect(first).toEqual(["We need milk. I "]);
