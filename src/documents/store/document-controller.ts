@@ -428,7 +428,7 @@ export class DocumentController implements OpenTextDocument {
     const text = "[[The document will be reloaded. What wasn’t saved will be lost. =tedrld]]";
     const isSure = await ask(reload, lang(text), [
       { label: lang("[[Cancel =b4995d]]"), value: false },
-      { label: reload, value: true, primary: true },
+      { label: reload, value: true, primary: true, focus: true },
     ]);
     if (!isSure || this.accessRevoked) return;
     try {
