@@ -259,10 +259,15 @@ export class DocumentController implements OpenTextDocument {
 
   /** Called when the key has changed, or the change was canceled. */
   unlock(): void {
-    if (!this.view || this.detached || this.accessRevoked || areDocumentsReadOnly()) return;
+    if (this.#allowEditing()) this.view?.showState(this.isUnsaved ? "pending" : "saved");
+  }
+
+  /** Returns false if the document has to stay read-only. */
+  #allowEditing(): boolean {
+    if (!this.view || this.detached || this.accessRevoked || areDocumentsReadOnly()) return false;
     this.setEditable(this.autosave.editable);
     this.setCollaboration(this.autosave.snapshot.collaboration === true);
-    this.view.showState(this.isUnsaved ? "pending" : "saved");
+    return true;
   }
 
   /** The account has a new key: loads the document again, and applies the changes since then to it. */
@@ -452,11 +457,14 @@ export class DocumentController implements OpenTextDocument {
         this.setEditable(false);
         await this.sharing?.release();
         this.#endSharing();
-        if (!(await this.autosave.flush())) throw new Error("A document with unsaved changes can't be deleted.");
+        if (!(await this.autosave.flush())) {
+          if (!this.accessRevoked) showHardMessage(lang("[[Changes could not be saved. Please try again. =lbedits1]]"));
+          throw new Error("A document with unsaved changes can't be deleted.");
+        }
         assertDocumentContext(this.context);
       },
       afterRemove: () => {
-        if (this.context.current && this.view?.element.isConnected) this.unlock();
+        if (this.context.current && this.view?.element.isConnected) this.#allowEditing();
       },
     });
   }
