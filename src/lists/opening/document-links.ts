@@ -13,7 +13,8 @@ import { listHooks } from "../list-hooks.ts";
 import { addToStrip } from "../panels/add-to-strip.ts";
 import { makeItemPanel, showAsLast } from "../panels/item-panel.ts";
 import { hasPanelFor, mountItem, panelKindOf } from "../panels/panel-kinds.ts";
-import { closePanelsAfter, panelId, panelStrip } from "../panels/panels.ts";
+import { closePanelsAfter, panelId, panelStrip, rowsOfItem } from "../panels/panels.ts";
+import { returnFocus } from "../panels/return-focus.ts";
 import { updateFolderHashButtons } from "./folder-hash.ts";
 import { openInternalFolderLink } from "./internal-links.ts";
 
@@ -59,4 +60,7 @@ export async function restoreDocumentOrigin(
     return;
   }
   await account.proc.search.openStack!(record, false, { details: true, instant: true, isCurrent });
+  const last = panelStrip().panels.at(-1);
+  // The focus was in the document, which has been closed.
+  if (isCurrent() && last && panelId(last) === origin) returnFocus(rowsOfItem(origin)[0]);
 }

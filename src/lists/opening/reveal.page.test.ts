@@ -1,6 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { page } from "vitest/browser";
 import { encodeFolderId } from "../../../shared/bookmarks/folder-links.ts";
+import { LINK, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
+import { folderAppLink } from "../../server/state/app-links.ts";
 import { account, sendSettings } from "../../server/state/index.ts";
 import { installSettingSaves } from "../../server/sync/post-setting.ts";
 import {
@@ -10,6 +12,8 @@ import {
   openFolderHash,
   openPinnedFolder,
   openStack,
+  registerPanelKind,
+  restoreDocumentOrigin,
   returnFocus,
 } from "../index.ts";
 import { click, folder, item, links, openLists, openPanels, row } from "../lists-fixture.ts";
@@ -146,6 +150,17 @@ it("opens the pinned item, for accounts as well as for visitors", async () => {
   barButton(2, "pinButton").click();
   expect(localStorage.getItem("dovenix_public_pinned_folder_9")).toBeNull();
   expect(saved).not.toHaveBeenCalled();
+});
+
+it("returns from a document to the link that has opened it", async () => {
+  const text = item(3, 0, 3, { is_url: TEXT_DOCUMENT, value: "" });
+  await openLists([...RECORDS(), text, item(22, 2, 2, { value: folderAppLink(3) })]);
+  for (const kind of [LINK, TEXT_DOCUMENT] as const) registerPanelKind(kind, { mount: async () => ({}) });
+  click(3);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
+  await restoreDocumentOrigin({ id: 3, previous: "", origin: 22 }, text, () => true);
+  expect(openPanels()).toEqual([0, 2, 22]);
+  expect(document.activeElement).toBe(row(22));
 });
 
 it("stays at the last list on a phone when the user presses next to it", async () => {
