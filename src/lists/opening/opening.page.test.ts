@@ -171,6 +171,7 @@ it("opens a public collection like a folder, and shows a message if that fails",
   expect(row(3).ariaBusy).toBeNull();
   document.body.click();
 
+  row(3).focus();
   click(3);
   const field = () => document.querySelector<HTMLInputElement>(".promptWindowText")!;
   await vi.waitFor(() => expect(field()).not.toBeNull());
@@ -181,6 +182,7 @@ it("opens a public collection like a folder, and shows a message if that fails",
   submit();
   await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
   expect(field()).toBeNull();
+  expect(document.activeElement).toBe(row(3));
   expect(account.stack[3]![71]![0]).toMatchObject({ parent_id: 3, webfeed: true });
   expect(panelStrip().panels[1]!.querySelector(".new")?.className).toBe("new sudo");
 });

@@ -88,7 +88,9 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
   if (isFeedLink(record)) {
     if (!(await loadCollection(record, row)) || !row.isConnected) return;
     const folder = makeItem(record);
+    const hasFocus = document.activeElement === row;
     row.replaceWith(folder);
+    if (hasFocus) folder.focus({ preventScroll: true });
     await itemClick({ currentTarget: folder, shiftKey: false, altKey: false, preventDefault() {} }, context);
     return;
   }
