@@ -154,6 +154,16 @@ it("opens the links of a public collection in the way that its owner has chosen"
   expect(document.body.classList.contains("public-root-closed")).toBe(true);
 });
 
+it("opens a link's page again when its details are already open, if a click is set to open it", async () => {
+  const settings = { config: { autoOpenBookmark: 1 }, ui: {} } as unknown as typeof account.settings;
+  await openLists(RECORDS(), { settings });
+  registerPanelKind(LINK, { mount: async () => ({}) });
+  click(3);
+  await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
+  click(3);
+  expect(opened).toHaveBeenCalledTimes(2);
+});
+
 it("opens a public collection like a folder, and shows a message if that fails", async () => {
   const link = item(3, 0, 1, { value: "https://example.org/w/recipes", webfeed_source: "recipes" });
   await openLists([link, folder(2, 0, 2)]);

@@ -76,7 +76,9 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
     openDirectly(record);
     return;
   }
+  const opensPage = !context && !showsDetails && mayFollowLink(record);
   if (row.matches(".selected")) {
+    if (opensPage) void openAddress(record.value, record);
     // The folder is open already. With the keyboard, move the focus there, because it may be out of view in a narrow
     // window.
     if (event.code) focusFirstItem(panelAfter(panel));
@@ -102,7 +104,7 @@ export async function itemClick(event: Activation, context?: OpenContext): Promi
   }
   if (context && !context.isCurrent()) return;
 
-  if (!context && !showsDetails && mayFollowLink(record)) void openAddress(record.value, record);
+  if (opensPage) void openAddress(record.value, record);
   markOpenRow(panel, row);
   closePanelsAfter(panel);
   await openRecord(record, context, event);
