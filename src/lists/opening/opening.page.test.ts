@@ -154,6 +154,23 @@ it("opens the links of a public collection in the way that its owner has chosen"
   expect(document.body.classList.contains("public-root-closed")).toBe(true);
 });
 
+it("opens a link's address only once on a double-click", async () => {
+  const settings = [
+    { config: {}, ui: {} },
+    { config: { autoOpenBookmark: 1 }, ui: {} },
+    { options: { openBehavior: "new-tab" } },
+  ] as unknown as (typeof account.settings)[];
+  for (const each of settings) {
+    opened.mockReset();
+    await openLists(RECORDS(), { layout: "options" in each ? "public" : "user", settings: each });
+    registerPanelKind(LINK, { mount: async () => ({}) });
+    click(3);
+    click(3, { detail: 2 });
+    row(3).dispatchEvent(new MouseEvent("dblclick", { bubbles: true, detail: 2 }));
+    expect(opened).toHaveBeenCalledOnce();
+  }
+});
+
 it("opens a link's page again when its details are already open, if a click is set to open it", async () => {
   const settings = { config: { autoOpenBookmark: 1 }, ui: {} } as unknown as typeof account.settings;
   await openLists(RECORDS(), { settings });

@@ -7,6 +7,7 @@ import { q } from "../../core/q/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
 import { collectionNameOfLink, collectionPageAddress } from "../opening/collection-page.ts";
 import { openAddress } from "../opening/open-address.ts";
+import { mayFollowLink } from "../opening/open-behavior.ts";
 import { itemClick, openRecordUrl, recordOfRow } from "../opening/opening.ts";
 import { hasPanelFor } from "../panels/panel-kinds.ts";
 import { listOf } from "../panels/panels.ts";
@@ -29,8 +30,9 @@ export function installRowEvents(): void {
       preventDefault();
       return;
     }
+    const opensAddress = mayFollowLink(record) || (record.is_url !== FOLDER && !hasPanelFor(record));
     // The second click of a double-click would open the address again.
-    if (event.detail > 1 && record.is_url !== FOLDER && !hasPanelFor(record)) preventDefault();
+    if (event.detail > 1 && opensAddress) preventDefault();
     else {
       const { altKey, ctrlKey, detail, metaKey, shiftKey } = event;
       const collection = collectionNameOfLink(record);
@@ -50,7 +52,7 @@ export function installRowEvents(): void {
       if (canEditItems()) account.enterRowEditMode?.(record, row);
       // The first click has opened the folder, and in a narrow window its list would push the text field out of view.
       if (row.matches(".editMode")) revealPanel(row.closest<HTMLElement>(".menuList") ?? undefined);
-    } else if (hasPanelFor(record)) openRecordUrl(record);
+    } else if (hasPanelFor(record) && !mayFollowLink(record)) openRecordUrl(record);
   });
 
   for (const type of ["focus", "click"]) {
