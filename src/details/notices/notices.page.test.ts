@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { locateStackItem, type SiteData } from "../../../shared/bookmarks/index.ts";
+import { makeKey, Vault } from "../../encryption/index.ts";
 import { backgroundProxy } from "../../lists/index.ts";
 import { click, folder, item, openLists, row } from "../../lists/lists-fixture.ts";
 import { answers, sent, startAccountTest } from "../../server/requests/account-fixture.ts";
@@ -152,6 +153,21 @@ describe("data of a web page", () => {
     record(11)._proxySuggestion = { ...found(fields), _missingIconOnly: false };
     await open(11);
     expect([texts(), record(11)._proxySuggestion]).toEqual([["Not encrypted"], undefined]);
+  });
+
+  it("is still offered after the icon of an encrypted link was filled in", async () => {
+    const { key, keyCheck } = await makeKey("a key", false);
+    await Vault.set("key", key);
+    Object.assign(account, { key_check: keyCheck, ete_index: 1, settings: { config: { proxy: 1 } } });
+    Object.assign(record(11), { value: "https://tea.test", icon: "", parse_date: 0, ete_index: 1, decrypted: true });
+    const icon = document.createElement("canvas").toDataURL();
+    answer({ complete: "true", http_status: 200, title: "Tea shop", description: "Black", icon });
+    answer({});
+    answer({ icon: "sealed.png" });
+    vi.spyOn(console, "warn").mockReturnValue();
+    await open(11);
+    await vi.waitFor(() => expect(record(11)._proxySuggestion?._proxy_quality?.has_icon).toBe(false));
+    expect([record(11).icon, texts()]).toEqual(["sealed.png", ["Tea shop", "Black"]]);
   });
 
   it("fills empty fields once, without overwriting what the user is typing", async () => {

@@ -41,9 +41,9 @@ const keyOf = (field: SiteDataField) => `proxy_${field}`;
 export function showProxySuggestion(view: DetailsView, record: StackRecord, flash = true): void {
   const log = eventLogOf(view);
   if (!log) return;
-  const suggestion = record._proxySuggestion;
-  // The data was read for another address.
-  if (suggestion?.web_data_id && suggestion.web_data_id !== record.web_data_id) delete record._proxySuggestion;
+  const { _proxySuggestion: suggestion, web_data_id } = record;
+  // The data was read for another address. Encrypted links lose their number when the icon of their page is saved.
+  if (web_data_id && suggestion?.web_data_id && suggestion.web_data_id !== web_data_id) delete record._proxySuggestion;
   const current = record._proxySuggestion;
   const offered = current ? suggestedFields(record, current) : [];
   for (const field of FIELDS) {
