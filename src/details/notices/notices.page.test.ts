@@ -155,7 +155,7 @@ describe("data of a web page", () => {
     expect([texts(), record(11)._proxySuggestion]).toEqual([["Not encrypted"], undefined]);
   });
 
-  it("is still offered after the icon of an encrypted link was filled in", async () => {
+  it("stays the same when the missing icon of an encrypted link is filled in", async () => {
     const { key, keyCheck } = await makeKey("a key", false);
     await Vault.set("key", key);
     Object.assign(account, { key_check: keyCheck, ete_index: 1, settings: { config: { proxy: 1 } } });
@@ -164,10 +164,13 @@ describe("data of a web page", () => {
     answer({ complete: "true", http_status: 200, title: "Tea shop", description: "Black", icon });
     answer({});
     answer({ icon: "sealed.png" });
-    vi.spyOn(console, "warn").mockReturnValue();
+    // The save doesn't end during this test.
+    const wait = () => new Promise<Response>(() => {});
+    answers.push(wait, wait);
     await open(11);
-    await vi.waitFor(() => expect(record(11)._proxySuggestion?._proxy_quality?.has_icon).toBe(false));
-    expect([record(11).icon, texts()]).toEqual(["sealed.png", ["Tea shop", "Black"]]);
+    await vi.waitFor(() => expect(record(11).icon).toBe("sealed.png"));
+    viewsOf(11)[0]!.showLoadedDetails(record(11));
+    expect(texts()).toEqual(["Tea shop", "Black"]);
   });
 
   it("fills empty fields once, without overwriting what the user is typing", async () => {

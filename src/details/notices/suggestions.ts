@@ -107,8 +107,12 @@ function shortened(text: string): string {
 async function fillMissing(record: StackRecord, fields: readonly SiteDataField[]): Promise<void> {
   const guard = createReadGuard();
   try {
-    if (isSealedAccount()) await saveSealed(record, fields);
-    else {
+    if (isSealedAccount()) {
+      const suggestion = record._proxySuggestion!;
+      // Not offered any more, even while saving: the stored icon has another name, so it can't be compared.
+      for (const field of fields) suggestion._proxy_quality![`has_${field}`] = false;
+      await saveWebsiteDetails(record, suggestion, fields);
+    } else {
       const answer = await applySuggestion(record, fields);
       guard.requireCurrent();
       applyMissingFields(record, answer.applied);
@@ -122,15 +126,6 @@ async function fillMissing(record: StackRecord, fields: readonly SiteDataField[]
   }
 }
 
-/** For an encrypted account, this page encrypts and saves the data itself. */
-async function saveSealed(record: StackRecord, fields: readonly SiteDataField[]): Promise<void> {
-  const suggestion = record._proxySuggestion!;
-  await saveWebsiteDetails(record, suggestion, fields);
-  // Mark the fields as done, because stored values can't be compared with the suggestion: the saved icon has another
-  // name.
-  for (const field of fields) suggestion._proxy_quality![`has_${field}`] = false;
-}
-
 /** Replaces the user's value of a field with that of the web page. The user's unsaved text is saved first. */
 export async function acceptProxyField(view: DetailsView, field: SiteDataField): Promise<void> {
   const record = view.objMenuStack!;
@@ -142,7 +137,7 @@ export async function acceptProxyField(view: DetailsView, field: SiteDataField):
     if (name !== "icon") {
       for (const open of viewsOf(record.stack_id)) await guard.waitView(open.flushField(name));
     }
-    if (isSealedAccount()) await guard.waitView(saveSealed(record, [field]));
+    if (isSealedAccount()) await guard.waitView(saveWebsiteDetails(record, suggestion, [field]));
     else {
       const { stack_id } = record;
       const expected_web_data_id = suggestion.web_data_id;
