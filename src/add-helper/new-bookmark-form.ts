@@ -294,7 +294,11 @@ export class NewBookmarkForm {
 
   #commitField(name: CustomizableDraftField): void {
     void this.persist();
-    if (this.#edited.delete(name) && name !== "notes") this.#suggestFolders();
+    if (!this.#edited.delete(name) || name === "notes") return;
+    const suggest = () => this.#suggestFolders();
+    // New suggestions move the button that the user may be pressing, which would then miss its click.
+    if (account.boolMouseDown) window.addEventListener("mouseup", suggest, { once: true, signal: this.signal });
+    else suggest();
   }
 
   #updateUrl(text: string): void {
