@@ -33,6 +33,8 @@ export interface EncryptionChange {
   onNoAnswer?(): unknown;
   /** Called when the account has its new key or none, before the conversion is shown. */
   onSwitched?(): unknown;
+  /** Aborted when the user cancels. After that, the request is no longer sent. */
+  signal?: AbortSignal;
 }
 
 /** Thrown if the account's encryption hasn't changed. The message is for the user; our own are markers. */
@@ -46,12 +48,12 @@ const RETRY_DELAY = 3000;
  */
 async function postSwitch(
   post: PostOf<"endToEndSwitch"> & { request_id: string },
-  onNoAnswer?: () => unknown,
+  { onNoAnswer, signal }: Pick<EncryptionChange, "onNoAnswer" | "signal">,
 ): Promise<CallAnswer<"endToEndSwitch">> {
   const guard = createReadGuard();
   for (;;) {
     try {
-      return await callProcedure("endToEndSwitch", post, { sync: "user", isRepeatedLater: true });
+      return await callProcedure("endToEndSwitch", post, { sync: "user", isRepeatedLater: true, signal });
     } catch (error) {
       if (error instanceof WriteRefused) {
         const { answer } = error;
@@ -59,6 +61,7 @@ async function postSwitch(
       }
       if (!(error instanceof ProcedureError) || error.isFinal) throw error;
     }
+    signal?.throwIfAborted();
     onNoAnswer?.();
     await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
     guard.requireCurrent();
@@ -70,7 +73,7 @@ async function postSwitch(
  * refuses, if there are unsaved changes, or if another window is converting the account.
  */
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
-  const { newKey, onNoAnswer, onSwitched, password, remember = false, request_id } = change;
+  const { newKey, onSwitched, password, remember = false, request_id } = change;
   // Without a network, the dialog has to stay open.
   if (lacksNetwork()) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
   if (!(await conversionLock.take())) {
@@ -96,7 +99,7 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
         password,
         ...(newKey && { key_check: newKey.keyCheck }),
       },
-      onNoAnswer,
+      change,
     );
     // Everything decrypted with the old key must be discarded before there is a new one.
     await announceAccountChange("encryption", { step: "key-changes" }, true);

@@ -2,7 +2,7 @@
  * Turning encryption on or off in the settings, or changing the key: asks all necessary questions in order. Until the
  * last one is answered, nothing changes, and the switch returns to its old position.
  */
-import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { ask, askPassword, type Refusal } from "../../core/page-plugins/index.ts";
 import { lang } from "../../core/texts/index.ts";
 import { account, isSealedAccount, privacyHooks } from "../../server/state/index.ts";
@@ -124,6 +124,7 @@ async function chooseKey(password: string): Promise<void> {
 
 /** Turns encryption off after asking for the key again. If the server refuses, nothing changes. */
 async function turnOffEncryption(password: string): Promise<void> {
+  const closed = new AbortController();
   await askPassword({
     title: lang("[[Your encryption key =encuky]]"),
     text: lang("[[Enter your encryption key to permanently decrypt your bookmarks. =encofk]]"),
@@ -134,7 +135,7 @@ async function turnOffEncryption(password: string): Promise<void> {
         return { item: "pass", failure: wrongSecretMessage("[[E2EE key =w38vgw]]") };
       }
       try {
-        await changeEncryption({ request_id: crypto.randomUUID(), password });
+        await changeEncryption({ request_id: crypto.randomUUID(), password, signal: closed.signal });
         return undefined;
       } catch (error) {
         if (codeOf(error) === REQUEST_CANCELED) return undefined;
@@ -143,4 +144,6 @@ async function turnOffEncryption(password: string): Promise<void> {
       }
     },
   });
+  // Without an answer, the request would be repeated even though the user has canceled.
+  closed.abort(canceledRequestError());
 }

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { installPagePlugins } from "../../core/page-plugins/index.ts";
-import { sent } from "../../server/requests/account-fixture.ts";
+import { answers, sent } from "../../server/requests/account-fixture.ts";
 import { type PrivacyDialog, privacyHooks, saveSetting, sendSettings } from "../../server/state/index.ts";
 import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { conversionLock } from "../conversion/conversion-lock.ts";
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
@@ -138,6 +139,22 @@ it("turns encryption off with the right key, and changes nothing if the server r
   expect(sent.at(-1)!.fields).toMatchObject({ proc: "endToEndSwitch", value: "0", password: "bookmarks" });
   expect([await Vault.get("key"), await Vault.get("key_old")]).toEqual([null, expect.anything()]);
   await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(false));
+});
+
+it("doesn't turn encryption off once the user has canceled, even if the server didn't answer before", async () => {
+  await showRows(true);
+  await press("endToEndSlider");
+  await answer("Decrypt your data with E2EE?");
+  await answer("Password Verification", "bookmarks");
+  await vi.waitFor(() => expect(title()).toBe("Your encryption key"), 5000);
+  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
+  await answer("Your encryption key", "first key");
+  await vi.waitFor(() => expect(procedures()).toContain("endToEndSwitch"), 5000);
+  await userEvent.keyboard("{Escape}");
+  await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(true));
+  await vi.waitFor(() => expect(conversionLock.isHeld).toBe(false), 5000);
+  expect(procedures()).toEqual(["endToEndPassword", "endToEndSwitch"]);
+  expect(part("#hard_message")?.textContent ?? "").toBe("");
 });
 
 it("shows a key as stored only if the device has it", async () => {
