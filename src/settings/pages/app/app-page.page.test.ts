@@ -4,6 +4,7 @@ import {
   DEFAULT_SETTINGS,
   type DesktopCoreBridge,
   type DesktopSettings,
+  type DesktopUpdateState,
   type HotkeyStatus,
   normalizeSettings,
 } from "../../../../shared/desktop/index.ts";
@@ -13,6 +14,17 @@ import { installPagePlugins } from "../../../core/page-plugins/index.ts";
 import { appPage } from "./index.ts";
 
 const hotkeyStatus: HotkeyStatus = { success: true, accelerator: "", message: "" };
+const updateState: DesktopUpdateState = {
+  currentVersion: "6.0.2",
+  latestVersion: "",
+  status: "unknown",
+  downloadedVersion: "",
+  downloadedUpdateReady: false,
+  supported: true,
+  lastUpdateCheck: 0,
+  error: "",
+};
+let tellUpdateState: (state: DesktopUpdateState) => void;
 let stored: DesktopSettings;
 const bridge = {
   getWindowKind: () => "overlay",
@@ -23,17 +35,12 @@ const bridge = {
     return { settings: stored, hotkeyStatus };
   }),
   getHotkeyStatus: async () => hotkeyStatus,
-  getUpdateState: async () => ({
-    currentVersion: "6.0.2",
-    latestVersion: "",
-    status: "unknown",
-    downloadedVersion: "",
-    downloadedUpdateReady: false,
-    supported: true,
-    lastUpdateCheck: 0,
-    error: "",
-  }),
-  onAppUpdateState: () => () => {},
+  getUpdateState: async () => updateState,
+  onAppUpdateState: (callback) => {
+    tellUpdateState = callback;
+    return () => {};
+  },
+  installPreparedUpdate: async () => true,
 } satisfies Partial<DesktopCoreBridge>;
 
 let visit: AbortController;
@@ -125,4 +132,16 @@ it("only installs updates automatically if they are downloaded automatically", a
   await vi.waitFor(() => expect(find("#desktopUpdateStatus").textContent).toBe("Automatic downloads are off."));
   expect(saved()).toEqual([{ autoDownloadUpdates: false, autoInstallUpdates: false, autoUpdatePrompted: true }]);
   expect(["Install", "Download"].map((name) => button(name).ariaPressed)).toEqual(["false", "false"]);
+});
+
+it("says that an update could not be installed if the system refuses it after a moment", async () => {
+  await open();
+  const ready = { ...updateState, downloadedVersion: "6.1.0", downloadedUpdateReady: true };
+  const status = () => find("#desktopUpdateStatus").textContent;
+  tellUpdateState({ ...ready, phase: "ready" });
+  await userEvent.click(find("button.primary"));
+  tellUpdateState({ ...ready, phase: "installing" });
+  expect(status()).toBe("Installing downloaded update...");
+  tellUpdateState({ ...ready, phase: "failed", error: "Cannot update while running on a read-only volume" });
+  expect(status()).toBe("Could not install the downloaded update.");
 });

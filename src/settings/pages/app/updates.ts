@@ -53,8 +53,15 @@ export function addUpdates(
     const state = await getDesktopUpdateState();
     if (state && !signal.aborted) showState(state);
   };
-  // A download may finish while the page is open.
-  const unsubscribe = onDesktopUpdateState(showState);
+  const showInstallFailure = () => say(lang("[[Could not install the downloaded update. =d6a2e3]]"), true);
+  let phase: string | undefined;
+  const unsubscribe = onDesktopUpdateState((state) => {
+    // A download may finish while the page is open.
+    showState(state);
+    // The system can still refuse an installation after the request for it has succeeded.
+    if (phase === "installing" && state.phase === "failed") showInstallFailure();
+    phase = state.phase;
+  });
   signal.addEventListener("abort", () => unsubscribe());
 
   const check = async () => {
@@ -92,7 +99,7 @@ export function addUpdates(
     } catch (error) {
       // The message only goes to the log, because the bridge adds technical text before the reason.
       console.error("The downloaded update could not be installed.", error);
-      say(lang("[[Could not install the downloaded update. =d6a2e3]]"), true);
+      showInstallFailure();
       await refresh();
     }
   };
