@@ -58,8 +58,11 @@ it("applies the device's language unless the page has a newer choice", async () 
     expect(stored.get("dovenix_lang")).toBe(after);
   }
   stored.clear();
-  await loadPage(startArguments(appearance, undefined, "windowed"));
+  const bridge = await loadPage(startArguments(appearance, undefined, "windowed"));
   expect(stored.size).toBe(0);
+  invoke.mockResolvedValueOnce(normalizeSettings({ language: "es", languageModified: 7 }));
+  await bridge.getSettings();
+  expect(stored.get("dovenix_lang")).toBe('{"language":"es","modified":7}');
 });
 
 it("knows the window's look from the start and from every later answer with settings", async () => {

@@ -14,6 +14,7 @@ import {
   desktopAppearanceSnapshot,
   EMPTY_PLAYER,
   LANGUAGE_ARGUMENT,
+  languageRecordOf,
   REQUESTS,
   type RequestName,
   readStartArgument,
@@ -43,14 +44,18 @@ function storedLanguageRecord() {
 }
 
 /** Stores the language chosen on this device in the page's local storage, unless a newer choice was made in a page. */
-function seedInitialLanguageRecord(): void {
+function seedLanguageRecord(read: () => unknown): void {
   try {
-    const record = normalizeLanguageRecord(readStartRecord(process.argv, LANGUAGE_ARGUMENT));
+    const record = normalizeLanguageRecord(read());
     if (!record || (storedLanguageRecord()?.modified ?? 0) >= record.modified) return;
     localStorage.setItem(LANGUAGE_STORAGE_KEY, JSON.stringify(record));
   } catch (error) {
-    console.warn("Seeding the initial language record failed.", error);
+    console.warn("Seeding the language record failed.", error);
   }
+}
+
+function seedInitialLanguageRecord(): void {
+  seedLanguageRecord(() => readStartRecord(process.argv, LANGUAGE_ARGUMENT));
 }
 
 let appearance: DesktopWindowAppearance | null = null;
@@ -109,6 +114,8 @@ const createBridge = (): Partial<DovenixDesktop> => ({
   getSettings: async () => {
     const settings = await requests.getSettings();
     keepAppearance(settings);
+    // The language may have been chosen after this window was created, in the onboarding.
+    seedLanguageRecord(() => languageRecordOf(settings));
     return settings;
   },
   setSettings: async (updates) => {
