@@ -1,6 +1,6 @@
 /**
- * Lets the arrow keys leave a text field: immediately if it is empty, otherwise with a second press at its beginning or
- * end.
+ * Lets the arrow keys leave a text field: immediately if it is empty, otherwise with the third press in a row at its
+ * beginning or end.
  */
 import type { TextField } from "../../core/focus/index.ts";
 
