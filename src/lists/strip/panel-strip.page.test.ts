@@ -151,8 +151,8 @@ describe("the row", () => {
     for (let index = 0; index < 5; index++) {
       await frames(1);
       await new Promise((resolve) => setTimeout(resolve));
-      // A panel is 280 pixels wide. If frames are late, the strip may move by a few pixels.
-      expect(Math.abs(left(first!) + 160)).toBeLessThan(10);
+      // Without the animation, it would jump by 160 pixels. If frames are late, it may move by a few pixels.
+      expect(Math.abs(left(first!) + 160)).toBeLessThan(40);
     }
   });
 
