@@ -290,6 +290,14 @@ it("ends when others change a folder or list involved, on Escape and when the wi
       () => sync.generalUpdate({ sync_id: 113, updateSync: [{ ...moved(13, 11, "order_id", 1), parent_id: 1 }] }),
       false,
     ],
+    // Many moves are applied together.
+    [
+      () => {
+        const moves = Array.from({ length: 30 }, (_, index) => moved(14 + index, index % 2 ? 14 : 13, "order_id", 1));
+        return sync.generalUpdate({ updateSync: moves.map((move) => ({ ...move, parent_id: 1 })) });
+      },
+      true,
+    ],
     [() => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })), true],
     [() => window.dispatchEvent(new Event("blur")), true],
   ];
@@ -301,7 +309,7 @@ it("ends when others change a folder or list involved, on Escape and when the wi
     await happen();
     expect(isDragging()).toBe(!isEnd);
     window.dispatchEvent(new Event("bookmarkdragcancel"));
-    expect([isDragging(), rowsIn(1).length]).toEqual([false, 4]);
+    expect([isDragging(), rowsIn(1)]).toEqual([false, idsIn(1)]);
     // Releasing the mouse button over the row doesn't open anything.
     release();
     mouse("click", 0, 0, { detail: 1 }, row(14));

@@ -166,11 +166,12 @@ export class Answers {
     while (isInRow(events[start + count], count)) count++;
     if (count < least) return 0;
     const passed = events.slice(start, start + count);
-    passed.length = isAlike === isMove ? this.#items.applyMoves(passed) : this.#items.applyRemovals(passed);
+    // A drag that ends now returns its row to the old place, from where the changes can move it.
     for (const event of passed) {
       if (!this.#own.has(event.sync_id)) AppState.bookmarks.forwardSyncEventToDrag?.(event);
-      this.#markPassed(event, changes);
     }
+    passed.length = isAlike === isMove ? this.#items.applyMoves(passed) : this.#items.applyRemovals(passed);
+    for (const event of passed) this.#markPassed(event, changes);
     return passed.length;
   }
 
