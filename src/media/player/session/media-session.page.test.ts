@@ -204,6 +204,8 @@ it("shows a player in which the user has to press play", async () => {
   last().session.onWidgetState("ready");
   expect([pageSessions.current!.floating, message()]).toEqual([true, expect.stringContaining("press play")]);
   expect(document.querySelector("[data-control=play]")!.getAttribute("aria-label")).toBe("Play in the player");
+  // The tray can't control it either.
+  expect(setMediaPlayback).toHaveBeenLastCalledWith(null);
 });
 
 it("retries a failed track only on request, and ends with the last one", async () => {

@@ -23,14 +23,15 @@ export class SessionWindow {
   readonly #ends: Unsubscribe[] = [];
   /** The last reported values, as text */
   readonly #told = new Map([
-    ["source", "null"],
     ["tray", "false"],
     ["keys", "false"],
-    ["playback", "null"],
   ]);
 
   constructor(session: MediaSession) {
     this.#session = session;
+    // The tray shows the previous session until this one reports its state. If the page can't control the player, all
+    // it reports is that there is nothing to show.
+    if (!session.partial) this.#told.set("playback", "null");
   }
 
   /** Follows the window's shape, and requests of the tray, media keys and other windows. */
