@@ -248,6 +248,23 @@ it("shows the details of the active result next to it", async () => {
   expect(closed.mock.calls).toEqual([[1], [2], [2]]);
 });
 
+it("leaves the focus in a menu that was opened beside the results, and takes it back otherwise", async () => {
+  await open([named(1, "Plum cake")]);
+  await type("plum");
+  await found("Plum cake");
+  document.body.insertAdjacentHTML("beforeend", "<button>Order</button><div popover><input></div>");
+  const [button, menu] = [...document.body.children].slice(-2) as [HTMLElement, HTMLElement];
+  const choice = menu.querySelector("input")!;
+  button.addEventListener("click", () => {
+    menu.togglePopover();
+    if (menu.matches(":popover-open")) choice.focus();
+  });
+  button.click();
+  expect(document.activeElement).toBe(choice);
+  button.click();
+  expect(document.activeElement).toBe(field());
+});
+
 it("starts the next search while a field of a result has the focus", async () => {
   await open([named(1, "Plum cake")]);
   registerPanelKind(LINK, {

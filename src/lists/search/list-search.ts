@@ -263,12 +263,14 @@ class ListSearch {
 
   /**
    * Returns the focus to the search field after a click outside of everything else. An element that its own click has
-   * removed, such as a suggestion, was in a menu and doesn't count.
+   * removed, such as a suggestion, was in a menu and doesn't count. If the click has opened a menu, such as one of the
+   * player's, that keeps the focus.
    */
   #holdFocus(target: EventTarget | null): void {
     const isSearching = account.boolSearchOpen && !account.settingsOpen;
     const isBeside = target instanceof Element && target.isConnected && !target.closest(OTHER_PLACES);
-    if (isSearching && isBeside && !AppState.touch) this.#field.focus();
+    const isInMenu = document.activeElement?.closest(":popover-open");
+    if (isSearching && isBeside && !isInMenu && !AppState.touch) this.#field.focus();
   }
 
   /** Opens a result: a link's address, or anything else in its list. */
