@@ -73,6 +73,10 @@ describe("Tab key", () => {
     }
     document.getElementById("outside")!.focus();
     expect(focused()).toBe("first");
+    // Firefox reports this when the user returns to the page.
+    document.getElementById("last")!.focus();
+    document.dispatchEvent(new FocusEvent("focus"));
+    expect(focused()).toBe("last");
   });
 
   it("reaches elements in shadow roots, and focuses a dialog without focusable content", async () => {

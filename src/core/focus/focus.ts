@@ -35,5 +35,6 @@ export function installFocus(): void {
   trackKeyboardModality();
   window.addEventListener("keydown", (event) => toggleCheckboxOnEnter(event) || trapTabKey(event, focus), true);
   window.addEventListener("keyup", toggleCheckboxOnEnter, true);
-  window.addEventListener("focus", (event) => event.target !== window && keepFocusInModal(event, focus), true);
+  // Firefox also reports the document when the user returns to the page.
+  window.addEventListener("focus", (event) => event.target instanceof Element && keepFocusInModal(event, focus), true);
 }
