@@ -189,11 +189,14 @@ class FieldGuard implements TextInputGuard {
 
 /** Inserts a text at the caret, so that it can be undone. Returns false if that isn't possible. */
 function insertLikeTyped(text: string): boolean {
-  if (!text.includes("\n")) return document.execCommand("insertText", false, text);
-  // `insertText` would type it line by line: for a long text, that takes many seconds and creates as many undo steps.
-  const plain = document.createElement("p");
-  plain.textContent = text;
-  return document.execCommand("insertHTML", false, plain.innerHTML);
+  if (text.includes("\n")) {
+    // `insertText` would type it line by line: for a long text, that takes many seconds and creates as many undo steps.
+    const plain = document.createElement("p");
+    plain.textContent = text;
+    if (document.execCommand("insertHTML", false, plain.innerHTML)) return true;
+    // Firefox can't insert markup into fields, but it inserts a text at once.
+  }
+  return document.execCommand("insertText", false, text);
 }
 
 /** The text that an edit is about to insert, if it is known */
