@@ -202,6 +202,13 @@ it("shows the field for new folders after any path when the pointer enters it in
   }
 });
 
+it("has a scrollbar below a path that doesn't fit", async () => {
+  document.querySelector("form")!.style.width = "220px";
+  const view = navigator.querySelector(".dovenix-folder-navigator-path-scroll")!;
+  const track = navigator.querySelector(".bookmark-manager-inline-scrollbar")!;
+  await vi.waitFor(() => expect(track.clientWidth).toBe(view.clientWidth));
+});
+
 it("lists the siblings of a folder in the path", async () => {
   await userEvent.click(button("Home / Flat hunt,"));
   expect(rows()).toEqual(["Open folder", "Café", "Flat hunt"]);
