@@ -136,6 +136,8 @@ it("finds topics by their strongest words, but none whose folder exists in any l
   // A matching folder exists, so no new one is needed.
   expect(recommendNewFolders(bread, treeOf([1, 0, "Sourdough"]), categories)).toEqual([]);
   expect(curateFolderCategories(bread, categories)).toEqual([cooking]);
+  const title = "A complete guide: how everybody can finally make great bread with flour, salt and sourdough";
+  expect(curateFolderCategories({ title }, categories)).toEqual([cooking]);
 });
 
 it("falls back to the most frequent words of the page", () => {

@@ -50,6 +50,8 @@ export function curateFolderCategories(
   { candidateLimit = 12, draftProfile = buildDraftProfile(draft) }: CurationOptions = {},
 ): FolderCategory[] {
   const keys = [...draftProfile]
+    // In a long title, words without a topic would take the place of the others.
+    .filter(([key]) => categoryIndex.has(key))
     .sort(([oneKey, one], [otherKey, other]) => other - one || inTextOrder(oneKey, otherKey))
     .map(([key]) => key);
   const leading = [
