@@ -137,8 +137,10 @@ export class ThemePageState {
     this.draw();
   }
 
-  forget(selection: LibrarySelection): void {
-    this.#previews.delete(keyOf(selection));
+  /** Forgets the saved themes that were read, because their files may have changed. */
+  forgetSavedThemes(): void {
+    for (const [key, { source }] of this.#previews) if (source === "user-saved") this.#previews.delete(key);
+    if (this.staged?.source === "user-saved") this.staged = undefined;
   }
 
   /** A built-in theme can't be read. It isn't offered again until the page is rebuilt. */

@@ -166,21 +166,20 @@ export async function deleteSavedTheme(page: ThemePageState, entry: ThemeLibrary
     }
     return;
   }
-  const selected = { source: "user-saved", id: entry.id } as const;
   const { manifest } = await deleteUserTheme(entry.id);
   page.visit.throwIfAborted();
-  page.forget(selected);
   applyManifest(page, manifest, () => []);
   page.select({ source: CURRENT_LOOK, id: "current" });
   const text = "[[Private saved theme deleted from this account. =thm226]]";
   page.setThemeStatus(text, "success", "[[Deleted =thm227]]");
 }
 
-/** Shows the account's new list. Files that have already been loaded are kept. */
+/** Shows the account's new list. Its themes have to be read again before they can be applied. */
 export function applyManifest(
   page: ThemePageState,
   { themes }: UserThemeManifest,
   otherwise: () => ThemeLibraryEntry[] = () => [],
 ): void {
+  page.forgetSavedThemes();
   page.setSavedThemes(themes.length ? themes : otherwise());
 }

@@ -158,6 +158,9 @@ it("saves the current look under a name, and follows other windows", async () =>
 
   const tell = (themes: object[]) =>
     announceAccountChange("themes", { key: "user_theme_manifest", value: { version: 1, themes } }, false);
+  // Another window may have saved a different look under this name.
+  await tell(saved);
+  expect([isShown("#themeActionApplyTheme"), isShown("#themePreviewSelectedTheme")]).toEqual([false, true]);
   await tell([{ id: "rain", name: "Storm" }]);
   expect([select.textContent, isShown("#themeActionApplyTheme")]).toEqual(["Storm", false]);
   await tell(Array.from({ length: 13 }, (_, place) => ({ id: `t${place}`, name: `T${place}` })));
