@@ -64,6 +64,15 @@ it("loads nothing before the user agrees, and plays in all rows afterwards", asy
   ]);
 });
 
+it("loads a player again while the user's choice can't be saved", async () => {
+  show({ source });
+  await expect.poll(shown).toBe("Show this video here?");
+  answerNext({ success: "false" });
+  press("Enable this widget");
+  await vi.waitFor(() => press("Try again"));
+  await expect.poll(shown).toBe("player");
+});
+
 it("follows decisions made in other windows", async () => {
   state.settings.config["mediaEmbedConsent"] = consent("4", "allow");
   show({ source });

@@ -222,8 +222,11 @@ class MediaRow implements MediaRowEntry {
     if (this.#isElsewhere) {
       if (this.#consent) this.#apply(this.#consent);
       else this.#hide();
-    } else if (this.#pending) this.#save(this.#pending);
-    else if (!this.#started) {
+    } else if (this.#pending) {
+      this.#save(this.#pending);
+      // The player doesn't wait until the server can be reached.
+      if (!this.#started) this.#apply(this.#consent!);
+    } else if (!this.#started) {
       loadWidgetConsent(this.#context).catch((error: unknown) =>
         console.warn("The choices about players could not be read.", error),
       );
