@@ -131,6 +131,16 @@ it("discards the code of another address, and shows why nothing was sent", async
   expect([document.activeElement, localStorage.length]).toEqual([email, 0]);
 });
 
+it("offers to send another code if another address was typed on the way to the page", async () => {
+  open();
+  await askForCode("ada@exmple.org");
+  find<HTMLInputElement>("Email").value = "ada@example.org";
+  // Unlike a real click, this doesn't leave the test's page.
+  find("Back").dispatchEvent(new Event("click"));
+  open();
+  expect([texts()[2], find<HTMLInputElement>("Email").value]).toEqual(["Send code", "ada@example.org"]);
+});
+
 it("confirms the link of an e-mail, and returns to what requires the sign-in", async () => {
   const waiting = `/accounts#cli-auth/${"i".repeat(32)}`;
   open(`/email-login?return=${encodeURIComponent(waiting)}${LINK}`);

@@ -145,9 +145,12 @@ class EmailLoginPage {
 
   #restore(): void {
     try {
-      this.#pending = parseRequest(localStorage.getItem(STORED), Date.now());
-      if (!this.#pending) return;
-      this.#email.value = this.#pending.email;
+      const pending = parseRequest(localStorage.getItem(STORED), Date.now());
+      const typed = this.#email.value.trim();
+      // After a typo, for example, the user may have corrected the address on the login page.
+      if (!pending || (typed && typed !== pending.email)) return;
+      this.#pending = pending;
+      this.#email.value = pending.email;
       this.#showStatus(SENT);
     } catch (error) {
       console.warn("The login request could not be read.", error);
