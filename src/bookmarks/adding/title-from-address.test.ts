@@ -11,6 +11,7 @@ it.each([
   ["https://192.168.0.1/status", ""],
   ["http://10.0.0.138:8080", ""],
   ["https://localhost:4790/x", ""],
+  ["mailto:anna@example.org", ""],
 ])("%s is called %s", (address, title) => {
   expect(titleFromAddress(address)).toBe(title);
 });

@@ -11,7 +11,7 @@ const EMPTY_WORDS: ReadonlySet<string> = new Set(["html"]);
  */
 export function titleFromAddress(address: string): string {
   const [host = "", ...path] = address.replace(SCHEME_AND_WWW, "").split("/");
-  if (NUMERIC_HOST.test(host)) return "";
+  if (NUMERIC_HOST.test(host) || /^mailto:/i.test(address)) return "";
   const labels = host.split(".").slice(0, -1);
   const ofHost = labels.filter((label, index) => isDescriptive(label) || (label && index === labels.length - 1));
   const ofPath = path
