@@ -254,7 +254,7 @@ it("doesn't drop a folder into itself", async () => {
   expect([rowsIn(0), rowsIn(1), sent.length]).toEqual([[1, 2], [11, 12, 13, 14], 0]);
 });
 
-it("ignores clicks, other buttons and rows that can't be dragged", async () => {
+it("ignores clicks, other buttons and rows that can't be dragged, such as those of an account that is still loading", async () => {
   const field = document.createElement("input");
   document.body.append(field);
   field.focus();
@@ -273,6 +273,11 @@ it("ignores clicks, other buttons and rows that can't be dragged", async () => {
   row(12).className = row(12).className.replace("editMode", "webfeed");
   await drag(12, 14, 0.5);
   expect(isDragging()).toBe(false);
+  const { sync: cursor } = state;
+  delete (state as Partial<typeof state>).sync;
+  await drag(13, 14, 0.5);
+  expect(isDragging()).toBe(false);
+  state.sync = cursor;
   state.layout = "public";
   expect(press(13)).toBe(true);
   state.layout = "user";

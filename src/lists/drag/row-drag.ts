@@ -46,7 +46,8 @@ export function startRowDrag(press: MouseEvent, row: HTMLElement): void {
   }
   // On devices with a touch screen, the mouse has to focus a row before dragging it.
   if (AppState.touch && !isByFinger && !row.matches(".focus")) return;
-  const isFree = !row.matches(".webfeed") && !account.draggedStackId;
+  // Without a cursor, the account is still loading, and will arrive with the old place.
+  const isFree = !row.matches(".webfeed") && !account.draggedStackId && account.sync !== undefined;
   // If nothing can be dragged, the finger should still scroll.
   if (isByFinger && !isFree) return;
   press.preventDefault();
