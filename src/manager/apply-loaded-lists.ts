@@ -106,6 +106,8 @@ export async function applyLoadedLists(
   const endTurn = startLongTask();
   if (!release) await openLoadedAccount(answer, visit);
   if (release) {
+    // Keep the items that are already shown, because the user may have edited them by keyboard.
+    Object.assign(stack, account.stack);
     decryptTree(stack)();
     Object.assign(account, { stack, sync });
     renewSelection();

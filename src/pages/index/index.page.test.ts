@@ -398,7 +398,7 @@ function answerInTwo(whole: Record<string, unknown>): () => void {
   return () => sendRest();
 }
 
-it("shows the first list of a large account before the rest has arrived, and keeps what was clicked", async () => {
+it("shows the first list of a large account before the rest has arrived, and keeps what was clicked and edited", async () => {
   const links = Array.from({ length: 2000 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
   const sendRest = answerInTwo(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
   enter(ANNA);
@@ -410,6 +410,7 @@ it("shows the first list of a large account before the rest has arrived, and kee
   const field = find("#menuStack input.new");
   window.dispatchEvent(new Event("resize"));
   expect(field.inert).toBe(true);
+  const edited = state.stack[0]![2]![0];
 
   sendRest();
   await isOpen();
@@ -417,6 +418,7 @@ it("shows the first list of a large account before the rest has arrived, and kee
   expect(document.querySelectorAll("#menuStack > .menuList")).toHaveLength(2);
   expect(document.querySelector("#menuStack .menuItem")).toBe(first);
   expect(field.inert).toBe(false);
+  expect(state.stack[0]![2]![0]).toBe(edited);
   expect(forward).not.toHaveBeenCalled();
 });
 
