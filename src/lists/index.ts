@@ -49,6 +49,7 @@ export {
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
+  showBlendMode,
   showListColors,
   showPageTitle,
   storedBackgroundImage,

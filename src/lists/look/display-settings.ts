@@ -134,7 +134,7 @@ function percentFrom(value: unknown): number {
 }
 
 /** Blends the lists with the picture behind them, if there is one. Only accepts modes that the settings offer. */
-function showBlendMode(mode: unknown): void {
+export function showBlendMode(mode: unknown): void {
   const known = account.blendModes.flat().find((each) => each === mode);
   // Blend the strip as a whole, because elements inside it can't blend with the background.
   const strip = document.querySelector<HTMLElement>("#menuStack");

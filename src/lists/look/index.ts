@@ -9,6 +9,7 @@ export {
   percentToSlider,
   setListBrightness,
   setPictureBrightness,
+  showBlendMode,
   showPageTitle,
   sliderToPercent,
 } from "./display-settings.ts";

@@ -10,6 +10,7 @@ import {
   setBackgroundImage,
   setListBrightness,
   setPictureBrightness,
+  showBlendMode,
   showListColors,
   storedBackgroundImage,
 } from "../../lists/index.ts";
@@ -36,6 +37,7 @@ export function applyPublicDisplaySettings(): void {
   document.documentElement.style.setProperty("--sheet-radius", `${radius}px`);
 
   showListColors(display, readPercentOr100(display["stackBackgroundOpacity"], 100));
+  showBlendMode(display["mixBlendMode"]);
   setListBrightness(readPercentOr100(display["stackBrightness"], MAX_BRIGHTNESS));
   setPictureBrightness(readPercentOr100(display["backgroundBrightness"], MAX_BRIGHTNESS));
   applyBackgroundBlur(readIntSetting(display["backgroundBlur"], 0, 0, MAX_BLUR));

@@ -109,9 +109,11 @@ it("limits the owner's look, and prefers the visitor's own brightness", async ()
     backgroundBlur: 80,
     backgroundBrightness: 0,
     stackBrightness: 100,
+    mixBlendMode: "overlay",
   };
   await visitCollection({ display });
   const { classList, style } = document.documentElement;
+  expect(find("#menuStack").style.getPropertyValue("--list-mix")).toBe("overlay");
   expect([classList.contains("light"), classList.contains("dim")]).toEqual([true, false]);
   expect(style.getPropertyValue("--sheet-radius")).toBe("30px");
   expect(find("#background").style.filter).toBe("blur(49px)");

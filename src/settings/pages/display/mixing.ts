@@ -6,7 +6,7 @@ import { BLEND_MODES } from "../../../../shared/protocol/index.ts";
 import { q } from "../../../core/q/index.ts";
 import { lang } from "../../../core/texts/index.ts";
 import { addAccordionRow, installXyselect, makeElement, type SettingsRow } from "../../../core/ui/index.ts";
-import { followSetting, isPublicPage, previewSetting, saveSetting } from "../../../server/state/index.ts";
+import { followSetting, mayChangeLook, previewSetting, saveSetting } from "../../../server/state/index.ts";
 
 const SETTING = "mixBlendMode";
 const OFF = "off";
@@ -42,7 +42,7 @@ export const mixingRow: SettingsRow = {
   page: "theme",
   group: "lists",
   place: 40,
-  isShown: () => !isPublicPage(),
+  isShown: mayChangeLook,
   mount(row, signal) {
     installXyselect();
     row.classList.add("ofPicture");
