@@ -5,7 +5,7 @@ import { loadAvatarPreview } from "../core/images/index.ts";
 import { forward } from "../core/routing/index.ts";
 import { translateHtml } from "../core/texts/index.ts";
 import { Menu } from "../core/ui/index.ts";
-import { bindAvatarUpload, setPageFaviconFromOwner } from "../lists/index.ts";
+import { bindAvatarUpload, setPageFaviconFromOwner, showPageTitle } from "../lists/index.ts";
 import { forgetLastAccount } from "../server/last-account/index.ts";
 import { account, announceAccountChange, onAccountChange } from "../server/state/index.ts";
 import { clearFolderRecommendationCache } from "../suggestions/account/index.ts";
@@ -59,6 +59,7 @@ export function makeAccountBox(visit: AbortSignal): HTMLElement {
   show();
   const follow = () => {
     show();
+    showPageTitle(account.name);
     setPageFaviconFromOwner(account);
   };
   onAccountChange("account", follow, visit);
