@@ -1,5 +1,5 @@
 /** Shows a loaded account or public collection: its state, its look, its lists, and the folder that was open last. */
-import type { StackMap } from "../../shared/bookmarks/index.ts";
+import { locateStackItem, type StackEntry, type StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { loadAddHelper } from "../add-helper/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
@@ -96,6 +96,21 @@ export async function showFirstList(stack: StackMap, sync: number | undefined, v
   if (!isOpeningDocument()) markPageReady();
 }
 
+/**
+ * Puts the items that are already shown into the complete tree, because the user may have edited them by keyboard. They
+ * get the places that they have there, because the next events start from these.
+ */
+function keepShownItems(shown: StackMap, tree: StackMap): void {
+  for (const parentId in shown) {
+    for (const { 0: item } of Object.values<StackEntry>(shown[parentId]!)) {
+      const found = locateStackItem(tree, item.stack_id, parentId);
+      if (!found) continue;
+      const place = { parent_id: found.parentId, order_id: found.item.order_id };
+      Object.assign(tree[found.parentId]![item.stack_id]!, { 0: Object.assign(item, place) });
+    }
+  }
+}
+
 /** Shows a loaded account, and opens the item in the address or the pinned one. */
 export async function applyLoadedLists(
   answer: LoadAnswer,
@@ -106,8 +121,7 @@ export async function applyLoadedLists(
   const endTurn = startLongTask();
   if (!release) await openLoadedAccount(answer, visit);
   if (release) {
-    // Keep the items that are already shown, because the user may have edited them by keyboard.
-    Object.assign(stack, account.stack);
+    keepShownItems(account.stack, stack);
     decryptTree(stack)();
     Object.assign(account, { stack, sync });
     renewSelection();

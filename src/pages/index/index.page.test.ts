@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import "../../core/styles/base.css";
 import "./index.css";
 import { buildFolderLinkHash } from "../../../shared/bookmarks/folder-links.ts";
-import { makeStackMap } from "../../../shared/bookmarks/placement.ts";
+import { makeStackMap, moveItems } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
@@ -411,6 +411,7 @@ it("shows the first list of a large account before the rest has arrived, and kee
   window.dispatchEvent(new Event("resize"));
   expect(field.inert).toBe(true);
   const edited = state.stack[0]![2]![0];
+  moveItems(state.stack, [{ item: edited, parentId: 1, place: "end" }]);
 
   sendRest();
   await isOpen();
@@ -419,6 +420,7 @@ it("shows the first list of a large account before the rest has arrived, and kee
   expect(document.querySelector("#menuStack .menuItem")).toBe(first);
   expect(field.inert).toBe(false);
   expect(state.stack[0]![2]![0]).toBe(edited);
+  expect(Object.keys(state.stack[1]!)).toHaveLength(2000);
   expect(forward).not.toHaveBeenCalled();
 });
 
