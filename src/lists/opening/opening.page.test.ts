@@ -5,7 +5,7 @@ import { type ScreenFiles, startRouting } from "../../core/routing/index.ts";
 import { folderAppLink } from "../../server/state/app-links.ts";
 import { AppState } from "../../server/state/app-state.ts";
 import { account } from "../../server/state/index.ts";
-import { objMultiSelect, openStack, registerPanelKind } from "../index.ts";
+import { jumpToBookmark, objMultiSelect, openStack, registerPanelKind } from "../index.ts";
 import { click, folder, item, links, openLists, openPanels, row } from "../lists-fixture.ts";
 import { panelStrip } from "../panels/panels.ts";
 
@@ -178,6 +178,9 @@ it("opens a link's page again when its details are already open, if a click is s
   click(3);
   await vi.waitFor(() => expect(openPanels()).toEqual([0, 3]));
   click(3);
+  expect(opened).toHaveBeenCalledTimes(2);
+  // A dialog's button leads to the details only.
+  await jumpToBookmark(account.stack[0]![3]![0]);
   expect(opened).toHaveBeenCalledTimes(2);
 });
 

@@ -159,7 +159,7 @@ export async function navigateToItem(
   else await account.proc.search.openStack!(record, false, { ...options, isCurrent: isWanted });
 }
 
-/** Opens an item whose row may be on the page, and scrolls to it. */
+/** Shows an item whose row may be on the page, and scrolls to it. */
 export async function jumpToBookmark(record: StackRecord): Promise<void> {
   const [row] = rowsOfItem(record.stack_id);
   if (!row) {
@@ -168,7 +168,7 @@ export async function jumpToBookmark(record: StackRecord): Promise<void> {
   }
   const strip = panelStrip();
   const request = strip.requestToken();
-  await itemClick({ currentTarget: row, shiftKey: false, altKey: false, preventDefault() {} });
+  await itemClick({ currentTarget: row, shiftKey: false, altKey: false, forceDetails: true, preventDefault() {} });
   if (strip.isRequestCurrent(request)) void strip.scrollToEnd({ animate: true });
 }
 
