@@ -294,11 +294,7 @@ export class NewBookmarkForm {
 
   #commitField(name: CustomizableDraftField): void {
     void this.persist();
-    if (!this.#edited.delete(name) || name === "notes") return;
-    const suggest = () => this.#suggestFolders();
-    // New suggestions move the button that the user may be pressing, which would then miss its click.
-    if (account.boolMouseDown) window.addEventListener("mouseup", suggest, { once: true, signal: this.signal });
-    else suggest();
+    if (this.#edited.delete(name) && name !== "notes") this.#suggestFolders();
   }
 
   #updateUrl(text: string): void {

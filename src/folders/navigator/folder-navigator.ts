@@ -100,7 +100,11 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
       isTaken: (name) =>
         this.#choice.map.names.has(name) || this.#choice.names.some((each) => each.toLocaleLowerCase() === name),
       onStatus: (status) => {
-        if (status !== "ready" && status !== "fallback") this.dataset["recommendationStatus"] = status;
+        if (status === "ready" || status === "fallback") return;
+        // Reserving the room for suggestions moves the elements below.
+        this.#press.whenOver(() => {
+          if (status === this.#loader.status) this.dataset["recommendationStatus"] = status;
+        });
       },
       onEnd: (isAnswer) => {
         const { question } = this.#loader;

@@ -30,6 +30,8 @@ export class Press {
     const release = pointerType === "touch" ? CLICK_DELAY.touch : CLICK_DELAY.mouse;
     window.addEventListener("pointerup", (event) => isSame(event) && endAfter(release), listen);
     window.addEventListener("pointercancel", (event) => isSame(event) && this.end(), listen);
+    // On macOS and Linux, the release of the right button goes to the menu that it has opened.
+    window.addEventListener("contextmenu", () => this.end(), listen);
     // All listeners have handled the click when the next task starts.
     window.addEventListener("click", () => endAfter(0), listen);
     signal.addEventListener("abort", () => clearTimeout(timer));

@@ -61,6 +61,18 @@ it("requests suggestions once per location, and only uses the latest answer", as
   expect([status(), suggested(), rows()]).toEqual(["none", [], [NONE_INSIDE]]);
 });
 
+it("moves nothing for new suggestions while a button is being pressed", async () => {
+  for (const end of ["pointerup", "contextmenu"]) {
+    const { recommendation } = askable();
+    openForm();
+    button("Save").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    navigator.setRecommendationOptions(recommendation);
+    expect(status()).not.toBe("loading");
+    button("Save").dispatchEvent(new PointerEvent(end, { bubbles: true }));
+    await vi.waitFor(() => expect(status()).toBe("loading"));
+  }
+});
+
 it("selects the suggestion clicked last, immediately if the form is being saved", async () => {
   const { question, recommendation } = askable();
   openForm({ recommendation }, { moves: true });
