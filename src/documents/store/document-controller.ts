@@ -457,8 +457,11 @@ export class DocumentController implements OpenTextDocument {
         this.setEditable(false);
         await this.sharing?.release();
         this.#endSharing();
+        const notice = this.#notice;
         if (!(await this.autosave.flush())) {
-          if (!this.accessRevoked) showHardMessage(lang("[[Changes could not be saved. Please try again. =lbedits1]]"));
+          // If the server has refused the text, its reason has just been shown.
+          const isTold = this.accessRevoked || this.#notice !== notice;
+          if (!isTold) showHardMessage(lang("[[Changes could not be saved. Please try again. =lbedits1]]"));
           throw new Error("A document with unsaved changes can't be deleted.");
         }
         assertDocumentContext(this.context);
