@@ -1,14 +1,7 @@
 /** Sends one save of an item's text to the server. */
 import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
 import { type AccountSaveGuard, callProcedure, createAccountSaveGuard } from "../server/requests/index.ts";
-import {
-  AppState,
-  canServerReadPages,
-  isSealedAccount,
-  type SealedPost,
-  sealItem,
-  sealPost,
-} from "../server/state/index.ts";
+import { AppState, isSealedAccount, type SealedPost, sealItem, sealPost } from "../server/state/index.ts";
 import { type ItemField, LINK_ADDRESS } from "./item-field.ts";
 
 export interface TextSave {
@@ -57,8 +50,7 @@ export async function postText(
   if (answer.is_overtaken) return undefined;
   const record = field.value === text ? field.record : undefined;
   if (record && answer.web_data_id !== undefined) record.web_data_id = answer.web_data_id;
-  const isReadable = name === "value" && LINK_ADDRESS.test(text) && canServerReadPages();
-  if (record && isReadable) AppState.bookmarks.broadcastUrlChanged?.(record);
+  if (record && name === "value" && LINK_ADDRESS.test(text)) AppState.bookmarks.broadcastUrlChanged?.(record);
   const event = answer.updateSync?.find(({ sync_id }) => Number(sync_id) === Number(answer.sync_id));
   return Number(event?.seq ?? 0);
 }

@@ -8,7 +8,7 @@ import { answers, sent, startAccountTest } from "../../server/requests/account-f
 import { account, announceAccountChange, folderAppLink, type ReminderRecord } from "../../server/state/index.ts";
 import { startDetails } from "../feature.ts";
 import { detailsHooks } from "../form/index.ts";
-import { viewsOf } from "../view/index.ts";
+import { broadcastUrlChanged, viewsOf } from "../view/index.ts";
 import { isPlainHttp } from "./same-host.ts";
 
 const READ = { web_data_id: 1, parse_date: 1, icon: "data:," };
@@ -155,7 +155,7 @@ describe("data of a web page", () => {
     expect([texts(), record(11)._proxySuggestion]).toEqual([["Not encrypted"], undefined]);
   });
 
-  it("stays the same when the missing icon of an encrypted link is filled in", async () => {
+  it("is offered for an encrypted link until its address changes, also while the missing icon is filled in", async () => {
     const { key, keyCheck } = await makeKey("a key", false);
     await Vault.set("key", key);
     Object.assign(account, { key_check: keyCheck, ete_index: 1, settings: { config: { proxy: 1 } } });
@@ -171,6 +171,8 @@ describe("data of a web page", () => {
     await vi.waitFor(() => expect(record(11).icon).toBe("sealed.png"));
     viewsOf(11)[0]!.showLoadedDetails(record(11));
     expect(texts()).toEqual(["Tea shop", "Black"]);
+    broadcastUrlChanged(record(11));
+    expect(texts()).toEqual([]);
   });
 
   it("fills empty fields once, without overwriting what the user is typing", async () => {

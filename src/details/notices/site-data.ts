@@ -187,8 +187,9 @@ const reading = new WeakMap<DetailsView, AbortController>();
 /** The address of the link has changed: discards the data of the old web page, and asks about the new one. */
 function handleUrlChanged(view: DetailsView, record: StackRecord): void {
   const log = eventLogOf(view);
-  if (!log || !record.web_data_id || !canServerReadPages()) return;
+  if (!log) return;
   clearProxySuggestion(record);
+  if (!record.web_data_id || !canServerReadPages()) return;
   reading.get(view)?.abort();
   const fetchPage = async () => {
     try {
