@@ -8,7 +8,7 @@ import type { PageDetails } from "../../shared/protocol/index.ts";
 import { guardTextInput } from "../core/focus/index.ts";
 import { q } from "../core/q/index.ts";
 import { lang } from "../core/texts/index.ts";
-import { makeElement, onBackdropClick } from "../core/ui/index.ts";
+import { makeElement, onBackdropClick, Press } from "../core/ui/index.ts";
 import { detailsHooks, type EditorLocation, LinkDetailsEditor } from "../details/form/index.ts";
 import { folderLocations, followActionSettings, openLinksInNewTab, wantsReminders } from "../details/view/index.ts";
 import type { FolderChange } from "../folders/navigator/index.ts";
@@ -60,6 +60,8 @@ export class NewBookmarkForm {
   readonly editor: LinkDetailsEditor;
   readonly #options: FormOptions;
   readonly #preview: PagePreview;
+  /** The texts of a web page move the buttons below them. */
+  readonly #press = new Press();
   readonly #ended = new AbortController();
   #page: FormPage;
   #timer: number | undefined;
@@ -74,7 +76,7 @@ export class NewBookmarkForm {
     this.#page = options.page;
     this.#preview = new PagePreview({
       onPause: () => this.completeAddress(),
-      onEnd: (address, page) => this.#applyPage(address, page),
+      onEnd: (address, page) => this.#press.whenOver(() => this.#applyPage(address, page)),
     });
     this.editor = this.#makeEditor();
     this.#bind();
@@ -190,6 +192,7 @@ export class NewBookmarkForm {
     this.#closePanels();
     this.editor.destroy();
     this.#ended.abort();
+    this.#press.end();
   }
 
   #makeEditor(): LinkDetailsEditor {
@@ -246,6 +249,7 @@ export class NewBookmarkForm {
     const { signal } = this;
     const input = this.#urlInput;
     followActionSettings(this.editor.actionBar!, signal);
+    root.addEventListener("pointerdown", (event) => this.#press.follow(event), { capture: true, signal });
     input.addEventListener("change", () => this.completeAddress(), { signal });
     input.addEventListener("keydown", (event) => {
       if (event.key === "Backspace") event.stopPropagation();

@@ -25,6 +25,7 @@ export { canMovePreservingState, movePreservingState } from "./move-preserving-s
 export { buildPathButton, createNewFolderNameButton } from "./path-buttons.ts";
 export { installFileChooser, pickFile } from "./pick-file.ts";
 export { AnchoredPopover, createPopoverFrame, type PopoverOptions } from "./popover.ts";
+export { Press } from "./press.ts";
 export { saveFile } from "./save-file.ts";
 export {
   SETTINGS_PAGE_PLACES,
