@@ -133,6 +133,12 @@ class EmailLoginPage {
     this.#email.addEventListener("change", () => {
       if (this.#hasOtherAddress()) this.#dropRequest();
     });
+    this.#submit.addEventListener("mousedown", (event) => {
+      if (!this.#hasOtherAddress()) return;
+      // If the e-mail field lost the focus, the button would move and miss its click.
+      event.preventDefault();
+      this.#code.required = false;
+    });
     this.#change.addEventListener("click", () => {
       if (this.#dropRequest()) this.#email.select();
     });
