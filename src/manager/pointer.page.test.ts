@@ -81,8 +81,8 @@ it("assigns a second click at the same position to the row of the first one, eve
   expect(press("one", 2)).toEqual([...single("one"), "dblclick one"]);
 });
 
-it("ignores the second press if the first one has opened or closed a dialog, or moved another list to a finger", () => {
-  document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><p class="menuList"><a id="next"></a></p><div class="floating"><a id="menu"></a></div></div>
+it("ignores the second press if the first one has opened or closed a dialog, or moved a field, or a list to a finger", () => {
+  document.body.innerHTML = `<div id="bookmarkManagerScrollClip"><a id="row"></a><p class="menuList"><a id="next"></a></p><div class="floating"><a id="menu"></a><input id="field"></div></div>
     <div aria-modal="true"><button id="cancel"></button></div><dialog><button id="delete"></button></dialog>`;
   const heard: string[] = [];
   document.addEventListener("click", ({ target }) => heard.push((target as Element).id), { signal: ended.signal });
@@ -96,6 +96,7 @@ it("ignores the second press if the first one has opened or closed a dialog, or 
   const pair = (first: string, second: string) => [...press(first, 1), ...press(second, 2)];
   expect([pair("cancel", "menu"), pair("menu", "row")]).toEqual([["cancel"], ["menu"]]);
   expect([pair("row", "cancel"), pair("menu", "delete")]).toEqual([["row"], ["menu"]]);
+  expect([pair("field", "menu"), pair("field", "field")]).toEqual([["field"], ["field", "field"]]);
   expect([...pair("row", "row"), ...pair("cancel", "cancel")]).toEqual(["row", "row", "cancel", "cancel"]);
   expect([pair("row", "next"), press("row", 1, "touch"), press("next", 2, "touch")]).toEqual([
     ["row", "next"],

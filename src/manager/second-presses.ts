@@ -1,8 +1,8 @@
 /**
  * Ignores the second press of a double click if the first one has closed a dialog, menu or panel, because it would
  * otherwise reach the elements below. It is also ignored if the first one has opened a dialog, because it could confirm
- * a question that the user hasn't read. The second tap of a finger is also ignored if the first one has brought another
- * panel to its place. Installed by the manager page.
+ * a question that the user hasn't read, or if it has moved the text field that was pressed. The second tap of a finger
+ * is also ignored if the first one has brought another panel to its place. Installed by the manager page.
  */
 
 /** Everything else opens above these elements */
@@ -30,17 +30,19 @@ export function ignoreStraySecondClicks(signal: AbortSignal): void {
   let height = 0;
   let dialog: Element | null = null;
   let panel: Element | null = null;
+  let field: EventTarget | null = null;
   let isTap = false;
   const check = (event: MouseEvent) => {
     if (event.type === "mousedown" && event.detail === 1) {
       height = heightOf(event);
       dialog = dialogOf(event);
       panel = panelOf(event);
+      field = event.target instanceof Element && event.target.matches("input, textarea") ? event.target : null;
     }
     // Clicks caused by the keyboard have a `detail` of 0.
     if (event.detail < 2) return;
     // The second click of a mouse counts for the row that has moved away: see `installDoubleClickDetector`.
-    const isInPlace = !isTap || panelOf(event) === panel;
+    const isInPlace = (!isTap || panelOf(event) === panel) && (!field || event.target === field);
     if (isInPlace && heightOf(event) >= height && dialogOf(event) === dialog) return;
     event.preventDefault();
     event.stopImmediatePropagation();
