@@ -68,7 +68,7 @@ export async function askForMove(count: number): Promise<boolean> {
   );
   const choices: Choice<boolean>[] = [
     { label: lang("[[Cancel =b4995d]]"), value: false },
-    { label: lang("[[Move Selection =d6a09a]]"), value: true, primary: true },
+    { label: lang("[[Move Selection =d6a09a]]"), value: true, primary: true, focus: true },
   ];
   return (await ask(lang("[[Move selected items? =d6a099]]"), fill(message, { count }), choices)) ?? false;
 }
