@@ -94,6 +94,7 @@ export {
   confirmByTyping,
   deleteBookmark,
   ignoreReportedError,
+  isProtectedFolder,
   markAsDestructive,
   rememberFocusedRow,
 } from "./rows/deletion.ts";

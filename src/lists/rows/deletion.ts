@@ -28,8 +28,7 @@ export function deleteStack(record: StackRecord): void {
   }
   const title = lang("[[Delete folder =lstdf1]]");
   const cancel: PromptButton = [lang("[[Cancel =b4995d]]"), null, "close", "cancel", "dark"];
-  const isGuarded = isOn(settingValue("notEmptyFolderSafeguard"));
-  if (isGuarded && account.stack[record.stack_id]) {
+  if (isProtectedFolder(record)) {
     const word = lang("[[delete =lstdf2]]");
     const text =
       "[[This folder isn’t empty. Everything in it will be permanently deleted. To continue, type “{word}”. =lstdf3]]";
@@ -44,6 +43,11 @@ export function deleteStack(record: StackRecord): void {
   const text = "[[Are you sure you would like to permanently DELETE this folder and all of its contents? =rn0erx]]";
   const remove = () => removeItem(record).catch(ignoreReportedError);
   markAsDestructive(q("body").prompt(lang(text), { title, buttons: [cancel, [title, remove, "close", "submit"]] }));
+}
+
+/** Whether the user wants to type a word before this folder is deleted, because it isn't empty */
+export function isProtectedFolder({ stack_id, webfeed_source }: StackRecord): boolean {
+  return isOn(settingValue("notEmptyFolderSafeguard")) && !webfeed_source && Boolean(account.stack[stack_id]);
 }
 
 /** Deletes a link or a text document, after a confirmation. */

@@ -6,7 +6,13 @@ import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.
 import { showHardMessage } from "../../core/notices/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { confirmByTyping, ignoreReportedError, markAsDestructive, rememberFocusedRow } from "../../lists/index.ts";
+import {
+  confirmByTyping,
+  ignoreReportedError,
+  isProtectedFolder,
+  markAsDestructive,
+  rememberFocusedRow,
+} from "../../lists/index.ts";
 import { account, isOn, settingValue } from "../../server/state/index.ts";
 
 /** The same in every language */
@@ -14,7 +20,8 @@ const WORD = "delete";
 
 /** `onClose` is called when the question has closed, whatever the answer was. */
 export function askToDeleteSelection(records: readonly StackRecord[], onClose?: () => void): void {
-  const ids = records.filter((record) => !isPublicItem(record)).map(({ stack_id }) => stack_id);
+  const own = records.filter((record) => !isPublicItem(record));
+  const ids = own.map(({ stack_id }) => stack_id);
   if (!ids.length) {
     showHardMessage(
       lang("[[These items belong to somebody else’s collection. You can’t delete them. =qsdel5]]"),
@@ -35,7 +42,7 @@ export function askToDeleteSelection(records: readonly StackRecord[], onClose?: 
     (document.activeElement as HTMLElement | null)?.blur();
     void remove().catch(ignoreReportedError).finally(restoreFocus);
   };
-  const isGuarded = isOn(settingValue("selectionSafeguard"));
+  const isGuarded = isOn(settingValue("selectionSafeguard")) || own.some(isProtectedFolder);
   const dialog = isGuarded
     ? confirmByTyping(
         lang(

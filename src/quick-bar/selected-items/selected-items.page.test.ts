@@ -272,3 +272,17 @@ it("copies items of other users instead of moving them, and only deletes the acc
   expect(find("#hard_message").textContent).toContain("somebody else’s collection");
   expect(find(".promptWindowText")).toBeNull();
 });
+
+it("asks for a typed word if a selected folder is protected, but not the selection", async () => {
+  state.settings.config = { selectionSafeguard: 0, notEmptyFolderSafeguard: 1 };
+  const asksForWord = () => {
+    find(".multiSelectDelete").click();
+    const asks = Boolean(find(".promptWindowText"));
+    find(".promptButtons .cancel").click();
+    return asks;
+  };
+  await choose(11);
+  expect(asksForWord()).toBe(false);
+  multiSelect(0, 1, true);
+  expect(asksForWord()).toBe(true);
+});
