@@ -113,7 +113,7 @@ function open(item: MediaItem, options: Partial<MediaRowOptions> = {}, place = d
   };
   tracks.push({ id: Number(item.stack_id), session: session!, player, row, end });
   session!.attach(row, all);
-  if (options.resume || item.value === TALK.value) return last();
+  if (options.resume || options.deferred || item.value === TALK.value) return last();
   session!.setController(player);
   if (session!.autoplay) player.play().catch(() => session!.onWidgetState("error"));
   return last();
@@ -383,6 +383,15 @@ it("counts as a player as soon as play is pressed, so that hiding the window kee
   session.setController(player);
   await expect.poll(plays).toBe(SUN.id);
   expect(setMediaPlayback.mock.calls.map(([report]) => report?.playing)).toEqual([true]);
+});
+
+it("loads the next film of a paused player when it is shown", () => {
+  const { session } = open(recordOf(SUN.id), { background: true, deferred: true });
+  const load = vi.fn(() => session.setStartPlayback(null));
+  session.setStartPlayback(load, true);
+  expect(load).not.toHaveBeenCalled();
+  press("video");
+  expect(load).toHaveBeenCalledOnce();
 });
 
 it("doesn't play a track that another window is playing, or reports that this one plays something else", async () => {

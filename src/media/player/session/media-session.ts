@@ -400,7 +400,7 @@ export class MediaSession implements RowSession {
     this.#panel.retain(pinned || playback.shouldContinue || tracks.change !== null);
     const isAttached = pinned && !compact && !staged && !tracks.isShown && !isBlocked && !isWindowMoving();
     this.#panel.pin(floating || tracks.isShown || compact, { attached: isAttached, animate: moves, eyeToggle });
-    if (this.resuming && (floating || this.attached)) playback.load();
+    if (floating || this.attached) playback.load();
   }
 
   /** Called after a change of tracks: the session continues if it is visible, and ends otherwise. */

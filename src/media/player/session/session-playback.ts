@@ -375,7 +375,7 @@ export class SessionPlayback implements Required<ReportingSession> {
     this.#beginsByItself = immediate && start === null;
   }
 
-  /** Loads the player of a session that continues what the account last played. */
+  /** Loads a player that was to be loaded when it plays. Call this when it is visible. */
   load(): void {
     if (this.isArmed && !this.#playsOnArrival) this.#start?.();
   }
