@@ -85,9 +85,11 @@ export function setLockdown(isWanted: boolean): void {
   if (isWanted) activateKiosk();
 }
 
-/** Stops all players and returns to the start of the collection. */
+/** Stops all players, closes all dialogs and returns to the start of the collection. */
 function returnToBeginning(): void {
   endPlayers();
+  // The next visitor must not find a password that somebody has typed.
+  for (const cross of document.querySelectorAll<HTMLElement>(".promptWindowClose")) cross.click();
   resetPublicCollectionView();
 }
 
