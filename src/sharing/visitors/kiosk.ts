@@ -85,11 +85,14 @@ export function setLockdown(isWanted: boolean): void {
   if (isWanted) activateKiosk();
 }
 
-/** Stops all players, closes all dialogs and returns to the start of the collection. */
-function returnToBeginning(): void {
+/** Stops all players and closes all dialogs. The next visitor must not find a password that somebody has typed. */
+function endVisit(): void {
   endPlayers();
-  // The next visitor must not find a password that somebody has typed.
   for (const cross of document.querySelectorAll<HTMLElement>(".promptWindowClose")) cross.click();
+}
+
+function returnToBeginning(): void {
+  endVisit();
   resetPublicCollectionView();
 }
 
@@ -115,7 +118,7 @@ export function startKioskTimers(): void {
   if (isOn(dimEnabled)) after(readIntSetting(dimAfter, STANDARD.dimAfter), () => classList.add(DIMMED));
   if (isOn(attractEnabled)) {
     after(readIntSetting(attractAfter, STANDARD.attractAfter), () => {
-      endPlayers();
+      endVisit();
       classList.add(ATTRACTING);
     });
   }
