@@ -133,8 +133,24 @@ export function wakeKiosk(event?: Event): void {
   // Browsers repeat the pointer's position when something appears below it.
   const isStill = event instanceof PointerEvent && event.type === "pointermove" && !event.movementX && !event.movementY;
   if (!isActive() || isStill) return;
+  if (event?.type === "pointerdown" && document.body.classList.contains(ATTRACTING)) ignoreClick();
   document.body.classList.remove(DIMMED, ATTRACTING);
   startKioskTimers();
+}
+
+/** Ignores the click of the press that has ended the invitation: on a touchscreen, it reaches what was below. */
+function ignoreClick(): void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  const ignore = (event: MouseEvent) => {
+    // Clicks by keyboard still count.
+    if (!event.detail) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    ended.abort();
+  };
+  window.addEventListener("click", ignore, options);
+  window.addEventListener("pointerdown", () => ended.abort(), options);
 }
 
 /** Watches for activity until the page is closed. */

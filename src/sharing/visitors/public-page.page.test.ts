@@ -167,6 +167,12 @@ it("dims a kiosk and shows its invitation when nobody uses it, and wakes up when
   expect(kioskClasses()).toEqual([true, true, true]);
   find("#publicKioskAttract").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
   expect(kioskClasses()).toEqual([true, false, false]);
+  // On a touchscreen, the click of this press reaches what was below the invitation.
+  const clicked = vi.fn();
+  document.body.addEventListener("click", clicked, { signal: visit.signal });
+  for (let count = 0; count < 2; count++)
+    document.body.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+  expect(clicked).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(5000);
   expect(kioskClasses()).toEqual([true, true, false]);
   visit.abort();
