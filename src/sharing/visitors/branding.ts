@@ -64,8 +64,13 @@ export function applyPublicBranding(): void {
   leaveRoom(page);
 }
 
-/** Tells the lists how much space is taken at the top and bottom of the page. */
+/**
+ * Tells the lists how much space is taken at the top and bottom of the page, and the QR code where it begins if it is in
+ * the same corner as the branding.
+ */
 function leaveRoom(page: HTMLElement): void {
+  const { offsetWidth } = page.querySelector<HTMLElement>("#publicBranding")!;
+  page.style.setProperty("--public-branding-width", `${offsetWidth}px`);
   for (const edge of ["top", "bottom"]) {
     const taken = [...page.querySelectorAll<HTMLElement>(`:is(#publicBranding, #publicQrCode)[class*="${edge}"]`)];
     const room = Math.max(0, ...taken.map((element) => element.offsetHeight));
