@@ -4,6 +4,7 @@ import { isPublicItem, type StackRecord } from "../../../shared/bookmarks/index.
 import { codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
+import { onDesktopOverlayHiding } from "../../desktop/index.ts";
 import { ProcedureError, WriteRefused } from "../../server/requests/index.ts";
 import { account, canEditItems } from "../../server/state/index.ts";
 import { listHooks, type ShareControl } from "../list-hooks.ts";
@@ -114,9 +115,10 @@ class RowEditor {
       },
       { signal },
     );
-    // The overlay may be hidden with a single key, and may not return for a long time.
     window.addEventListener("blur", () => void this.#save(), { signal });
-    document.addEventListener("visibilitychange", () => document.hidden && this.#end(), { signal });
+    // The overlay may not return for a long time. In a browser, the user may be copying a name from another tab.
+    const unfollow = onDesktopOverlayHiding(() => this.#end());
+    signal.addEventListener("abort", unfollow);
   }
 
   #end(): void {
