@@ -74,6 +74,17 @@ it("adopts the data of the web page without overwriting the user's own text", as
   await vi.waitFor(() => expect(input("description").value).toBe("Longer"), 3000);
   expect(input("title").value).toBe("Mine");
   expect(posted("proxy_details")).toHaveLength(2);
+
+  // Texts that arrive while "Save" is being pressed don't move the button, but are saved.
+  find(".add-helper-save").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  answers.push(() => Response.json({ ...PAGE, description: "Short" }));
+  type("url", "https://tea.example/white");
+  await vi.waitFor(() => expect(posted("proxy_details")).toHaveLength(3), 3000);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(input("description").value).toBe("");
+  answerAdd(15);
+  find(".add-helper-save").click();
+  await vi.waitFor(() => expect(posted("new")).toMatchObject([{ nickname: "Mine", description: "Short" }]));
 });
 
 it("keeps the caret at its character when the address is completed", async () => {

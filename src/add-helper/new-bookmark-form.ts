@@ -434,9 +434,10 @@ export class NewBookmarkForm {
     this.#renderClear();
   }
 
-  /** Applies a choice that hasn't been confirmed yet, such as an open reminder. */
+  /** Applies a choice that hasn't been confirmed yet, such as an open reminder, and the texts that were waiting. */
   settle(): void {
     this.editor.folderNavigator!.settle();
+    this.#press.end();
     applyChosenReminder(this);
   }
 
