@@ -32,6 +32,8 @@ export class Press {
     window.addEventListener("pointercancel", (event) => isSame(event) && this.end(), listen);
     // On macOS and Linux, the release of the right button goes to the menu that it has opened.
     window.addEventListener("contextmenu", () => this.end(), listen);
+    // If another window has the focus by then, it may receive the release.
+    window.addEventListener("blur", ({ target }) => target === window && this.end(), listen);
     // All listeners have handled the click when the next task starts.
     window.addEventListener("click", () => endAfter(0), listen);
     signal.addEventListener("abort", () => clearTimeout(timer));

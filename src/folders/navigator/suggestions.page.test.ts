@@ -62,13 +62,13 @@ it("requests suggestions once per location, and only uses the latest answer", as
 });
 
 it("moves nothing for new suggestions while a button is being pressed", async () => {
-  for (const end of ["pointerup", "contextmenu"]) {
+  for (const end of ["pointerup", "contextmenu", "blur"]) {
     const { recommendation } = askable();
     openForm();
     button("Save").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
     navigator.setRecommendationOptions(recommendation);
     expect(status()).not.toBe("loading");
-    button("Save").dispatchEvent(new PointerEvent(end, { bubbles: true }));
+    window.dispatchEvent(new PointerEvent(end));
     await vi.waitFor(() => expect(status()).toBe("loading"));
   }
 });
