@@ -149,6 +149,7 @@ it("saves once: fails immediately without a connection, locks the form, and repe
   type("title", " ");
   save();
   await vi.waitFor(() => expect(find(".add-helper-error").textContent).not.toBe(""));
+  type("url", "https://example.org/green");
   type("title", "Tea");
 
   const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
@@ -167,6 +168,9 @@ it("saves once: fails immediately without a connection, locks the form, and repe
 
   // Checks whether the bookmark was added anyway.
   await vi.waitFor(() => expect(posted("sync")).toHaveLength(1));
+  // The texts of the web page would change the request.
+  await new Promise((resolve) => setTimeout(resolve, 1300));
+  expect(posted("proxy_details")).toEqual([]);
   answerAdd(15);
   save();
   await vi.waitFor(() => expect(helper.isOpen).toBe(false), 5000);

@@ -341,7 +341,7 @@ export class NewBookmarkForm {
 
   #applyPage(address: string, page: PageDetails | null): void {
     const { draft } = this;
-    if (!this.isCurrent || this.panel.form.inert || previewUrl(draft.url) !== address) return;
+    if (!this.isCurrent || previewUrl(draft.url) !== address) return;
     if (page) {
       const { customizedFields } = draft;
       if (!customizedFields.includes("title")) draft.title = page.title || draft.title;
@@ -439,6 +439,11 @@ export class NewBookmarkForm {
     this.editor.folderNavigator!.settle();
     this.#press.end();
     applyChosenReminder(this);
+  }
+
+  /** Keeps the texts as they are, even if the data of the web page arrives later. */
+  stopPreview(): void {
+    this.#preview.cancel();
   }
 
   /** Whether a panel is open that Escape should close first */

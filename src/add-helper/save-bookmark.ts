@@ -32,6 +32,8 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   const { reminder } = draft;
   const isLate = reminder !== null && !isAhead(reminder);
 
+  // If the answer gets lost, changed texts would make the next attempt add a second bookmark.
+  form.stopPreview();
   const unlock = lock(form);
   let bookmark: StackRecord | undefined;
   try {
@@ -42,8 +44,6 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   } catch (error) {
     if (!form.isCurrent || codeOf(error) === REQUEST_CANCELED) return;
     console.error("Could not save the add draft.", error);
-    // Data of the web page that has arrived in the meantime isn't adopted, because changed texts would make the next
-    // attempt add a second bookmark.
     form.render();
     const text = lang("[[The bookmark could not be saved. Please try again. =ahfail]]");
     // Does nothing if the error has been reported before.
