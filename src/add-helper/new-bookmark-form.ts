@@ -32,6 +32,8 @@ import { PagePreview } from "./page-preview.ts";
 import { makePanel } from "./panel.ts";
 
 const INVALID = "invalid";
+/** In milliseconds. A click so soon after the form has shrunk was meant for a button that was there before. */
+const AIMING_TIME = 500;
 
 export interface FormOptions {
   draft: FolderRecommendationDraft;
@@ -244,7 +246,7 @@ export class NewBookmarkForm {
   }
 
   #bind(): void {
-    const { clear, close, form, later, next, root } = this.panel;
+    const { clear, close, form, frame, later, next, root } = this.panel;
     const { onClose, onSubmit } = this.#options;
     const { signal } = this;
     const input = this.#urlInput;
@@ -269,7 +271,13 @@ export class NewBookmarkForm {
     });
     clear.addEventListener("click", () => this.clear());
     for (const button of [close, later]) button.addEventListener("click", onClose);
-    onBackdropClick(root, onClose);
+    let resized = 0;
+    const sizes = new ResizeObserver(() => {
+      resized = performance.now();
+    });
+    sizes.observe(frame);
+    signal.addEventListener("abort", () => sizes.disconnect());
+    onBackdropClick(root, () => performance.now() - resized > AIMING_TIME && onClose());
     window.addEventListener("pagehide", () => void this.persist(), { signal });
     window.addEventListener("dovenix-before-route-change", () => void this.persist(), { signal });
     const stop = addHelperHooks.folderIndex?.subscribe(() => {
