@@ -152,7 +152,7 @@ function close({ discard = false, persistDraft = true, restoreFocus = true }: Ad
   if (!form || (isSaving && !discard)) return;
   const closed = form;
   const { root } = closed.panel;
-  if (!discard) closed.editor.folderNavigator!.settle();
+  if (!discard) closed.settle();
   if (persistDraft) void closed.persist();
   closed.end();
   form = undefined;
