@@ -271,13 +271,16 @@ export class NewBookmarkForm {
     });
     clear.addEventListener("click", () => this.clear());
     for (const button of [close, later]) button.addEventListener("click", onClose);
-    let resized = 0;
+    let height = 0;
+    let shrunk = Number.NEGATIVE_INFINITY;
     const sizes = new ResizeObserver(() => {
-      resized = performance.now();
+      const { offsetHeight } = frame;
+      if (offsetHeight < height) shrunk = performance.now();
+      height = offsetHeight;
     });
     sizes.observe(frame);
     signal.addEventListener("abort", () => sizes.disconnect());
-    onBackdropClick(root, () => performance.now() - resized > AIMING_TIME && onClose());
+    onBackdropClick(root, () => performance.now() - shrunk > AIMING_TIME && onClose());
     window.addEventListener("pagehide", () => void this.persist(), { signal });
     window.addEventListener("dovenix-before-route-change", () => void this.persist(), { signal });
     const stop = addHelperHooks.folderIndex?.subscribe(() => {
