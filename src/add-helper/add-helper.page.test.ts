@@ -179,6 +179,16 @@ it("saves once: fails immediately without a connection, locks the form, and repe
   await vi.waitFor(() => expect(stored()).toEqual([]));
 });
 
+it("still reads the web page if the server has refused the bookmark", async () => {
+  await helper.open({ initialDraft: { url: "https://tea.example/green" }, skipUrlEntry: true });
+  answers.push(
+    () => Response.json({ success: "false" }),
+    () => Response.json(PAGE),
+  );
+  find(".add-helper-save").click();
+  await vi.waitFor(() => expect(input("title").value).toBe("Green tea"), 3000);
+});
+
 it("waits for the whole tree, and keeps the draft in its folder until that is deleted elsewhere", async () => {
   await helper.open({ initialDraft: { url: "https://example.org", parentId: 3 }, skipUrlEntry: true });
   helper.close();

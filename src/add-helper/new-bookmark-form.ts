@@ -452,9 +452,16 @@ export class NewBookmarkForm {
     applyChosenReminder(this);
   }
 
-  /** Keeps the texts as they are, even if the data of the web page arrives later. */
-  stopPreview(): void {
+  /**
+   * Keeps the texts as they are, even if the data of the web page arrives later. Returns a function that reads the page
+   * after all, if it was still being read.
+   */
+  stopPreview(): () => void {
+    const { isPending } = this.#preview;
     this.#preview.cancel();
+    return () => {
+      if (isPending) this.#preview.queue(previewUrl(this.draft.url));
+    };
   }
 
   /** Whether a panel is open that Escape should close first */

@@ -1,5 +1,6 @@
 /** Saves the content of the form for new bookmarks. */
 import type { StackRecord } from "../../shared/bookmarks/index.ts";
+import { AddRefused } from "../bookmarks/index.ts";
 import { lacksNetwork } from "../core/addresses/index.ts";
 import { codeOf, REQUEST_CANCELED } from "../core/errors/index.ts";
 import { hard_message, showHardMessage } from "../core/notices/index.ts";
@@ -33,7 +34,7 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   const isLate = reminder !== null && !isAhead(reminder);
 
   // If the answer gets lost, changed texts would make the next attempt add a second bookmark.
-  form.stopPreview();
+  const resumePreview = form.stopPreview();
   const unlock = lock(form);
   let bookmark: StackRecord | undefined;
   try {
@@ -44,6 +45,7 @@ export async function saveBookmark(form: NewBookmarkForm, { onSaved, store }: Sa
   } catch (error) {
     if (!form.isCurrent || codeOf(error) === REQUEST_CANCELED) return;
     console.error("Could not save the add draft.", error);
+    if (error instanceof AddRefused) resumePreview();
     form.render();
     const text = lang("[[The bookmark could not be saved. Please try again. =ahfail]]");
     // Does nothing if the error has been reported before.
