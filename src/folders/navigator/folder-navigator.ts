@@ -90,7 +90,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
     this.#field = new NameField(`${idBase}-options`);
     this.#path = new PathRow({ idBase, home: root, fillMenu: (...menu) => fillFolderMenu(this.#choice, ...menu) });
     this.#list = new FieldList(`${idBase}-options`, this.#field.input, this.#path.scroll);
-    this.#suggested = new SuggestedPaths(this, root, () => this.#choice.map.byId);
+    this.#suggested = new SuggestedPaths(this, root, () => this.#choice.map.byId, this.#press);
     this.#loader = new SuggestionLoader({
       place: () => ({
         currentFolderId: this.#choice.folderId,
@@ -583,6 +583,7 @@ export class FolderNavigatorElement extends HTMLElement implements FolderNavigat
   /** Handles a press anywhere in the page. */
   #followPress(event: PointerEvent): void {
     this.#press.follow(event);
+    this.#suggested.holdStill();
     const way = event.composedPath();
     const { element, hasFocus, input } = this.#field;
     if (!way.includes(this)) {

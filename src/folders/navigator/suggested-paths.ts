@@ -6,7 +6,7 @@ import "./suggested-paths.css";
 import { focusedElement } from "../../core/focus/index.ts";
 import { isMotionReduced } from "../../core/preferences/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { fill, makeElement } from "../../core/ui/index.ts";
+import { fill, makeElement, type Press } from "../../core/ui/index.ts";
 import { type FolderIndex, type FolderMapEntry, foldersForIds } from "./folder-map.ts";
 import type { NavigatorAction } from "./folder-rows.ts";
 import { Motion } from "./motion.ts";
@@ -50,7 +50,10 @@ export class SuggestedPaths {
   /** The elements below the suggestions */
   readonly #below: HTMLElement;
   readonly #folders: () => FolderIndex;
+  readonly #press: Press;
   readonly #motion = new Motion();
+  /** The latest animation that moves the elements below */
+  #resizing: Animation | undefined;
   #block: HTMLElement | undefined;
   /** The folders that can be selected or are appearing, but not those that are fading out */
   #group: HTMLElement | undefined;
@@ -58,10 +61,11 @@ export class SuggestedPaths {
   #shown = this.#wanted;
   #state: SuggestedState = { chosenId: undefined, activatingId: undefined, tabIndex: -1 };
 
-  constructor(home: HTMLElement, below: HTMLElement, folders: () => FolderIndex) {
+  constructor(home: HTMLElement, below: HTMLElement, folders: () => FolderIndex, press: Press) {
     this.#home = home;
     this.#below = below;
     this.#folders = folders;
+    this.#press = press;
   }
 
   get hasFocus(): boolean {
@@ -87,6 +91,16 @@ export class SuggestedPaths {
   mark(state: SuggestedState): void {
     this.#state = state;
     for (const button of buttonsOf(this.#group)) this.#markButton(button);
+  }
+
+  /** Keeps the elements below in their place until the current press has ended. */
+  holdStill(): void {
+    const resizing = this.#resizing;
+    if (resizing?.playState !== "running") return;
+    const { currentTime } = resizing;
+    resizing.pause();
+    resizing.currentTime = currentTime;
+    this.#press.whenOver(() => resizing.play());
   }
 
   /** Finishes an animation and shows the latest suggestions. */
@@ -194,14 +208,7 @@ export class SuggestedPaths {
       block?.remove();
       return;
     }
-    const height = `${block.getBoundingClientRect().height}px`;
-    const closing = block.animate(
-      [
-        { height, overflow: "clip" },
-        { height: "0px", overflow: "clip" },
-      ],
-      GLIDE,
-    );
+    const closing = this.#resize(block, block.getBoundingClientRect().height, 0);
     closing.onfinish = closing.oncancel = () => block.remove();
   }
 
@@ -215,8 +222,15 @@ export class SuggestedPaths {
     const distance = below.getBoundingClientRect().top - before;
     const { height } = block.getBoundingClientRect();
     if (Math.abs(distance) < 1) return;
-    const from = { height: `${Math.max(0, height - distance)}px`, overflow: "clip" };
-    block.animate([from, { height: `${height}px`, overflow: "clip" }], GLIDE);
+    this.#resize(block, Math.max(0, height - distance), height);
+  }
+
+  #resize(block: HTMLElement, from: number, to: number): Animation {
+    const sizes = [from, to].map((height) => ({ height: `${height}px`, overflow: "clip" }));
+    const resizing = block.animate(sizes, GLIDE);
+    this.#resizing = resizing;
+    if (this.#press.isRunning) this.holdStill();
+    return resizing;
   }
 
   #makeGroup(folders: readonly FolderMapEntry[]): HTMLElement {

@@ -73,6 +73,21 @@ it("moves nothing for new suggestions while a button is being pressed", async ()
   }
 });
 
+it("stops moving the elements below the suggestions while a button is being pressed", async () => {
+  const { animate } = Element.prototype;
+  vi.spyOn(Element.prototype, "animate").mockImplementation(function (this: Element, frames) {
+    return animate.call(this, frames, 60_000);
+  });
+  const { question, recommendation } = askable();
+  openForm({ recommendation }, { moves: true });
+  await (await question(0)).answer(folders(12, 46));
+  const moving = navigator.querySelector(".dovenix-folder-navigator-recommendations")!.getAnimations()[0]!;
+  button("Save").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  expect(moving.playState).toBe("paused");
+  window.dispatchEvent(new PointerEvent("pointerup"));
+  await vi.waitFor(() => expect(moving.playState).toBe("running"));
+});
+
 it("selects the suggestion clicked last, immediately if the form is being saved", async () => {
   const { question, recommendation } = askable();
   openForm({ recommendation }, { moves: true });
