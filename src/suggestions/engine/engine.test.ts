@@ -138,6 +138,9 @@ it("finds topics by their strongest words, but none whose folder exists in any l
   expect(curateFolderCategories(bread, categories)).toEqual([cooking]);
   const title = "A complete guide: how everybody can finally make great bread with flour, salt and sourdough";
   expect(curateFolderCategories({ title }, categories)).toEqual([cooking]);
+  // A word in the page's text says less than any word of the title.
+  const other = { title: title.replace("sourdough", "patience"), pageWords: ["sourdough"] };
+  expect(curateFolderCategories(other, categories)).toEqual([]);
 });
 
 it("falls back to the most frequent words of the page", () => {

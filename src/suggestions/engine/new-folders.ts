@@ -49,10 +49,13 @@ export function curateFolderCategories(
   categoryIndex: CategoryIndex = buildCategoryIndex(categories),
   { candidateLimit = 12, draftProfile = buildDraftProfile(draft) }: CurationOptions = {},
 ): FolderCategory[] {
+  // Of the many equally strong words of a long title, those that have a topic come first.
+  const hasTopic = (key: string) => Number(categoryIndex.has(key));
   const keys = [...draftProfile]
-    // In a long title, words without a topic would take the place of the others.
-    .filter(([key]) => categoryIndex.has(key))
-    .sort(([oneKey, one], [otherKey, other]) => other - one || inTextOrder(oneKey, otherKey))
+    .sort(
+      ([oneKey, one], [otherKey, other]) =>
+        other - one || hasTopic(otherKey) - hasTopic(oneKey) || inTextOrder(oneKey, otherKey),
+    )
     .map(([key]) => key);
   const leading = [
     ...keys.filter((key) => !isPhraseKey(key)).slice(0, WORD_KEYS),
