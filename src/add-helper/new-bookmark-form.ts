@@ -246,7 +246,7 @@ export class NewBookmarkForm {
   }
 
   #bind(): void {
-    const { clear, close, form, frame, later, next, root } = this.panel;
+    const { clear, close, form, later, next, root } = this.panel;
     const { onClose, onSubmit } = this.#options;
     const { signal } = this;
     const input = this.#urlInput;
@@ -271,6 +271,18 @@ export class NewBookmarkForm {
     });
     clear.addEventListener("click", () => this.clear());
     for (const button of [close, later]) button.addEventListener("click", onClose);
+    this.#closeOnBackdrop();
+    window.addEventListener("pagehide", () => void this.persist(), { signal });
+    window.addEventListener("dovenix-before-route-change", () => void this.persist(), { signal });
+    const stop = addHelperHooks.folderIndex?.subscribe(() => {
+      this.#signature = "";
+      this.#suggestFolders();
+    });
+    if (stop) signal.addEventListener("abort", stop);
+  }
+
+  #closeOnBackdrop(): void {
+    const { frame, root } = this.panel;
     let height = 0;
     let shrunk = Number.NEGATIVE_INFINITY;
     const sizes = new ResizeObserver(() => {
@@ -279,15 +291,8 @@ export class NewBookmarkForm {
       height = offsetHeight;
     });
     sizes.observe(frame);
-    signal.addEventListener("abort", () => sizes.disconnect());
-    onBackdropClick(root, () => performance.now() - shrunk > AIMING_TIME && onClose());
-    window.addEventListener("pagehide", () => void this.persist(), { signal });
-    window.addEventListener("dovenix-before-route-change", () => void this.persist(), { signal });
-    const stop = addHelperHooks.folderIndex?.subscribe(() => {
-      this.#signature = "";
-      this.#suggestFolders();
-    });
-    if (stop) signal.addEventListener("abort", stop);
+    this.signal.addEventListener("abort", () => sizes.disconnect());
+    onBackdropClick(root, () => performance.now() - shrunk > AIMING_TIME && this.#options.onClose());
   }
 
   #persistSoon(): void {
