@@ -187,15 +187,12 @@ function mergeRun(
       const isKnown = same < 0 || (mayBeCut && others[last]?.startsWith(added[last]!));
       const start = isKnown ? added.length : same === others.length ? same : 0;
       if (kind === 0 && !start && added.some(isWord) && others.some(isWord)) {
-        // Both have written there. If a sentence was unfinished, the others have probably continued it. If not, they may
-        // still be writing their own, so its end must stay at the end.
-        const isUnfinished = isWord(merged.at(-1)!.text.findLast((words) => words.trim()) ?? "");
-        const [first, last] = isUnfinished ? [others, added] : [added, others];
-        add(isUnfinished ? their : our, first);
+        // Both have written there. The others may still be writing, so the end of their text must stay at the end.
+        add(our, added);
         // Japanese and similar scripts have no spaces between sentences.
-        const [next] = last as [string];
+        const next = others[0]!;
         if (next.trim() && (isInWord(next[0]) || !isWord(next))) put(" ");
-        add(isUnfinished ? our : their, last);
+        add(their, others);
       } else {
         add(their, others);
         add(our, added, start);

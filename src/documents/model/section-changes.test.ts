@@ -84,12 +84,11 @@ describe("merging", () => {
 
   test("keeps the sentences of two people in one piece who write in the same place", () => {
     expect(merge(of("a:1."), of("a:1. Two."), of("a:1. Three."))).toEqual(["1. Two. Three."]);
-    expect(merge(of("a:Tea"), of("a:Tea Milk."), of("a:Tea is hot."))).toEqual(["Tea is hot. Milk."]);
     expect(merge(of("a:"), of("a:牛乳。"), of("a:卵。"))).toEqual(["牛乳。卵。"]);
     expect(merge(of("a:One"), of("a:One (1)"), of("a:One."))).toEqual(["One. (1)"]);
-    const first = merge(of("a:"), of("a:We need milk."), of("a:I "));
-    expect(first).toEqual(["We need milk. I "]);
-    expect(merge(of("a:I "), of("a:I have bread."), of(`a:${first}`))).toEqual(["We need milk. I have bread."]);
+    const first = merge(of("a:May"), of("a:May We need milk."), of("a:May or "));
+    expect(first).toEqual(["May We need milk. or "]);
+    expect(merge(of("a:May or "), of("a:May or June."), of(`a:${first}`))).toEqual(["May We need milk. or June."]);
   });
 
   test("adds text once if one version only contains its beginning, up to the middle of a word", () => {
