@@ -180,12 +180,13 @@ export function mergeTextVersions(
   const isBreak = (at: number) => (base[at] ?? "\n") === "\n";
   for (let index = 0; index <= base.length; index++) {
     const [added, theirsAdded] = [our.added[index]!.join(""), their.added[index]!.join("")];
-    // Another page may have saved the same words. If only the beginning is the same, two people have written it.
-    if (added === theirsAdded && isWord(added)) putOurs(added);
-    else if (isBreak(index - 1) && isBreak(index)) {
+    if (isBreak(index - 1) && isBreak(index)) {
       // The line was empty, so each has begun a text of its own.
       put(theirsAdded);
       if (theirsAdded.trim() && added.trim()) put("\n\n");
+      putOurs(added);
+    } else if (added === theirsAdded && isWord(added) && !added.includes("\n")) {
+      // Both have made the same correction. In new lines, two people may have begun with the same words.
       putOurs(added);
     } else if (added || theirsAdded) {
       // What continues the line comes before what's below it.
