@@ -457,10 +457,10 @@ export class DocumentController implements OpenTextDocument {
         this.setEditable(false);
         await this.sharing?.release();
         this.#endSharing();
-        const notice = this.#notice;
+        // If the server refuses the text, its reason is shown again.
+        this.#notice = undefined;
         if (!(await this.autosave.flush())) {
-          // If the server has refused the text, its reason has just been shown.
-          const isTold = this.accessRevoked || this.#notice !== notice;
+          const isTold = this.accessRevoked || this.#notice !== undefined;
           if (!isTold) showHardMessage(lang("[[Changes could not be saved. Please try again. =lbedits1]]"));
           throw new Error("A document with unsaved changes can't be deleted.");
         }
