@@ -1,5 +1,5 @@
 /** Shows a loaded account or public collection: its state, its look, its lists, and the folder that was open last. */
-import { locateStackItem, type StackEntry, type StackMap } from "../../shared/bookmarks/index.ts";
+import { isPublicItem, locateStackItem, type StackEntry, type StackMap } from "../../shared/bookmarks/index.ts";
 import { isYes, type LoadAnswer } from "../../shared/protocol/index.ts";
 import { loadAddHelper } from "../add-helper/index.ts";
 import { loadScriptBookmarkSettings } from "../bookmarks/index.ts";
@@ -98,14 +98,16 @@ export async function showFirstList(stack: StackMap, sync: number | undefined, v
 
 /**
  * Puts the items that are already shown into the complete tree, because the user may have edited them by keyboard. They
- * get the places that they have there, because the next events start from these.
+ * get the places that they have there, because the next events start from these. If a public collection has been opened,
+ * its items are left out, so it becomes a link again, and the next click loads them.
  */
 function keepShownItems(shown: StackMap, tree: StackMap): void {
   for (const parentId in shown) {
     for (const { 0: item } of Object.values<StackEntry>(shown[parentId]!)) {
       const found = locateStackItem(tree, item.stack_id, parentId);
-      if (!found) continue;
-      const place = { parent_id: found.parentId, order_id: found.item.order_id };
+      if (!found || isPublicItem(item)) continue;
+      const { is_url, order_id } = found.item;
+      const place = { parent_id: found.parentId, order_id, is_url };
       Object.assign(tree[found.parentId]![item.stack_id]!, { 0: Object.assign(item, place) });
     }
   }

@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import "../../core/styles/base.css";
 import "./index.css";
 import { buildFolderLinkHash } from "../../../shared/bookmarks/folder-links.ts";
-import { makeStackMap, moveItems } from "../../../shared/bookmarks/placement.ts";
+import { insertItem, makeStackMap, moveItems } from "../../../shared/bookmarks/placement.ts";
 import { FOLDER, LINK, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/stack-record.ts";
 import { installBookmarks } from "../../bookmarks/bookmarks-namespace.ts";
 import { accountEndpoint } from "../../core/addresses/endpoint.ts";
@@ -400,9 +400,10 @@ function answerInTwo(whole: Record<string, unknown>): () => void {
 
 it("shows the first list of a large account before the rest has arrived, and keeps what was clicked and edited", async () => {
   const links = Array.from({ length: 2000 }, (_, place) => record(place + 10, 1, place + 1, LINK, `Link ${place}`));
-  const sendRest = answerInTwo(account(ANNA, {}, [...TREE.slice(0, 2), ...links]));
+  const collection = record(4, 0, 3, LINK, "Garden");
+  const sendRest = answerInTwo(account(ANNA, {}, [...TREE.slice(0, 2), collection, ...links]));
   enter(ANNA);
-  await vi.waitFor(() => expect(rows()).toEqual(["Travel", "<b>Kitchen</b>"]));
+  await vi.waitFor(() => expect(rows()).toEqual(["Travel", "<b>Kitchen</b>", "Garden"]));
   const [first] = document.querySelectorAll("#menuStack .menuItem");
   (first as HTMLElement).click();
   expect(find("main").ariaBusy).toBe("true");
@@ -412,15 +413,19 @@ it("shows the first list of a large account before the rest has arrived, and kee
   expect(field.inert).toBe(true);
   const edited = state.stack[0]![2]![0];
   moveItems(state.stack, [{ item: edited, parentId: 1, place: "end" }]);
+  // The user has opened a collection with items of this account.
+  state.stack[0]![4]![0].is_url = FOLDER;
+  insertItem(state.stack, Object.assign(record(10, 4, 1, LINK, "Link 0"), { webfeed: true }));
 
   sendRest();
   await isOpen();
-  await vi.waitFor(() => expect(rows()[2]).toBe("Link 0"));
+  await vi.waitFor(() => expect(rows()[3]).toBe("Link 0"));
   expect(document.querySelectorAll("#menuStack > .menuList")).toHaveLength(2);
   expect(document.querySelector("#menuStack .menuItem")).toBe(first);
   expect(field.inert).toBe(false);
   expect(state.stack[0]![2]![0]).toBe(edited);
   expect(Object.keys(state.stack[1]!)).toHaveLength(2000);
+  expect([state.stack[0]![4]![0].is_url, state.stack[1]![10]![0].webfeed]).toEqual([LINK, undefined]);
   expect(forward).not.toHaveBeenCalled();
 });
 
