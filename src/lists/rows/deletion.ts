@@ -1,5 +1,5 @@
 /** Asks for confirmation and deletes items. */
-import { type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
+import { FOLDER, type StackRecord, TEXT_DOCUMENT } from "../../../shared/bookmarks/index.ts";
 import type { PromptButton, PromptHandle } from "../../core/page-plugins/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
@@ -46,8 +46,10 @@ export function deleteStack(record: StackRecord): void {
 }
 
 /** Whether the user wants to type a word before this folder is deleted, because it isn't empty */
-export function isProtectedFolder({ stack_id, webfeed_source }: StackRecord): boolean {
-  return isOn(settingValue("notEmptyFolderSafeguard")) && !webfeed_source && Boolean(account.stack[stack_id]);
+export function isProtectedFolder({ is_url, stack_id, webfeed_source }: StackRecord): boolean {
+  if (!isOn(settingValue("notEmptyFolderSafeguard")) || is_url !== FOLDER || webfeed_source) return false;
+  // Without a cursor, the account is still loading, and the folder's items may be missing.
+  return account.sync === undefined || account.stack[stack_id] !== undefined;
 }
 
 /** Deletes a link or a text document, after a confirmation. */

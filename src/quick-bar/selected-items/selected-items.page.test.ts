@@ -285,4 +285,7 @@ it("asks for a typed word if a selected folder is protected, but not the selecti
   expect(asksForWord()).toBe(false);
   multiSelect(0, 1, true);
   expect(asksForWord()).toBe(true);
+  // In an account that is still loading, the items of the folder are missing.
+  Object.assign(state, { stack: { 0: state.stack[0] }, sync: undefined });
+  expect(asksForWord()).toBe(true);
 });
