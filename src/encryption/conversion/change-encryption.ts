@@ -15,6 +15,7 @@ import { AppState, announceAccountChange, waitForSaves } from "../../server/stat
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { applyKeyChange } from "../keys/account-keys.ts";
 import { conversionLock } from "./conversion-lock.ts";
+import { steer } from "./conversion-requests.ts";
 import type { EncryptionConversionView } from "./conversion-view.ts";
 import { loadConversionView } from "./load-view.ts";
 
@@ -33,7 +34,7 @@ export interface EncryptionChange {
   onNoAnswer?(): unknown;
   /** Called when the account has its new key or none, before the conversion is shown. */
   onSwitched?(): unknown;
-  /** Aborted when the user cancels. After that, the request is no longer sent. */
+  /** Aborted when the user cancels. If the server makes the change nevertheless, it is undone. */
   signal?: AbortSignal;
 }
 
@@ -52,8 +53,10 @@ async function postSwitch(
 ): Promise<CallAnswer<"endToEndSwitch">> {
   const guard = createReadGuard();
   for (;;) {
+    signal?.throwIfAborted();
     try {
-      return await callProcedure("endToEndSwitch", post, { sync: "user", isRepeatedLater: true, signal });
+      // The signal doesn't end this request, because the server may already have it.
+      return await callProcedure("endToEndSwitch", post, { sync: "user", isRepeatedLater: true });
     } catch (error) {
       if (error instanceof WriteRefused) {
         const { answer } = error;
@@ -61,11 +64,16 @@ async function postSwitch(
       }
       if (!(error instanceof ProcedureError) || error.isFinal) throw error;
     }
-    signal?.throwIfAborted();
     onNoAnswer?.();
     await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
     guard.requireCurrent();
   }
+}
+
+/** Restores the account's key before anything is converted. */
+async function undoSwitch(): Promise<void> {
+  const { conversion } = await steer("status");
+  if (conversion) await steer("cancel", conversion.id);
 }
 
 /**
@@ -73,7 +81,7 @@ async function postSwitch(
  * refuses, if there are unsaved changes, or if another window is converting the account.
  */
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
-  const { newKey, onSwitched, password, remember = false, request_id } = change;
+  const { newKey, onSwitched, password, remember = false, request_id, signal } = change;
   // Without a network, the dialog has to stay open.
   if (lacksNetwork()) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
   if (!(await conversionLock.take())) {
@@ -101,6 +109,8 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
       },
       change,
     );
+    if (signal?.aborted) await undoSwitch();
+    signal?.throwIfAborted();
     // Everything decrypted with the old key must be discarded before there is a new one.
     await announceAccountChange("encryption", { step: "key-changes" }, true);
     await applyKeyChange({ ...answer, key: newKey?.key ?? null }, { remember });

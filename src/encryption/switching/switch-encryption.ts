@@ -9,6 +9,7 @@ import { account, isSealedAccount, privacyHooks } from "../../server/state/index
 import { changeEncryption, EncryptionUnchanged } from "../conversion/change-encryption.ts";
 import { EncryptionKeyDialog } from "../dialogs/key-dialog.ts";
 import { EncryptionUnlockDialog } from "../dialogs/unlock-dialog.ts";
+import { encryptionHooks } from "../encryption-hooks.ts";
 import { verifyEncryptionKey } from "../keys/key-check.ts";
 import { askAccountPassword, wrongSecretMessage } from "./ask-account-password.ts";
 import { showEncryptionState } from "./shown-state.ts";
@@ -124,8 +125,8 @@ async function chooseKey(password: string): Promise<void> {
 
 /** Turns encryption off after asking for the key again. If the server refuses, nothing changes. */
 async function turnOffEncryption(password: string): Promise<void> {
-  const closed = new AbortController();
-  await askPassword({
+  const canceled = new AbortController();
+  const isDone = await askPassword({
     title: lang("[[Your encryption key =encuky]]"),
     text: lang("[[Enter your encryption key to permanently decrypt your bookmarks. =encofk]]"),
     label: lang("[[Decrypt Data =b506cd]]"),
@@ -135,15 +136,18 @@ async function turnOffEncryption(password: string): Promise<void> {
         return { item: "pass", failure: wrongSecretMessage("[[E2EE key =w38vgw]]") };
       }
       try {
-        await changeEncryption({ request_id: crypto.randomUUID(), password, signal: closed.signal });
+        await changeEncryption({ request_id: crypto.randomUUID(), password, signal: canceled.signal });
         return undefined;
       } catch (error) {
         if (codeOf(error) === REQUEST_CANCELED) return undefined;
-        if (error instanceof EncryptionUnchanged) return { failure: error.message };
+        if (error instanceof EncryptionUnchanged)
+          return canceled.signal.aborted ? undefined : { failure: error.message };
         throw error;
       }
     },
   });
-  // Without an answer, the request would be repeated even though the user has canceled.
-  closed.abort(canceledRequestError());
+  if (isDone) return;
+  canceled.abort(canceledRequestError());
+  // Otherwise they would stay read-only until the server responds.
+  void encryptionHooks.unlockTextDocuments?.();
 }

@@ -147,14 +147,36 @@ it("doesn't turn encryption off once the user has canceled, even if the server d
   await answer("Decrypt your data with E2EE?");
   await answer("Password Verification", "bookmarks");
   await vi.waitFor(() => expect(title()).toBe("Your encryption key"), 5000);
-  answers.push(() => Promise.reject(new TypeError("Failed to fetch")));
+  const fail = () => Promise.reject(new TypeError("Failed to fetch"));
+  answers.push(fail, fail);
   await answer("Your encryption key", "first key");
   await vi.waitFor(() => expect(procedures()).toContain("endToEndSwitch"), 5000);
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(true));
-  await vi.waitFor(() => expect(conversionLock.isHeld).toBe(false), 5000);
-  expect(procedures()).toEqual(["endToEndPassword", "endToEndSwitch"]);
+  await vi.waitFor(() => expect(conversionLock.isHeld).toBe(false), 10_000);
+  expect(procedures()).toEqual(["endToEndPassword", "endToEndSwitch", "endToEndSwitch"]);
   expect(part("#hard_message")?.textContent ?? "").toBe("");
+});
+
+it("keeps the key if the user cancels before the server answers, even if the server has already removed it", async () => {
+  await showRows(true);
+  await press("endToEndSlider");
+  await answer("Decrypt your data with E2EE?");
+  await answer("Password Verification", "bookmarks");
+  await vi.waitFor(() => expect(title()).toBe("Your encryption key"), 5000);
+  const late = Promise.withResolvers<Response>();
+  answers.push(() => late.promise);
+  answerNext({ conversion: { id: "begun", phase: "converting" } } as object);
+  await answer("Your encryption key", "first key");
+  await vi.waitFor(() => expect(procedures()).toContain("endToEndSwitch"), 5000);
+  await userEvent.keyboard("{Escape}");
+  await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(true));
+  late.resolve(Response.json({ success: "true", ete_index: 0, key_check: "", key_check_old: key.keyCheck }));
+  await vi.waitFor(() => expect(conversionLock.isHeld).toBe(false), 5000);
+  expect(procedures()).toEqual(["endToEndPassword", "endToEndSwitch", "endToEndConversion", "endToEndConversion"]);
+  expect(sent.at(-1)!.fields).toMatchObject({ action: "cancel", conversion_id: "begun" });
+  expect([state.key_check, part("#hard_message")?.textContent ?? ""]).toEqual([key.keyCheck, ""]);
+  expect(view.open).not.toHaveBeenCalled();
 });
 
 it("shows a key as stored only if the device has it", async () => {
