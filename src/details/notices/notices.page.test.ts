@@ -155,25 +155,32 @@ describe("data of a web page", () => {
     expect([texts(), record(11)._proxySuggestion]).toEqual([["Not encrypted"], undefined]);
   });
 
-  it("is offered for an encrypted link until its address changes, also while the missing icon is filled in", async () => {
-    const { key, keyCheck } = await makeKey("a key", false);
-    await Vault.set("key", key);
-    Object.assign(account, { key_check: keyCheck, ete_index: 1, settings: { config: { proxy: 1 } } });
-    Object.assign(record(11), { value: "https://tea.test", icon: "", parse_date: 0, ete_index: 1, decrypted: true });
-    const icon = document.createElement("canvas").toDataURL();
-    answer({ complete: "true", http_status: 200, title: "Tea shop", description: "Black", icon });
-    answer({});
-    answer({ icon: "sealed.png" });
-    // The save doesn't end during this test.
-    const wait = () => new Promise<Response>(() => {});
-    answers.push(wait, wait);
-    await open(11);
-    await vi.waitFor(() => expect(record(11).icon).toBe("sealed.png"));
-    viewsOf(11)[0]!.showLoadedDetails(record(11));
-    expect(texts()).toEqual(["Tea shop", "Black"]);
-    broadcastUrlChanged(record(11));
-    expect(texts()).toEqual([]);
-  });
+  it.each(["details", "lists"])(
+    "is offered for an encrypted link until its address changes, but not the icon that the %s save",
+    async (part) => {
+      const { key, keyCheck } = await makeKey("a key", false);
+      await Vault.set("key", key);
+      Object.assign(account, { key_check: keyCheck, ete_index: 1, settings: { config: { proxy: 1 } } });
+      Object.assign(record(11), { value: "https://tea.test", icon: "", parse_date: 0, ete_index: 1, decrypted: true });
+      const icon = document.createElement("canvas").toDataURL();
+      answers.push(() => {
+        if (part === "lists") record(11).icon = "sealed.png";
+        const page = { http_status: 200, title: "Tea shop", description: "Black", icon };
+        return Response.json({ success: "true", complete: "true", ...page });
+      });
+      answer({});
+      answer({ icon: "sealed.png" });
+      // The save doesn't end during this test.
+      const wait = () => new Promise<Response>(() => {});
+      answers.push(wait, wait);
+      await open(11);
+      await vi.waitFor(() => expect(record(11).icon).toBe("sealed.png"));
+      viewsOf(11)[0]!.showLoadedDetails(record(11));
+      await vi.waitFor(() => expect(texts()).toEqual(["Tea shop", "Black"]));
+      broadcastUrlChanged(record(11));
+      expect(texts()).toEqual([]);
+    },
+  );
 
   it("fills empty fields once, without overwriting what the user is typing", async () => {
     const web = { stack_id: 14, web_data_id: 1 };

@@ -93,12 +93,14 @@ async function readPage(
  */
 async function loadPrivateSiteData(record: StackRecord): Promise<void> {
   const guard = createReadGuard();
+  // The lists may save the icon while the page is being read.
+  const _missingIconOnly = !record.icon;
   try {
     const details = await guard.waitView(prepareWebsiteDetails(record));
     if (!details) return;
     await guard.waitView(saveWebsiteDetails(record, details, []));
     // The object must stay the same, because saving more of its data later depends on that.
-    record._proxySuggestion = Object.assign(details, { _missingIconOnly: false });
+    record._proxySuggestion = Object.assign(details, { _missingIconOnly });
     for (const view of viewsOf(record.stack_id)) showProxySuggestion(view, record);
   } catch (error) {
     showFailure(error);

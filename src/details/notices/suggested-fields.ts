@@ -23,7 +23,7 @@ export function suggestedFields(record: StackRecord, suggestion: Suggestion): Si
   return FIELDS.filter((field) => {
     const own = record[recordField(field)];
     const value = suggestedValue(suggestion, field);
-    // The server has only looked for an icon because there was none.
+    // There was no icon before the page was read, so this is the page's, which has another name once it is stored.
     const isAnswered = field === "icon" && suggestion._missingIconOnly;
     return own && value && value !== own && !isAnswered;
   });

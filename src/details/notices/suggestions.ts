@@ -107,12 +107,8 @@ function shortened(text: string): string {
 async function fillMissing(record: StackRecord, fields: readonly SiteDataField[]): Promise<void> {
   const guard = createReadGuard();
   try {
-    if (isSealedAccount()) {
-      const suggestion = record._proxySuggestion!;
-      // Not offered any more, even while saving: the stored icon has another name, so it can't be compared.
-      for (const field of fields) suggestion._proxy_quality![`has_${field}`] = false;
-      await saveWebsiteDetails(record, suggestion, fields);
-    } else {
+    if (isSealedAccount()) await saveWebsiteDetails(record, record._proxySuggestion!, fields);
+    else {
       const answer = await applySuggestion(record, fields);
       guard.requireCurrent();
       applyMissingFields(record, answer.applied);
