@@ -79,7 +79,8 @@ const writer = {
     for (let index = 0; index < count; index++) {
       const word = `w${seed}x${index}e`;
       const { core } = open!.view as ContinuousDocumentView;
-      if (!core.readOnly && core.commit(withWord(core.value, word, random))) {
+      // The manager closes all panels before it reloads the page.
+      if (!account.unloading && !core.readOnly && core.commit(withWord(core.value, word, random))) {
         taken.push(word);
         // The page may be closed during this loop.
         sessionStorage.setItem("words", `${sessionStorage.getItem("words") ?? ""} ${word}`);
