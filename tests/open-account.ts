@@ -79,8 +79,8 @@ async function take(): Promise<Application> {
 }
 
 /**
- * Returns everything that would affect the next test: windows, dialogs and settings. The language belongs to the
- * account.
+ * Returns everything that would affect the next test: windows, dialogs and settings. The language is reset before each
+ * test.
  */
 async function lastingState(application: Application): Promise<string> {
   const { control } = application;
@@ -96,6 +96,8 @@ async function startOver(application: Application, path: string, session: string
   await page.evaluate(
     async ([name, session]) => {
       await window.dovenixDesktop?.setProtectedValue(name, session);
+      // New accounts start in the language that was chosen last on this device.
+      await window.dovenixDesktop?.setSettings({ language: "", languageModified: 0 });
       const forget = () => {
         localStorage.clear();
         sessionStorage.clear();
