@@ -140,8 +140,9 @@ async function turnOffEncryption(password: string): Promise<void> {
         return undefined;
       } catch (error) {
         if (codeOf(error) === REQUEST_CANCELED) return undefined;
-        if (error instanceof EncryptionUnchanged)
+        if (error instanceof EncryptionUnchanged) {
           return canceled.signal.aborted ? undefined : { failure: error.message };
+        }
         throw error;
       }
     },
