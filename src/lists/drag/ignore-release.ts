@@ -1,6 +1,6 @@
 /**
- * Ignores the click that follows when the mouse button is released after a drag, because a row may be under the pointer.
- * Call this while the button is down or when it is released.
+ * Ignores the click of the current press, for example after a drag, because it may reach a row under the pointer. Call
+ * this while the button is down or when it is released.
  */
 export function ignoreRelease(): void {
   const ended = new AbortController();
@@ -14,5 +14,5 @@ export function ignoreRelease(): void {
   };
   window.addEventListener("click", ignore, options);
   window.addEventListener("mouseup", () => setTimeout(() => ended.abort()), options);
-  window.addEventListener("mousedown", () => ended.abort(), options);
+  window.addEventListener("pointerdown", () => ended.abort(), options);
 }

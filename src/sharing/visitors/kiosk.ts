@@ -6,7 +6,7 @@
 import { type Answer, isYes } from "../../../shared/protocol/index.ts";
 import { q } from "../../core/q/index.ts";
 import { lang } from "../../core/texts/index.ts";
-import { resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
+import { ignoreRelease, resetPublicCollectionView, updateNewItemInputs } from "../../lists/index.ts";
 import { endPlayers, isPlayerInUse, onPlayerUse } from "../../media/index.ts";
 import { callProcedure } from "../../server/requests/index.ts";
 import { account, isEditingLocked, isOn } from "../../server/state/index.ts";
@@ -133,24 +133,10 @@ export function wakeKiosk(event?: Event): void {
   // Browsers repeat the pointer's position when something appears below it.
   const isStill = event instanceof PointerEvent && event.type === "pointermove" && !event.movementX && !event.movementY;
   if (!isActive() || isStill) return;
-  if (event?.type === "pointerdown" && document.body.classList.contains(ATTRACTING)) ignoreClick();
+  // On a touchscreen, the click reaches what was below the invitation.
+  if (event?.type === "pointerdown" && document.body.classList.contains(ATTRACTING)) ignoreRelease();
   document.body.classList.remove(DIMMED, ATTRACTING);
   startKioskTimers();
-}
-
-/** Ignores the click of the press that has ended the invitation: on a touchscreen, it reaches what was below. */
-function ignoreClick(): void {
-  const ended = new AbortController();
-  const options = { capture: true, signal: ended.signal };
-  const ignore = (event: MouseEvent) => {
-    // Clicks by keyboard still count.
-    if (!event.detail) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    ended.abort();
-  };
-  window.addEventListener("click", ignore, options);
-  window.addEventListener("pointerdown", () => ended.abort(), options);
 }
 
 /** Watches for activity until the page is closed. */
