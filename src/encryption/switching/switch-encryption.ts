@@ -149,6 +149,6 @@ async function turnOffEncryption(password: string): Promise<void> {
   });
   if (isDone) return;
   canceled.abort(canceledRequestError());
-  // Otherwise they would stay read-only until the server responds.
+  // Otherwise, open documents would stay read-only until the server responds.
   void encryptionHooks.unlockTextDocuments?.();
 }

@@ -116,11 +116,17 @@ it("turns features on again that were only off because of the key, unless the us
   await sendSettings();
 });
 
-it("turns encryption off with the right key, and changes nothing if the server refuses", async () => {
+/** Goes through the questions for turning encryption off, up to the one for the key. */
+async function askToTurnOff(): Promise<void> {
   await showRows(true);
   await press("endToEndSlider");
   await answer("Decrypt your data with E2EE?");
   await answer("Password Verification", "bookmarks");
+  await vi.waitFor(() => expect(title()).toBe("Your encryption key"), 5000);
+}
+
+it("turns encryption off with the right key, and changes nothing if the server refuses", async () => {
+  await askToTurnOff();
   await answer("Your encryption key", "second key");
   await vi.waitFor(() => expect(part(".infoBubble")).not.toBeNull());
   expect(part(".promptWindowText").getAttribute("placeholder")).toBe("Your encryption key");
@@ -142,11 +148,7 @@ it("turns encryption off with the right key, and changes nothing if the server r
 });
 
 it("doesn't turn encryption off once the user has canceled, even if the server didn't answer before", async () => {
-  await showRows(true);
-  await press("endToEndSlider");
-  await answer("Decrypt your data with E2EE?");
-  await answer("Password Verification", "bookmarks");
-  await vi.waitFor(() => expect(title()).toBe("Your encryption key"), 5000);
+  await askToTurnOff();
   const fail = () => Promise.reject(new TypeError("Failed to fetch"));
   answers.push(fail, fail);
   await answer("Your encryption key", "first key");
@@ -159,11 +161,7 @@ it("doesn't turn encryption off once the user has canceled, even if the server d
 });
 
 it("keeps the key if the user cancels before the server answers, even if the server has already removed it", async () => {
-  await showRows(true);
-  await press("endToEndSlider");
-  await answer("Decrypt your data with E2EE?");
-  await answer("Password Verification", "bookmarks");
-  await vi.waitFor(() => expect(title()).toBe("Your encryption key"), 5000);
+  await askToTurnOff();
   const late = Promise.withResolvers<Response>();
   answers.push(() => late.promise);
   answerNext({ conversion: { id: "begun", phase: "converting" } } as object);
