@@ -3,11 +3,9 @@ import { doubleEncodeURIComponent } from "../../shared/language/index.ts";
 import { type AccountSaveGuard, callProcedure, createAccountSaveGuard } from "../server/requests/index.ts";
 import { AppState, isSealedAccount, type SealedPost, sealItem, sealPost } from "../server/state/index.ts";
 import { type ItemField, LINK_ADDRESS } from "./item-field.ts";
+import type { TextSave } from "./shared-text.ts";
 
-export interface TextSave {
-  /** The server applies a save only once, even if it's sent again with the same ID. */
-  id: string;
-  text: string;
+export interface PostedText extends TextSave {
   /**
    * The number of the last event that the text takes into account. If the text has been edited since, the server
    * doesn't apply the save. Without a number, it always does.
@@ -21,7 +19,7 @@ export interface TextSave {
  */
 export async function postText(
   field: ItemField,
-  { id, known, text }: TextSave,
+  { id, known, text }: PostedText,
   { reportsFailure }: { reportsFailure: boolean },
 ): Promise<number | undefined> {
   const { name, stackId } = field;

@@ -1,18 +1,27 @@
 /**
  * Simulates hundreds of random runs in which three windows, two of them on the same device, add and delete words in one
- * text. Requests and answers get lost, late or repeated, and windows are killed and reopened. In the end, all windows
- * must show the same text: every word that reached the server or the device exactly once, and no deleted word.
+ * text. Requests and answers get lost, late or repeated, windows are killed and reopened, and devices crash. In the end,
+ * all windows must show the same text: every word that reached the server or the device exactly once, and no deleted
+ * word.
  */
 import { expect, it } from "vitest";
 import { SharedText, type TextState } from "./shared-text.ts";
 
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 
+type Device = Map<string, TextState>;
+
 /** What the windows share: the server and two devices. Also records what has happened to each word. */
 class World {
   /** The server's text after each event */
   readonly log = [""];
-  readonly devices: Map<string, TextState>[] = [new Map(), new Map()];
+  readonly devices: Device[] = [new Map(), new Map()];
+  /** What the devices have written to their disks. After a crash, the rest is missing. */
+  readonly disks: Device[] = [new Map(), new Map()];
+  /** Changed words that the devices have stored since then */
+  readonly stored: string[][] = [[], []];
+  /** Requests of killed windows, which may still arrive */
+  readonly late: Request[] = [];
   readonly typed = new Set<string>();
   readonly deleted = new Set<string>();
   /** Words whose window was killed before the change was stored anywhere. They may or may not be in the result. */
@@ -32,6 +41,22 @@ class World {
     return Math.floor((this.#state / 2_147_483_647) * limit);
   }
 
+  writeToDisk(device: number): void {
+    this.disks[device] = new Map(this.devices[device]);
+    this.stored[device] = [];
+  }
+
+  /** The device starts again with what is on its disk. */
+  crash(device: number): void {
+    const versions = this.log.map(wordsOf);
+    for (const word of this.stored[device]!) {
+      // The change is safe if the server has it.
+      const isSaved = versions.at(-1)!.includes(word) !== this.deleted.has(word);
+      if (!isSaved || !versions.some((words) => words.includes(word))) this.unsure.add(word);
+    }
+    this.devices[device] = new Map(this.disks[device]);
+  }
+
   /** Returns the number of the save's event, or 0 if the text has been edited since the event that the window knows. */
   save({ id, known, text }: Request): number {
     if (!this.#answers.has(id)) this.#answers.set(id, known === this.log.length - 1 ? this.log.push(text) - 1 : 0);
@@ -47,7 +72,7 @@ interface Request {
 
 class Window {
   readonly #world: World;
-  readonly #device: Map<string, TextState>;
+  readonly device: number;
   /** The key of its entry on the device */
   storageKey: string = crypto.randomUUID();
   /** The number of the last event that the window has received, and the text after it */
@@ -61,13 +86,17 @@ class Window {
 
   constructor(world: World, device: number) {
     this.#world = world;
-    this.#device = world.devices[device]!;
+    this.device = device;
     this.#cursor = world.log.length - 1;
     this.#saved = world.log.at(-1)!;
   }
 
   get text(): string {
     return this.#text?.text ?? this.#saved;
+  }
+
+  get #device(): Device {
+    return this.#world.devices[this.device]!;
   }
 
   /** Adds a word in a random place, or deletes one. */
@@ -91,8 +120,9 @@ class Window {
 
   store(): void {
     if (!this.#text || this.#text.isSaved || this.#world.isPublic) return;
-    const { base, known, sent, text } = this.#text;
-    this.#device.set(this.storageKey, { base, known, text, ...(sent && { sent }) });
+    const { base, known, nextId, saves, text } = this.#text;
+    this.#device.set(this.storageKey, { base, known, nextId, saves: [...saves], text });
+    this.#world.stored[this.device]!.push(...this.#fresh);
     this.#fresh = [];
   }
 
@@ -107,6 +137,8 @@ class Window {
 
   /** Delivers a request to the server. Unless `isSafe`, it may get lost, arrive again later, or get no answer. */
   deliver(isSafe = false): void {
+    const { late } = this.#world;
+    if (late.length && this.#world.random(2)) this.#world.save(late.shift()!);
     const request = this.#requests.shift();
     const happens = (chance: number) => isSafe || this.#world.random(chance) > 0;
     if (!request || !happens(4)) return;
@@ -129,7 +161,7 @@ class Window {
     const answer = this.#answers.shift();
     if (!answer) return;
     this.receiveEvents();
-    if (answer.id !== this.#text?.sent?.id) return;
+    if (answer.id !== this.#text?.saves[0]?.id) return;
     if (answer.seq) this.#text.acknowledge(answer.seq);
     else this.#text.reject();
     this.#settle();
@@ -139,14 +171,14 @@ class Window {
     this.#text?.merge();
     if (!this.#text?.isSaved) return;
     this.#device.delete(this.storageKey);
+    this.#world.stored[this.device]!.push(...this.#fresh);
     this.#text = undefined;
     this.#fresh = [];
   }
 
-  /** Requests under way may still arrive. */
   kill(): void {
     for (const word of this.#fresh) this.#world.unsure.add(word);
-    while (this.#requests.length) this.deliver();
+    this.#world.late.push(...this.#requests);
   }
 }
 
@@ -157,7 +189,7 @@ function play(seed: number) {
   for (let step = 0; step < 150; step++) {
     const at = world.random(3);
     const window = windows[at]!;
-    const act = world.random(31);
+    const act = world.random(34);
     if (act < 3) window.write(`w${step}`);
     else if (act < 9) window.save();
     else if (act < 12) window.store();
@@ -165,9 +197,13 @@ function play(seed: number) {
     else if (act < 24) window.receiveAnswer();
     else if (act < 27) window.receiveEvents();
     else if (act < 30) window.restore(windows);
+    else if (act < 32) world.writeToDisk(window.device);
     else {
-      window.kill();
-      windows[at] = new Window(world, devices[at]!);
+      // A window is closed, or the whole device crashes.
+      const ended = act < 33 ? [window] : windows.filter(({ device }) => device === window.device);
+      for (const each of ended) each.kill();
+      if (act === 33) world.crash(window.device);
+      for (const each of ended) windows[windows.indexOf(each)] = new Window(world, each.device);
     }
   }
   // From now on, nothing gets lost, so that all windows can finish.

@@ -10,8 +10,16 @@
  * - Only one save is under way at a time. Until its answer arrives, it's repeated unchanged under the same ID, and the
  *   server applies it only once.
  * - Until then, others' edits wait, too: only the answer tells whether they came before or after the save.
+ * - After a crash, the device may have an older text than the server. So each text is stored with the ID of the next
+ *   save, and restored by sending that save: if the server already knows the ID, its own text is newer.
  */
 import { mergeTextVersions } from "../../shared/language/index.ts";
+
+export interface TextSave {
+  /** The server applies a save only once, even if it's sent again with the same ID. */
+  id: string;
+  text: string;
+}
 
 /** Everything that has to be stored to continue in another window */
 export interface TextState {
@@ -21,8 +29,10 @@ export interface TextState {
   known: number;
   /** The text in this window, with edits that aren't saved yet */
   text: string;
-  /** The save under way: the server may or may not have applied it. */
-  sent?: { id: string; text: string };
+  /** Saves that the server may or may not have applied, in their order */
+  saves?: readonly TextSave[];
+  /** The ID of the save after them. An earlier window may have used it for a later text. */
+  nextId?: string | undefined;
 }
 
 /** An event of the account's log, with the new text if the event has changed it */
@@ -33,25 +43,34 @@ export interface TextUpdate {
 
 export type MergeTexts = typeof mergeTextVersions;
 
+/** Returns the ID of a window's next save. */
+function idAfter(id: string): string {
+  const [window, count = 0] = id.split(":");
+  return `${window}:${Number(count) + 1}`;
+}
+
 export class SharedText implements TextState {
   base: string;
   known: number;
   text: string;
-  sent?: TextState["sent"];
+  saves: TextSave[];
+  nextId: string = crypto.randomUUID();
   readonly #mergeTexts: MergeTexts;
   /** Events that haven't been merged yet */
   #received: TextUpdate[] = [];
 
-  constructor({ base, known, sent, text }: TextState, mergeTexts: MergeTexts = mergeTextVersions) {
+  constructor({ base, known, nextId, saves = [], text }: TextState, mergeTexts: MergeTexts = mergeTextVersions) {
     this.base = base;
     this.known = known;
     this.text = text;
-    if (sent) this.sent = sent;
+    // If others' edits came first, the earlier window has sent its text again under another ID.
+    const ids = nextId ? [nextId, idAfter(nextId)] : [];
+    this.saves = [...saves, ...ids.map((id) => ({ id, text }))];
     this.#mergeTexts = mergeTexts;
   }
 
   get isSaved(): boolean {
-    return !this.sent && this.text === this.base;
+    return !this.saves.length && this.text === this.base;
   }
 
   /** Remembers new events, in their order, for the next `merge`. */
@@ -64,33 +83,37 @@ export class SharedText implements TextState {
    * as the caret's; returns where they are now.
    */
   merge(positions: number[] = []): number[] {
-    if (this.sent) return positions;
+    if (this.saves.length) return positions;
     let moved = positions;
     for (const { seq, text } of this.#received.splice(0)) {
-      if (seq <= this.known) continue;
+      // The event of a repeated save may contain a later text than the save.
+      if (seq < this.known) continue;
       this.known = seq;
-      if (text === undefined) continue;
+      if (text === undefined || text === this.base) continue;
       ({ positions: moved, text: this.text } = this.#mergeTexts(this.base, this.text, text, moved));
       this.base = text;
     }
     return moved;
   }
 
-  /** Returns the save to send now: the one that has no answer yet, or a new one. */
-  send(): NonNullable<TextState["sent"]> {
-    this.sent ??= { id: crypto.randomUUID(), text: this.text };
-    return this.sent;
+  /** Returns the save to send now: the first one that has no answer yet, or a new one. */
+  send(): TextSave {
+    if (!this.saves.length) {
+      this.saves.push({ id: this.nextId, text: this.text });
+      this.nextId = idAfter(this.nextId);
+    }
+    return this.saves[0]!;
   }
 
   /** The server has applied the save. `seq` is the number of its event if that hasn't been received yet. */
   acknowledge(seq = 0): void {
-    this.base = this.sent!.text;
+    this.base = this.saves.shift()!.text;
+    while (this.saves[0]?.text === this.base) this.saves.shift();
     this.known = Math.max(this.known, seq);
-    delete this.sent;
   }
 
   /** The server hasn't applied the save, and never will. */
   reject(): void {
-    delete this.sent;
+    this.saves.shift();
   }
 }

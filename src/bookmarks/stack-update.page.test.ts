@@ -326,6 +326,19 @@ it.each([
   },
 );
 
+it("doesn't add an older text to the saved one if the device has lost its last changes in a crash", async () => {
+  open("notes", "");
+  type("We need");
+  await wait(100);
+  const disk = { ...localStorage };
+  type("We need bread");
+  await wait(1000);
+  await restart();
+  Object.assign(localStorage, disk);
+  await restoreUnsavedEdits();
+  expect([record.notes, versions.at(-1), localStorage.length]).toEqual(["We need bread", "We need bread", 0]);
+});
+
 it("restores edits of other windows on this device only after those windows have closed, and one after the other", async () => {
   open("notes", "Old");
   const store = (word: string) => {

@@ -3,6 +3,7 @@
  * the account accepts no saves. Each window has its own entry for each text. Other windows restore it only after that
  * window has stopped using it.
  */
+import { validateBookmarkField } from "../../shared/bookmarks/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
 import {
   isPublicPage,
@@ -13,11 +14,13 @@ import {
   withTextLock,
 } from "../server/state/index.ts";
 import type { ItemField } from "./item-field.ts";
-import type { TextState } from "./shared-text.ts";
+import type { TextSave, TextState } from "./shared-text.ts";
 
 export interface UnsavedEdit extends TextState {
   stackId: number;
   name: EditableField;
+  /** Earlier versions of Dovenix stored at most one save. */
+  sent?: TextSave;
 }
 
 /** The entry of one text on the device. It's created when the text is first stored. */
@@ -83,7 +86,12 @@ interface LegacyEdit extends Pick<UnsavedEdit, "stackId" | "name"> {
 
 /** Returns the state to continue from. The field shows the item's current text. */
 export function toTextState(edit: UnsavedEdit | LegacyEdit, { mergesEdits, shown: now }: ItemField): TextState {
-  if (!("value" in edit)) return edit;
+  if (!("value" in edit)) {
+    const { name, nextId, saves, sent, text } = edit;
+    // A text that is too long was never sent.
+    const isTooLong = validateBookmarkField(name, text) !== null;
+    return { ...edit, saves: saves ?? (sent ? [sent] : []), nextId: isTooLong ? undefined : nextId };
+  }
   const { had, value } = edit;
   // The edit is the latest one unless the server's text has changed since.
   const isLatest = !had || had.includes(now);

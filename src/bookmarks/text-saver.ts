@@ -215,14 +215,16 @@ export class TextSaver {
         const { known } = text;
         const saved = await this.#send(reportsFailure);
         this.#merge();
-        isDone = text.isSaved || saved === this.#requested || this.#field.isComposing || this.ended.aborted;
+        // Others' edits can't be merged until all saves of earlier windows are answered.
+        const hasRequested = saved === this.#requested && !text.saves.length;
+        isDone = text.isSaved || hasRequested || this.#field.isComposing || this.ended.aborted;
         if (!isDone && this.#isTooLong) {
           this.#keepTooLong();
           isDone = true;
         }
         // The newer text hasn't been received yet, for example because the sync engine waits while a row is being
         // moved.
-        if (!isDone && saved === undefined && known === text.known) {
+        if (!isDone && saved === undefined && known === text.known && !text.saves.length) {
           // If the log no longer contains it, the page is reloaded, and merges both texts then.
           await this.postpone();
           throw new ProcedureError("The server has a newer text, which hasn't been received yet.", 0, "");
@@ -244,7 +246,7 @@ export class TextSaver {
     // A save can't be changed once it's sent. Wait for the network, so that it includes everything typed until then, and
     // doesn't replace a title that others have written in the meantime.
     if (isOffline()) throw new ProcedureError("There is no network.", 0, "");
-    if (!this.#text.sent) this.#requested = this.#text.text;
+    if (!this.#text.saves.length) this.#requested = this.#text.text;
     const { id, text } = this.#text.send();
     // A window that restores the stored text has to know about the save under way. Don't wait for this, because the
     // account may be closed at any time.
@@ -257,8 +259,9 @@ export class TextSaver {
       return seq === undefined ? undefined : text;
     } catch (error) {
       if (error instanceof ProcedureError && error.isFinal) {
-        this.#text.reject();
-        // The server may accept what has been typed since.
+        // The server would refuse the same text under another ID, too.
+        this.#text.saves = [];
+        // It may accept what has been typed since.
         if (this.#text.text !== text) this.#saveSoon();
       }
       throw error;
@@ -291,8 +294,8 @@ export class TextSaver {
 
   async #store(): Promise<void> {
     const { name, stackId } = this.#field;
-    const { base, known, sent, text } = this.#text;
-    const edit = { stackId, name, base, known, text, ...(sent && { sent }) };
+    const { base, known, nextId, saves, text } = this.#text;
+    const edit = { stackId, name, base, known, nextId, saves, text };
     // The account may be encrypted by the time a postponed text is saved.
     await this.#storage.store(edit, { isSealed: this.#isPostponed });
   }
@@ -305,10 +308,10 @@ export class TextSaver {
 
   /** Discards edits that aren't being saved yet. A save under way continues, and is repeated if it fails. */
   revert(): void {
-    const { base, sent, text } = this.#text;
+    const { base, saves, text } = this.#text;
     if (this.ended.aborted || this.#isTooLong || (this.#running && text === this.#requested)) return;
     q.clear(this.#timer);
-    this.#text.text = sent?.text ?? base;
+    this.#text.text = saves.at(-1)?.text ?? base;
     this.#field.showInPage(this.#text.text);
     // While an input method is composing, this saver can't end yet.
     if (!this.#endIfSaved() && this.#field.isComposing) this.#saveSoon();
