@@ -4,6 +4,7 @@
  */
 import type { PostOf } from "../../../shared/protocol/index.ts";
 import { lacksNetwork } from "../../core/addresses/index.ts";
+import { canceledRequestError, codeOf, REQUEST_CANCELED } from "../../core/errors/index.ts";
 import {
   type CallAnswer,
   callProcedure,
@@ -15,7 +16,7 @@ import { AppState, announceAccountChange, waitForSaves } from "../../server/stat
 import { encryptionHooks } from "../encryption-hooks.ts";
 import { applyKeyChange } from "../keys/account-keys.ts";
 import { conversionLock } from "./conversion-lock.ts";
-import { steer } from "./conversion-requests.ts";
+import { ConversionRefused, steer } from "./conversion-requests.ts";
 import type { EncryptionConversionView } from "./conversion-view.ts";
 import { loadConversionView } from "./load-view.ts";
 
@@ -46,14 +47,15 @@ const RETRY_DELAY = 3000;
 
 /**
  * Sends a change of the key. Until it is known whether the server has made the change, neither key may be discarded.
+ * Resolves with undefined if the user has canceled before there was an answer.
  */
 async function postSwitch(
   post: PostOf<"endToEndSwitch"> & { request_id: string },
   { onNoAnswer, signal }: Pick<EncryptionChange, "onNoAnswer" | "signal">,
-): Promise<CallAnswer<"endToEndSwitch">> {
+): Promise<CallAnswer<"endToEndSwitch"> | undefined> {
+  signal?.throwIfAborted();
   const guard = createReadGuard();
-  for (;;) {
-    signal?.throwIfAborted();
+  do {
     try {
       // The signal doesn't end this request, because the server may already have it.
       return await callProcedure("endToEndSwitch", post, { sync: "user", isRepeatedLater: true });
@@ -67,13 +69,27 @@ async function postSwitch(
     onNoAnswer?.();
     await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
     guard.requireCurrent();
-  }
+  } while (!signal?.aborted);
+  return undefined;
 }
 
-/** Restores the account's key before anything is converted. */
+/**
+ * Restores the account's key before anything is converted, if the server has changed it. This is repeated until there is
+ * an answer, because the next page that finds the conversion would continue it.
+ */
 async function undoSwitch(): Promise<void> {
-  const { conversion } = await steer("status");
-  if (conversion) await steer("cancel", conversion.id);
+  const guard = createReadGuard();
+  for (;;) {
+    try {
+      const { conversion } = await steer("status");
+      if (conversion && conversion.phase !== "done") await steer("cancel", conversion.id);
+      return;
+    } catch (error) {
+      if (error instanceof ConversionRefused || codeOf(error) === REQUEST_CANCELED) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY));
+    guard.requireCurrent();
+  }
 }
 
 /**
@@ -82,8 +98,11 @@ async function undoSwitch(): Promise<void> {
  */
 export async function changeEncryption(change: EncryptionChange): Promise<typeof EncryptionConversionView> {
   const { newKey, onSwitched, password, remember = false, request_id, signal } = change;
-  // Without a network, the dialog has to stay open.
-  if (lacksNetwork()) throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
+  // Without a network, the dialog has to stay open. If this page already has the lock, it's still undoing a change that
+  // the user has canceled, and would undo this one, too.
+  if (lacksNetwork() || conversionLock.isHeld) {
+    throw new EncryptionUnchanged("[[Dovenix can’t reach its server right now. =encoff]]");
+  }
   if (!(await conversionLock.take())) {
     throw new EncryptionUnchanged("[[Another window is already changing the encryption of this account. =encano]]");
   }
@@ -109,8 +128,10 @@ export async function changeEncryption(change: EncryptionChange): Promise<typeof
       },
       change,
     );
-    if (signal?.aborted) await undoSwitch();
-    signal?.throwIfAborted();
+    if (!answer || signal?.aborted) {
+      await undoSwitch();
+      throw canceledRequestError();
+    }
     // Everything decrypted with the old key must be discarded before there is a new one.
     await announceAccountChange("encryption", { step: "key-changes" }, true);
     await applyKeyChange({ ...answer, key: newKey?.key ?? null }, { remember });

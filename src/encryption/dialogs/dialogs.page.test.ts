@@ -5,6 +5,7 @@ import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { reloadPage } from "../../core/routing/reload-page.ts";
 import { answers, sent } from "../../server/requests/account-fixture.ts";
 import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { conversionLock } from "../conversion/conversion-lock.ts";
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
 import { Vault } from "../keys/key-vault.ts";
@@ -33,6 +34,7 @@ beforeEach(async () => {
 afterEach(() => {
   document.body.dispatchEvent(new Event("unload"));
   document.body.replaceChildren();
+  conversionLock.release();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });

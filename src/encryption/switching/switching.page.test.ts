@@ -4,6 +4,7 @@ import { installPagePlugins } from "../../core/page-plugins/index.ts";
 import { answers, sent } from "../../server/requests/account-fixture.ts";
 import { type PrivacyDialog, privacyHooks, saveSetting, sendSettings } from "../../server/state/index.ts";
 import { answerNext, startSyncTest, state } from "../../server/sync/sync-fixture.ts";
+import { changeEncryption } from "../conversion/change-encryption.ts";
 import { conversionLock } from "../conversion/conversion-lock.ts";
 import { loadConversionView } from "../conversion/load-view.ts";
 import { makeKey } from "../keys/key-check.ts";
@@ -44,6 +45,7 @@ afterEach(() => {
   visit.abort();
   document.body.dispatchEvent(new Event("unload"));
   document.body.replaceChildren();
+  conversionLock.release();
   vi.restoreAllMocks();
 });
 
@@ -155,8 +157,13 @@ it("doesn't turn encryption off once the user has canceled, even if the server d
   await vi.waitFor(() => expect(procedures()).toContain("endToEndSwitch"), 5000);
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(isOn("endToEndSlider")).toBe(true));
+  await expect(changeEncryption({ request_id: "next", password: "bookmarks" })).rejects.toThrow("can’t reach");
+  answerNext({ conversion: { id: "begun", phase: "converting" } } as object);
   await vi.waitFor(() => expect(conversionLock.isHeld).toBe(false), 10_000);
-  expect(procedures()).toEqual(["endToEndPassword", "endToEndSwitch", "endToEndSwitch"]);
+  // The server may have removed the key before its answers were lost.
+  const steps = ["endToEndPassword", "endToEndSwitch", "endToEndSwitch", "endToEndConversion", "endToEndConversion"];
+  expect(procedures()).toEqual(steps);
+  expect(sent.at(-1)!.fields).toMatchObject({ action: "cancel", conversion_id: "begun" });
   expect(part("#hard_message")?.textContent ?? "").toBe("");
 });
 
