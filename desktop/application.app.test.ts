@@ -102,7 +102,8 @@ it("lets a new user complete the onboarding with the keyboard, in the chosen lan
   await page.getByText("Tastenkombination gespeichert.").waitFor();
   await press("Tab", "Tab", "Enter");
   await page.getByText("Dovenix aktuell halten").waitFor();
-  await press("Enter");
+  // The window may close before the key is released.
+  await press("Enter").catch(() => {});
 
   const overlay = await application.window(
     (window) => window.url.startsWith("dovenix-desktop:") && window.opacity === 1,
