@@ -10,6 +10,7 @@ import { installPagePlugins } from "../../src/core/page-plugins/index.ts";
 import { q } from "../../src/core/q/index.ts";
 import {
   changeEncryption,
+  decryptFolder,
   decryptTree,
   encryptionHooks,
   encryptValue,
@@ -163,6 +164,8 @@ export const owner = {
   /** Edits an item as its details view does. Resolves with whether the text is safe, on the server or on the device. */
   async edit(stackId: number, name: EditableField, value: string): Promise<boolean> {
     const record = items().find((each) => each.stack_id === stackId)!;
+    // Lists show items only after they have been decrypted.
+    await decryptFolder(record.parent_id);
     const field = Object.assign(document.createElement("input"), { name, value: record[name] ?? "" });
     q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
     field.value = value;
