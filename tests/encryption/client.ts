@@ -128,8 +128,10 @@ export const owner = {
     }
   },
 
-  /** Changes the key, or removes it if the text is "". Resolves with the server's reason for a refusal, or "". */
+  /** Changes the key, or removes it if the text is "". Resolves with the reason for a refusal, or "". */
   async switchTo(text: string, password: string): Promise<string> {
+    // The settings don't open before the account has loaded.
+    if (!AppState.bookmarks.stack) return "The account is still loading.";
     const { hash, keys } = memory()!;
     sessionStorage.setItem("memory", JSON.stringify({ hash, keys: [...keys, text] }));
     const newKey = text ? await makeKey(text, true) : undefined;
