@@ -158,7 +158,8 @@ export const owner = {
 
   /** Adds a typed text if an account is open. It is stored on the device until the server has saved it. */
   type(text: string): boolean {
-    if (!owner.isOpen) return false;
+    // While its page is being reloaded, the manager adds nothing: the field shows the text again afterwards.
+    if (!owner.isOpen || state.unloading) return false;
     state.addBookmark(text, 0, { untilSaved: true }).catch(() => {});
     return true;
   },
