@@ -33,8 +33,11 @@ import {
   announceAccountChange,
   type BookmarksState,
   isEncryptionProcessing,
+  type LockedAccount,
   missingKeys,
   openSealed,
+  type UnlockResult,
+  type WhichKey,
   waitForSaves,
 } from "../../src/server/state/index.ts";
 import { installSyncEngine } from "../../src/server/sync/index.ts";
@@ -69,7 +72,8 @@ function memory(): Memory | undefined {
   return JSON.parse(sessionStorage.getItem("memory") ?? "null") ?? undefined;
 }
 
-encryptionHooks.askForKey = async ({ key_check, key_check_old }, which) => {
+/** Enters a key that this device hasn't stored, if the account's owner knows it. */
+async function enterKey({ key_check, key_check_old }: LockedAccount, which: WhichKey): Promise<UnlockResult> {
   for (const text of memory()?.keys ?? []) {
     const key = await keyMatchingCheck(text, (which === "current" ? key_check : key_check_old) ?? "", true);
     if (!key) continue;
@@ -77,7 +81,7 @@ encryptionHooks.askForKey = async ({ key_check, key_check_old }, which) => {
     return { unlocked: true };
   }
   return { unlocked: false };
-};
+}
 
 function items(): StackRecord[] {
   return Object.values<Record<number, StackEntry>>(state.stack).flatMap((children) =>
@@ -113,9 +117,11 @@ export const owner = {
     installRequestRunner();
     installSyncEngine();
     startEncryption(new AbortController().signal);
+    // Replaces the dialog.
+    encryptionHooks.askForKey = enterKey;
     const answer = await callProcedure("load", {}, { url: state.url() });
     if (!("stack" in answer)) throw new Error("The server has refused to open the account.");
-    for (const which of await missingKeys(answer)) await encryptionHooks.askForKey!(answer, which);
+    for (const which of await missingKeys(answer)) await enterKey(answer, which);
     Object.assign(state, answer);
     decryptTree(state.stack)();
     await wholeTreeDecrypted();
