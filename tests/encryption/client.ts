@@ -170,17 +170,21 @@ export const owner = {
     return true;
   },
 
-  /** Edits an item as its details view does. Resolves with whether the text is safe, on the server or on the device. */
-  async edit(stackId: number, name: EditableField, value: string): Promise<boolean> {
+  /**
+   * Edits an item as its details view does. Resolves with the replaced text if the new one is safe, on the server or on
+   * the device.
+   */
+  async edit(stackId: number, name: EditableField, value: string): Promise<string | undefined> {
     const record = items().find((each) => each.stack_id === stackId)!;
     // Lists show items only after they have been decrypted.
     await decryptFolder(record.parent_id);
-    const field = Object.assign(document.createElement("input"), { name, value: record[name] ?? "" });
+    const replaced = record[name] ?? "";
+    const field = Object.assign(document.createElement("textarea"), { name, value: replaced });
     q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
     field.value = value;
     field.dispatchEvent(new InputEvent("input"));
     await field._stackUpdateFlush!()?.catch(() => {});
-    return (await waitForSaves()) === 0;
+    return (await waitForSaves()) === 0 ? replaced : undefined;
   },
 
   /** Cancels a conversion if this is offered. */

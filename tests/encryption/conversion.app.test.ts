@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Fault } from "../../local-server/server/index.ts";
+import { mergeTextVersions } from "../../shared/language/index.ts";
 import type { EditableField } from "../../shared/protocol/index.ts";
 import { randomNumbers } from "../sync/random.ts";
 import { startWindows, type TestWindows } from "../sync/windows.ts";
@@ -93,12 +94,21 @@ it(`changes keys without losing a word, while pages are closed, answers are lost
     const name = (["nickname", "notes", "description"] as const)[random(3)]!;
     const place = `${id} ${name}`;
     const value = `${name} ${word}`;
-    doubtful.set(place, [...(doubtful.get(place) ?? []), value]);
+    const earlier = doubtful.get(place) ?? [];
+    doubtful.set(place, [...earlier, value]);
     const edit = [id, name, value] as const;
-    const isSafe = await ask(page, ([id, name, value]) => window.owner.edit(id, name, value), edit);
-    if (!isSafe) return;
+    const replaced = await ask(page, ([id, name, value]) => window.owner.edit(id, name, value), edit);
+    if (replaced === undefined) return;
+    // After a reload, the window may not show the latest text yet, which is still on the device. Both are merged then.
+    const texts = [written.get(id)![name], ...earlier];
+    const merged = texts
+      .slice(texts.indexOf(replaced) + 1)
+      .flatMap((text) => [
+        mergeTextVersions(replaced, text, value).text,
+        mergeTextVersions(replaced, value, text).text,
+      ]);
+    doubtful.set(place, merged);
     written.get(id)![name] = value;
-    doubtful.delete(place);
   };
 
   for (const [round, key] of ["first", "second", CANCELLED, ""].entries()) {
