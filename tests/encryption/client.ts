@@ -36,6 +36,7 @@ import {
   type LockedAccount,
   missingKeys,
   openSealed,
+  readUnsavedTexts,
   type UnlockResult,
   type WhichKey,
   waitForSaves,
@@ -218,9 +219,13 @@ export const owner = {
     return performance.now() - begin;
   },
 
-  /** Returns the same after everything was saved and changes by others were applied. */
+  /**
+   * Returns the same after everything was saved and changes by others were applied. Resolves with undefined while a
+   * window is still sending texts that were kept on this device.
+   */
   async readSaved() {
     await waitForSaves();
+    if ((await readUnsavedTexts("edit")).length) return undefined;
     await state.proc.sync.recover!();
     await state.proc.sync.settled!();
     return owner.read();
