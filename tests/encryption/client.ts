@@ -38,6 +38,7 @@ import {
   openSealed,
   readUnsavedTexts,
   type UnlockResult,
+  unsavedCount,
   type WhichKey,
   waitForSaves,
 } from "../../src/server/state/index.ts";
@@ -171,21 +172,20 @@ export const owner = {
     return true;
   },
 
-  /**
-   * Edits an item as its details view does. Resolves with the replaced text if the new one is safe, on the server or on
-   * the device.
-   */
-  async edit(stackId: number, name: EditableField, value: string): Promise<string | undefined> {
+  /** Edits an item as its details view does. Resolves with whether the text is safe, on the server or on the device. */
+  async edit(stackId: number, name: EditableField, value: string): Promise<boolean> {
     const record = items().find((each) => each.stack_id === stackId)!;
     // Lists show items only after they have been decrypted.
     await decryptFolder(record.parent_id);
-    const replaced = record[name] ?? "";
-    const field = Object.assign(document.createElement("textarea"), { name, value: replaced });
+    const field = Object.assign(document.createElement("textarea"), { name, value: record[name] ?? "" });
     q(field).attr("stack_id", stackId).attr("parent_id", record.parent_id).stackUpdate();
     field.value = value;
     field.dispatchEvent(new InputEvent("input"));
     await field._stackUpdateFlush!()?.catch(() => {});
-    return (await waitForSaves()) === 0 ? replaced : undefined;
+    await waitForSaves();
+    // During a conversion, the text is only now being stored on the device.
+    for (let tries = 0; tries < 20 && unsavedCount(); tries++) await new Promise((resolve) => setTimeout(resolve, 10));
+    return unsavedCount() === 0;
   },
 
   /** Cancels a conversion if this is offered. */

@@ -2,8 +2,6 @@ import { randomUUID } from "node:crypto";
 import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Fault } from "../../local-server/server/index.ts";
-import { mergeTextVersions } from "../../shared/language/index.ts";
-import type { EditableField } from "../../shared/protocol/index.ts";
 import { randomNumbers } from "../sync/random.ts";
 import { startWindows, type TestWindows } from "../sync/windows.ts";
 import type { Owner } from "./client.ts";
@@ -85,30 +83,19 @@ it(`changes keys without losing a word, while pages are closed, answers are lost
   await other.evaluate((hash) => window.owner.open(hash), hash);
 
   const written = new Map((await one.evaluate(() => window.owner.read())).map((item) => [item.stack_id, item]));
-  /** Alternative texts that are also correct, because nobody was told that they had been saved */
-  const doubtful = new Map<string, string[]>();
+  /** The edits of this round by item. Those whose window wasn't told that the text was safe may be missing. */
+  const edits = new Map<number, { name: "nickname" | "notes" | "description"; value: string }>();
   const typed: string[] = [];
   const write = async (page: Page, word: string) => {
-    const ids = [...written.keys()];
+    // Edit each item only once: a window that doesn't show the first text yet would merge both.
+    const ids = [...written.keys()].filter((id) => !edits.has(id));
     const id = ids[random(ids.length)]!;
     const name = (["nickname", "notes", "description"] as const)[random(3)]!;
-    const place = `${id} ${name}`;
     const value = `${name} ${word}`;
-    const earlier = doubtful.get(place) ?? [];
-    doubtful.set(place, [...earlier, value]);
+    edits.set(id, { name, value });
     const edit = [id, name, value] as const;
-    const replaced = await ask(page, ([id, name, value]) => window.owner.edit(id, name, value), edit);
-    if (replaced === undefined) return;
-    // After a reload, the window may not show the latest text yet, which is still on the device. Both are merged then.
-    const texts = [written.get(id)![name], ...earlier];
-    const merged = texts
-      .slice(texts.indexOf(replaced) + 1)
-      .flatMap((text) => [
-        mergeTextVersions(replaced, text, value).text,
-        mergeTextVersions(replaced, value, text).text,
-      ]);
-    doubtful.set(place, merged);
-    written.get(id)![name] = value;
+    const isSafe = await ask(page, ([id, name, value]) => window.owner.edit(id, name, value), edit);
+    if (isSafe) written.get(id)![name] = value;
   };
 
   for (const [round, key] of ["first", "second", CANCELLED, ""].entries()) {
@@ -163,14 +150,13 @@ it(`changes keys without losing a word, while pages are closed, answers are lost
       for (const item of items!) {
         const expected = written.get(item.stack_id);
         if (!expected) continue;
-        for (const name of ["nickname", "notes", "description"] as const satisfies EditableField[]) {
-          if (doubtful.get(`${item.stack_id} ${name}`)?.includes(item[name])) expected[name] = item[name];
-        }
+        const edit = edits.get(item.stack_id);
+        if (edit && item[edit.name] === edit.value) expected[edit.name] = edit.value;
         expect(item).toEqual(expected);
       }
       expect(items!.length).toBe(written.size + typed.length);
       if (page === one) await windows.reload(page);
     }
-    doubtful.clear();
+    edits.clear();
   }
 }, 240_000);
