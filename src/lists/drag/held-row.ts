@@ -106,9 +106,11 @@ export class HeldRow {
    */
   #restoreScroll(): void {
     const { places } = panelStrip();
-    const missing = this.#listTop - places.topOf(this.#row);
-    // If the difference is larger, the user has scrolled.
-    if (missing > 0 && missing < rowHeight() + 1) places.scroll(this.#row, () => missing);
+    places.scroll(this.#row, () => {
+      const missing = this.#listTop - places.topOf(this.#row);
+      // If the difference is larger, the user has scrolled.
+      return missing > 0 && missing < rowHeight() + 1 ? missing : 0;
+    });
   }
 }
 

@@ -175,28 +175,30 @@ it("drops a row at the end of a list that ends just above the window's edge", as
   await vi.waitFor(() => expect(sent[0]?.fields).toMatchObject({ stack_id: "12", order_id: "4" }));
 });
 
-it("keeps the scroll position at the end of a long list when a row returns to its place", async () => {
-  document.body.classList.add("sticky");
-  onTestFinished(() => document.body.classList.remove("sticky"));
-  find("#menuStack").style.height = "200px";
-  await waitUntilStill();
-  panelStrip().viewport.scrollTop = 1000;
-  await waitUntilStill();
-  const { left, top } = row(13).getBoundingClientRect();
-  press(13);
-  await new Promise((resolve) => setTimeout(resolve, 60));
-  for (let move = 0; move < 3; move++) {
-    mouse("mousemove", left + 900, top + move);
+it.each([true, false])(
+  "keeps the scroll position at the end of a long list when a row returns to its place (sticky lists: %s)",
+  async (isSticky) => {
+    document.body.classList.toggle("sticky", isSticky);
+    onTestFinished(() => document.body.classList.remove("sticky"));
+    find("#menuStack").style.height = "200px";
+    await waitUntilStill();
+    panelStrip().viewport.scrollTop = 1000;
+    await waitUntilStill();
+    const { left, top } = row(13).getBoundingClientRect();
+    press(13);
+    await new Promise((resolve) => setTimeout(resolve, 60));
+    for (let move = 0; move < 3; move++) {
+      mouse("mousemove", left + 900, top + move);
+      await nextPicture();
+      await nextPicture();
+    }
+    mouse("mouseup", left + 900, top);
     await nextPicture();
+    await Promise.all(document.getAnimations().map(({ finished }) => finished));
     await nextPicture();
-  }
-  mouse("mouseup", left + 900, top);
-  await nextPicture();
-  await Promise.all(document.getAnimations().map(({ finished }) => finished));
-  await nextPicture();
-  // A few pixels don't matter, but a whole row would be noticeable.
-  expect(row(13).getBoundingClientRect().top).toBeCloseTo(top, -1);
-});
+    expect(row(13).getBoundingClientRect().top).toBeCloseTo(top, 0);
+  },
+);
 
 it("drops a row next to a visible one in a filtered list", async () => {
   const panel = find(".parent_id_1");

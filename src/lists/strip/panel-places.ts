@@ -38,13 +38,13 @@ export class PanelPlaces {
    * panels are in place.
    */
   scroll(element: Element, measure: () => number): void {
+    this.settle();
     const record = this.strip.recordOf(element);
     if (!record || !this.isOn) {
       const scroller = this.strip.verticalScrollElementFor(element);
       if (scroller) scroller.scrollTop += measure();
       return;
     }
-    this.settle();
     const way = measure();
     if (!way) return;
     this.settle(record, way);
