@@ -47,7 +47,6 @@ export async function postText(
   });
   if (answer.is_overtaken) return undefined;
   const record = field.value === text ? field.record : undefined;
-  if (record && answer.web_data_id !== undefined) record.web_data_id = answer.web_data_id;
   if (record && name === "value" && LINK_ADDRESS.test(text)) AppState.bookmarks.broadcastUrlChanged?.(record);
   const event = answer.updateSync?.find(({ sync_id }) => Number(sync_id) === Number(answer.sync_id));
   return Number(event?.seq ?? 0);

@@ -180,8 +180,10 @@ describe("edits", () => {
     const broadcastUrlChanged = vi.fn();
     Object.assign(state, { broadcastUrlChanged });
     answers.push(() => Response.json({ success: "true", web_data_id: 8 }));
+    // A later change by another window arrives with the same answer.
+    generalUpdate.mockImplementationOnce(async () => void Object.assign(record, { web_data_id: 9 }));
     await field._stackUpdateFlush!();
-    expect([record.value, record.web_data_id]).toEqual(["https://new.test", 8]);
+    expect([record.value, record.web_data_id]).toEqual(["https://new.test", 9]);
     expect(broadcastUrlChanged).toHaveBeenCalledWith(record);
   });
 
