@@ -48,7 +48,9 @@ export async function postText(
   if (answer.is_overtaken) return undefined;
   const record = field.value === text ? field.record : undefined;
   if (record && name === "value" && LINK_ADDRESS.test(text)) AppState.bookmarks.broadcastUrlChanged?.(record);
-  const event = answer.updateSync?.find(({ sync_id }) => Number(sync_id) === Number(answer.sync_id));
+  // A new address has a second event, for the number of the link's site data.
+  const eventId = Number(answer.sync_ids?.[0] ?? answer.sync_id);
+  const event = answer.updateSync?.find(({ sync_id }) => Number(sync_id) === eventId);
   return Number(event?.seq ?? 0);
 }
 

@@ -433,6 +433,26 @@ describe("a save", () => {
     expect([field.value, record.notes, unsavedCount()]).toEqual(["Bread\n\nButter", "Bread\n\nButter", 0]);
   });
 
+  it("of an address isn't undone by the event of the previous one, which arrives during the save", async () => {
+    open("value", "https://old.test");
+    // Events wait while a row is being moved.
+    generalUpdate.mockResolvedValueOnce().mockResolvedValueOnce();
+    // The server also changes the number of the link's site data.
+    const answerWithTwoEvents = async () => {
+      const { sync_id, ...answer } = await serve().json();
+      return Response.json({ ...answer, sync_ids: [sync_id, 99] });
+    };
+    answers.push(answerWithTwoEvents, async () => {
+      await receiveEvents();
+      return answerWithTwoEvents();
+    });
+    for (const address of ["https://first.test", "https://second.test"]) {
+      type(address);
+      await field._stackUpdateFlush!();
+    }
+    expect([field.value, record.value]).toEqual(Array(2).fill("https://second.test"));
+  });
+
   it("of notes waits on the device if the page has to be reloaded to receive what others have written", async () => {
     open("notes", "");
     generalUpdate.mockResolvedValue();
